@@ -17,6 +17,7 @@ import { readPlacesAhead } from '../features/places/map/readPlacesAhead'
 import { planReminders } from '../features/reminders/planReminders'
 import { receiveNotifications } from '../features/reminders/receiveNotifications'
 import { registerForPush } from '../features/reminders/registerForPush'
+import { announceOffline } from '../features/sync/announceOffline'
 import { reportFailingNotes } from '../features/sync/reportFailingNotes'
 import { showFailedUploads } from '../features/sync/showFailedUploads'
 import { showRefusalMessages } from '../features/sync/showRefusalMessages'
@@ -51,6 +52,7 @@ export const upkeepJobs: UpkeepJob[] = [
   showRefusalMessages,
   showFailedUploads,
   reportFailingNotes,
+  announceOffline,
   cacheAppForOffline,
   finishEdits,
   noticeAppLeft,

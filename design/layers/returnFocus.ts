@@ -1,11 +1,22 @@
+import { isUsingKeyboard } from '../keyboard/isUsingKeyboard'
+
 /** Marks the element around a page. The focus is never restored to another page. */
 export const PAGE = 'data-page'
+
+/** Marks the text that has the focus when a page opens. */
+export const PAGE_START = 'data-page-start'
 
 /** Sent to an iframe that gets the focus back, because browsers don't focus anything inside it themselves. */
 export const FOCUS_RETURNED = 'focus-returned'
 
 /** The position of each control when it last had the focus, in case it disappears. */
 const spots = new WeakMap<Element, DOMRect>()
+
+/** True if nothing has the focus, or only something on a page that is about to be hidden. */
+export function isFocusLost(): boolean {
+  const { activeElement } = document
+  return activeElement === document.body || activeElement?.closest('[inert]') !== null
+}
 
 /** The focused element and its ancestors within the page, innermost first. */
 export function focusedPath(): Element[] {
@@ -19,44 +30,69 @@ export function focusedPath(): Element[] {
   return path
 }
 
-/** Excludes text fields, because they would open the phone's keyboard. */
-const CONTROL = 'a[href], button:enabled, [tabindex="0"]:not(input, textarea)'
+/** Excludes text fields, because they would open the phone's keyboard, and what the Tab key skips. */
+const CONTROL = ':is(a[href], button:enabled, [tabindex="0"]):not(input, textarea, [tabindex="-1"])'
 
 /**
  * Restores the focus to the first element of `path`, as returned by `focusedPath`. If that element is gone, focuses the
- * same control if it was rendered again, or else the one closest to the old position.
+ * same control if it was rendered again, or else the one of the next row, or else any control nearby.
  */
-export function returnFocus(path: readonly Element[], options: FocusOptions = {}): void {
+export function returnFocus(path: readonly Element[]): void {
   const [last] = path
   if (!last) return
-  const name = nameOf(last)
+  const selector = last.hasAttribute(PAGE_START) ? `[${PAGE_START}]` : CONTROL
   for (const part of path.filter(isInView)) {
-    const controls = [...part.querySelectorAll(CONTROL)].filter(isInView)
-    const renderedAgain = controls.filter((control) => name && nameOf(control) === name)
-    const target = canHaveFocus(part)
-      ? part
-      : closestTo(last, renderedAgain.length > 0 ? renderedAgain : controls)
+    const controls = [...part.querySelectorAll(selector)].filter(isInView)
+    const target = canHaveFocus(part) ? part : closestTo(last, mostAlike(last, controls))
     if (!(target instanceof HTMLElement)) continue
-    target.focus({ preventScroll: true, ...options })
+    focusControl(target)
     if (target instanceof HTMLIFrameElement) target.contentWindow?.postMessage(FOCUS_RETURNED, '*')
     return
   }
 }
 
+/** Only shows the focus ring to people who use the keyboard. */
+function focusControl(control: HTMLElement): void {
+  control.focus({ preventScroll: true, focusVisible: isUsingKeyboard() })
+}
+
+/** Focuses a control that has disappeared and was rendered again, for example with "Undo". */
+export function focusAgain(control: Element, page: Element): void {
+  const id = control.getAttribute('data-testid')
+  const again = id && page.querySelector(`[data-testid="${CSS.escape(id)}"]`)
+  if (again instanceof HTMLElement && again.matches(CONTROL) && isInView(again)) focusControl(again)
+}
+
+function mostAlike(last: Element, controls: readonly Element[]): readonly Element[] {
+  for (const read of [nameOf, kindOf]) {
+    const value = read(last)
+    const alike = controls.filter((control) => value && read(control) === value)
+    if (alike.length > 0) return alike
+  }
+  return controls
+}
+
+/** Prefers controls that come after `last`: if it was in a list, the next row has moved up. */
 function closestTo(last: Element, controls: readonly Element[]): Element | undefined {
   const spot = spots.get(last)
   if (!spot) return controls[0]
-  const distances = controls.map((control) => {
+  const after = controls.filter((control) => control.getBoundingClientRect().bottom > spot.top)
+  const candidates = after.length > 0 ? after : controls
+  const distances = candidates.map((control) => {
     const { x, y } = control.getBoundingClientRect()
     return Math.hypot(x - spot.x, y - spot.y)
   })
-  return controls[distances.indexOf(Math.min(...distances))]
+  return candidates[distances.indexOf(Math.min(...distances))]
 }
 
 const nameOf = (part: Element) =>
   part.getAttribute('data-testid') ?? part.getAttribute('aria-label')
 
-const canHaveFocus = (part: Element) => part instanceof HTMLElement && part.tabIndex >= 0
+/** The name without the id of the row that the control belongs to. */
+const kindOf = (part: Element) => nameOf(part)?.replace(/-[\da-f]{8}-.*/, '')
+
+const canHaveFocus = (part: Element) =>
+  part instanceof HTMLElement && (part.tabIndex >= 0 || part.hasAttribute(PAGE_START))
 
 /** `returnFocus` skips elements out of view, because a list may have reused them for other rows. */
 function isInView(part: Element): boolean {

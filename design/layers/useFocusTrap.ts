@@ -1,5 +1,10 @@
 import type { RefObject } from 'react'
 import type { HostInstance } from 'react-native'
 
-/** Phones keep the focus in a layer because of `aria-modal`. Browsers use the .web version of this file. */
-export function useFocusTrap(_layer: RefObject<HostInstance | null>, _isOpen: boolean): void {}
+/**
+ * Keeps the focus in a layer while it is open. The layer must get the returned props: on iPhones, the screen reader
+ * then ignores the views beside it. Browsers use the .web version of this file.
+ */
+export function useFocusTrap(_layer: RefObject<HostInstance | null>, isOpen: boolean) {
+  return { accessibilityViewIsModal: isOpen }
+}

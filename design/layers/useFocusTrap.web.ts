@@ -2,7 +2,11 @@ import { type RefObject, useEffect, useState } from 'react'
 import type { HostInstance } from 'react-native'
 import { currentReturnPath, trapFocus } from './trapFocus'
 
-export function useFocusTrap(layer: RefObject<HostInstance | null>, isOpen: boolean): void {
+/**
+ * Returns no `aria-modal`, because it would also hide messages above the layer from screen readers. What is below the
+ * layer is `inert`.
+ */
+export function useFocusTrap(layer: RefObject<HostInstance | null>, isOpen: boolean) {
   // Remember the focus before a field in the layer takes it.
   const [remembered, setRemembered] = useState(() => ({ isOpen, wayBack: currentReturnPath() }))
   if (remembered.isOpen !== isOpen) setRemembered({ isOpen, wayBack: currentReturnPath() })
@@ -11,4 +15,5 @@ export function useFocusTrap(layer: RefObject<HostInstance | null>, isOpen: bool
     if (!isOpen) return
     return trapFocus({ element: layer.current as unknown as HTMLElement, wayBack })
   }, [layer, isOpen, wayBack])
+  return {}
 }

@@ -14,6 +14,7 @@ type Props = {
 export function CouldNotRead({ glyph, object, line, onRetry }: Props) {
   return (
     <EmptyState
+      announce
       glyph={glyph}
       headline={failure({ verb: 'read', object })}
       line={line}

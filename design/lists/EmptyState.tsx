@@ -13,16 +13,18 @@ type Props = {
   line?: string
   action?: Action
   otherAction?: Action
+  /** For a state that the page doesn't begin with, such as a search without results or something that is gone. */
+  announce?: boolean
   testID?: string
 }
 
 export function EmptyState({ glyph: Drawing, headline, line, testID, ...props }: Props) {
-  const { action, otherAction } = props
+  const { action, otherAction, announce } = props
   const { tertiary } = useTheme().color
   return (
     <View testID={testID} style={styles.column}>
       <Drawing color={tertiary} size={icon.empty} />
-      <AppText type="headline" style={styles.headline}>
+      <AppText type="headline" role={announce ? 'status' : undefined} style={styles.headline}>
         {headline}
       </AppText>
       {line ? (

@@ -12,7 +12,7 @@ type Props = {
   onPress(): unknown
   color: string
   minHeight?: number
-  accessibilityLabel?: string
+  spokenLabel?: string
   testID?: string
 }
 
@@ -35,7 +35,7 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       haptic="messageAction"
       onPress={run}
       disabled={isBusy}
-      aria-label={props.accessibilityLabel ?? label}
+      aria-label={props.spokenLabel ?? label}
       aria-busy={isBusy}
       testID={props.testID}
       style={[styles.target, { minHeight, outlineColor: color }]}

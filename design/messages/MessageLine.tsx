@@ -1,3 +1,4 @@
+import { spoken } from '@fendles/core/wording/spoken'
 import { StyleSheet, View } from 'react-native'
 import { AlertIcon, CaretRightIcon } from '../glyphs/icons'
 import { grid } from '../grid'
@@ -10,11 +11,11 @@ import { useFontScale } from '../type/fontScale'
 import { families, trackingPx } from '../type/typography'
 import { DismissX } from './DismissX'
 import { MessageAction } from './MessageAction'
-import { useAnnouncement } from './useAnnouncement'
+import { useLiveRegion } from './useLiveRegion'
 
 export const MIN_MESSAGE_HEIGHT = 46
 
-type Trailing = { label: string; onPress(): unknown; chevron?: boolean }
+type Trailing = { label: string; spokenLabel?: string; onPress(): unknown; chevron?: boolean }
 
 type Props = {
   kind: 'receipt' | 'failure'
@@ -39,14 +40,9 @@ type Props = {
 /** A message in a list or card, for example about something that was done or has failed. */
 export function MessageLine({ text, secondLine, announce = false, ...props }: Props) {
   const { color } = useTheme()
-  useAnnouncement(announce ? spokenText(text, secondLine) : null)
+  const live = useLiveRegion(announce ? spoken([text, secondLine]) : null)
   return (
-    <View
-      role={announce ? 'alert' : undefined}
-      aria-live={announce ? 'polite' : undefined}
-      testID={props.testID}
-      style={styles.row}
-    >
+    <View role={announce ? 'alert' : undefined} {...live} testID={props.testID} style={styles.row}>
       <View style={styles.line}>
         <MessageText {...props} text={text} secondLine={secondLine} />
         <LineEnd {...props} />
@@ -54,10 +50,6 @@ export function MessageLine({ text, secondLine, announce = false, ...props }: Pr
       {props.separator && <RowSeparator color={color.hairline} />}
     </View>
   )
-}
-
-function spokenText(text: string, secondLine?: string): string {
-  return secondLine ? `${text}. ${secondLine}` : text
 }
 
 type TextProps = Pick<Props, 'kind' | 'text' | 'maxLines' | 'secondLine' | 'onOpen'>
@@ -88,7 +80,7 @@ function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
     <PlainPressable
       target="row"
       onPress={onOpen}
-      aria-label={spokenText(text, secondLine)}
+      aria-label={spoken([text, secondLine])}
       style={room}
     >
       {content}
@@ -116,11 +108,11 @@ function LineEnd({ action, door, inertTrailing, onDismiss }: LineEndProps) {
   )
 }
 
-function TrailingAction({ label, onPress, chevron = false, color }: Trailing & { color: string }) {
+function TrailingAction({ chevron = false, ...action }: Trailing & { color: string }) {
   return (
     <View style={[styles.action, styles.beyondPadding]}>
-      <MessageAction label={label} onPress={onPress} color={color} />
-      {chevron && <CaretRightIcon color={color} size={icon.caret} />}
+      <MessageAction {...action} />
+      {chevron && <CaretRightIcon color={action.color} size={icon.caret} />}
     </View>
   )
 }

@@ -1,3 +1,4 @@
+import { spoken } from '@fendles/core/wording/spoken'
 import { StyleSheet, View } from 'react-native'
 import { AlertIcon } from '../glyphs/icons'
 import { palettes } from '../palettes'
@@ -7,13 +8,13 @@ import { icon, layout, radius, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { useFontScale } from '../type/fontScale'
 import { MessageAction } from './MessageAction'
-import { useAnnouncement } from './useAnnouncement'
+import { useLiveRegion } from './useLiveRegion'
 
 type Props = {
   kind?: 'receipt' | 'failure'
   text: string
   /** If `onPress` returns a promise, the button is busy until that settles. */
-  action?: { label: string; onPress(): unknown }
+  action?: { label: string; spokenLabel?: string; onPress(): unknown }
   testID?: string
 }
 
@@ -21,12 +22,12 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
   const theme = useTheme()
   const paint = toastPaint(theme)
   const textRoom = { flexBasis: MIN_TEXT_WIDTH * useFontScale() }
-  useAnnouncement(text)
+  const live = useLiveRegion(spoken([text, action?.spokenLabel ?? action?.label]))
   return (
     <View style={[styles.float, theme.sheet.shadow]}>
       <View
         role="alert"
-        aria-live="polite"
+        {...live}
         testID={testID}
         style={[styles.card, theme.sheet.shadowTight, { backgroundColor: paint.card }]}
       >

@@ -1,5 +1,9 @@
-/**
- * On iPhones, makes the screen reader say the wording (`useAnnouncement.ios.ts`). Does nothing in
- * browsers and on Android, where screen readers announce live regions (`aria-live`) themselves.
- */
-export function useAnnouncement(_wording: string | null): void {}
+import { useEffect } from 'react'
+import { announce } from './announce'
+
+/** Announces the text when it appears and whenever it changes. Null says nothing. */
+export function useAnnouncement(text: string | null): void {
+  useEffect(() => {
+    if (text !== null) announce(text)
+  }, [text])
+}

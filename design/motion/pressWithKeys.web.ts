@@ -24,14 +24,29 @@ function isEnterOnLink(key: string): boolean {
   return key === 'Enter' && document.activeElement?.getAttribute('role') === 'link'
 }
 
+document.addEventListener('focusin', enterAtSelected)
+
+/** Makes Tab enter a group of radio buttons at the selected one. */
+function enterAtSelected({ target, relatedTarget }: FocusEvent): void {
+  if (!(target instanceof Element) || !target.matches('[role=radio]:focus-visible')) return
+  const group = radioGroupOf(target)
+  if (!group || radioGroupOf(relatedTarget as Element | null) === group) return
+  group.querySelector<HTMLElement>('[aria-checked=true]')?.focus()
+}
+
 /** Makes Tab leave a group of radio buttons. Otherwise it would stop at each one, such as every day of a calendar. */
 function passRadioButtons(isBackwards: boolean): void {
-  const group = document.activeElement?.closest('[role=radiogroup]')
-  // If the group also contains normal buttons, Tab must stop at them, because the arrow keys skip them.
-  if (!group || group.querySelector('button')) return
+  const group = radioGroupOf(document.activeElement)
+  if (!group) return
   const choices = group.querySelectorAll<HTMLElement>('[role=radio]')
   // The browser moves the focus on from here.
   choices[isBackwards ? 0 : choices.length - 1]?.focus({ preventScroll: true })
+}
+
+function radioGroupOf(element: Element | null): Element | null {
+  const group = element?.closest('[role=radiogroup]')
+  // If the group also contains normal buttons, Tab must stop at them, because the arrow keys skip them.
+  return group && !group.querySelector('button') ? group : null
 }
 
 const steps: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 }

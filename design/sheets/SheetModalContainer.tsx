@@ -31,15 +31,15 @@ export function SheetModalContainer(props: Props) {
   const layer = useRef<HostInstance>(null)
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
-  useFocusTrap(layer, !isShut)
+  const trap = useFocusTrap(layer, !isShut)
   // `isLeaving` is undefined for sheets from `AppSheet`, which counts them itself.
   useCountOpenSheet(props.isLeaving === false)
   return (
     <Animated.View
       ref={layer}
       role="dialog"
-      aria-modal={!isShut}
       aria-labelledby={titleId}
+      {...trap}
       tabIndex={-1}
       pointerEvents="box-none"
       collapsable={false}

@@ -12,6 +12,8 @@ import { useFrames } from './useFrames'
 type Tab<Key extends string> = { key: Key; label: string; hint?: string }
 
 type Props<Key extends string> = {
+  /** What the tabs choose, for screen readers. */
+  label: string
   tabs: readonly Tab<Key>[]
   /** The position of the pager: 0 for the first list, 1.5 for half-way between the second and third. */
   position: SharedValue<number>
@@ -26,7 +28,7 @@ const MIN_GAP = space.s3
 
 /** The tabs above a pager of lists. The underline follows the pager, even while it is being dragged. */
 export function UnderlineTabs<Key extends string>(props: Props<Key>) {
-  const { tabs, position, selected, onPress, testID } = props
+  const { label: listLabel, tabs, position, selected, onPress, testID } = props
   const { ink } = useTheme().color
   const row = useRef<HostInstance>(null)
   const [rowWidth, setRowWidth] = useState<number | null>(null)
@@ -48,6 +50,7 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
     <View
       ref={row}
       role="tablist"
+      aria-label={listLabel}
       testID={testID}
       onLayout={() => {
         measureRow()

@@ -1,4 +1,5 @@
 import { StyleSheet, Text, type TextProps } from 'react-native'
+import { useLiveRegion } from '../messages/useLiveRegion'
 import { useTheme } from '../theme/useTheme'
 import { MAX_FONT_SIZE_MULTIPLIER, type TextStyleName, textStyle } from './typeScale'
 import { useEnlargedText } from './useEnlargedText'
@@ -24,7 +25,9 @@ export function AppText({ type, color, tabular = false, style, ...text }: Props)
     style,
   ]
   const scaling = { maxFontSizeMultiplier: type && MAX_FONT_SIZE_MULTIPLIER, ...text }
-  return <Text {...scaling} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
+  const isLive = text['aria-live'] || text.role === 'alert' || text.role === 'status'
+  const live = useLiveRegion(isLive && typeof text.children === 'string' ? text.children : null)
+  return <Text {...scaling} {...live} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
 }
 
 const styles = StyleSheet.create({

@@ -4,7 +4,7 @@ import { expect } from 'vitest'
 type Recorded = { recordedMessages: string[]; undoKeeper?: MutationObserver }
 
 /**
- * Makes all pages store the app's messages, because on a busy machine a message can disappear before the test sees
+ * Makes all pages store the app's messages and what it announces to screen readers, because on a busy machine a message can disappear before the test sees
  * it.
  */
 export function recordMessages(context: BrowserContext): Promise<unknown> {
@@ -12,7 +12,8 @@ export function recordMessages(context: BrowserContext): Promise<unknown> {
     const recordedMessages: string[] = []
     const recorded = new WeakSet<Element>()
     const record = () => {
-      for (const message of document.querySelectorAll('[role=alert]')) {
+      const messages = '[role=alert], [data-testid=announcements] > *'
+      for (const message of document.querySelectorAll(messages)) {
         if (!recorded.has(message)) recordedMessages.push(message.textContent)
         recorded.add(message)
       }

@@ -9,6 +9,7 @@ import { fendlesOfNote } from '../../server/operations/noteFilings'
 import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { appears } from './appears'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -102,6 +103,7 @@ test('accepts and skips proposals by swiping, with the mouse and with the keyboa
   await page.getByTestId('skip-card').focus()
   await page.keyboard.press('ArrowRight')
   await expectFront(page, 'Seed 6')
+  await expectMessage(page, 'Seed 6')
   await page.keyboard.press('ArrowLeft')
   await page.getByTestId('caught-up').waitFor()
   await expect.poll(planted).toEqual([1, 3, 4, 5])
@@ -157,7 +159,9 @@ test('merges three copies of a note when all proposals are accepted together', a
   await page.getByText('3 pairs brought together').waitFor()
   await page.getByTestId('caught-up').waitFor()
   await page.getByText('Working…').waitFor({ state: 'detached' })
-  expect(await page.evaluate('recordedMessages')).toEqual([])
+  // Only the first card was announced, and no error.
+  const messages = await page.evaluate('recordedMessages')
+  expect(messages).toEqual([expect.stringContaining('Both become one note')])
 })
 
 test('merges a note that was saved twice, and separates it again', async () => {

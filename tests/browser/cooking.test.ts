@@ -5,6 +5,7 @@ import { things } from '@fendles/core/schema/things'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
 import { useDevices } from './openDevice'
@@ -62,6 +63,7 @@ test('continues cooking on another device, by touch, mouse and keyboard', async 
   await expectCounter(tablet, '2 of 3')
   await tablet.keyboard.press('ArrowRight')
   await expectCounter(tablet, '3 of 3')
+  await expectMessage(tablet, 'Step 3 of 3. Melt the butter')
   await expectCounter(phone, '3 of 3')
   await tablet.getByTestId('cook-back').click()
   await expectCounter(phone, '2 of 3')

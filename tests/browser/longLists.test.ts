@@ -125,6 +125,15 @@ test('moves through the rows of a scrolled list with Tab in the visible order', 
   expect(positions).toEqual(positions.toSorted((a, b) => a - b))
 })
 
+test('keeps the keyboard focus on its row while the list scrolls', async () => {
+  const page = await openSample()
+  await page.getByTestId('see-all-notes').tap()
+  await page.getByRole('button', { name: /^This week’s dinners/ }).focus()
+  await scrollTo(page, 3000)
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.title()).toContain('This week’s dinners')
+})
+
 test('keeps each letter typed in the search for a fendle, even between two renders', async () => {
   const page = await openSample()
   const field = page.getByRole('textbox', { name: 'Find a fendle' })

@@ -23,10 +23,11 @@ test('creates a task for the day named in its text, and leaves the text unchange
   const row = device.getByText('call Ana friday 5pm', { exact: true })
   await expect.poll(() => row.count()).toBeGreaterThan(0)
 
-  // The text field that had the focus is gone. The focus must not move into the task's page.
+  // The text field that had the focus is gone. The focus must not move to a control of the task's page.
   await row.last().tap()
   await device.getByTestId('task-delete').waitFor()
-  expect(await device.getByTestId('task-page').locator(':focus').count()).toBe(0)
+  const focused = device.getByTestId('task-page').locator(':focus:not([data-page-start])')
+  expect(await focused.count()).toBe(0)
 })
 
 test('sets a new task to the day that is open in the calendar, and offers no new task on a past day', async () => {

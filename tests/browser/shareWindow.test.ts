@@ -39,6 +39,7 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await openShareWindow(nora, id)
   await shareWindow(nora.page).getByText('1 note, archived ones too').waitFor()
   await invite(nora, elias.email)
+  await expectMessage(nora.page, `Invited ${elias.email}`)
   await lineOf(nora.page, elias.email).getByText('Waiting for them to say yes').waitFor()
 
   await elias.page.reload()

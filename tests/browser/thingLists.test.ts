@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { fendleOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
+import { fendleOp, noteOp, type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
@@ -76,4 +76,32 @@ test('marks an article as read by swiping its row, and a film as watched in the 
   await page.getByText('Mark watched').tap()
   await page.getByTestId('watched-yesterday').tap()
   await tile(page, 'Arrival, watched').waitFor()
+})
+
+test('moves the keyboard focus to the next task after a tick, and back with Undo', async () => {
+  const { push } = await otherDevice('lina')
+  // Long enough for the list to reuse the elements of rows.
+  for (let number = 10; number < 70; number += 1) {
+    const [noteId, taskId, name] = [newId(), newId(), `Job ${number}`]
+    await push(
+      noteOp(noteId, { content: name, source: 'text' }),
+      thingOp(taskId, { name, kind: 'task', state: 'open', origin: 'person' }),
+      { entity: 'item_entity', entityId: noteId, payload: { entityId: taskId } },
+    )
+  }
+  const page = await openHome('lina')
+  await page.getByRole('tab', { name: 'Tasks' }).tap()
+  await page.getByRole('tab', { name: 'No date' }).tap()
+  const boxes = page.getByTestId('task-list-noDate').getByRole('checkbox')
+  const names = () => boxes.evaluateAll((all) => all.map((box) => box.ariaLabel))
+  const focused = () => page.evaluate(() => document.activeElement?.ariaLabel)
+  await boxes.nth(5).focus()
+  const [first, second, third] = (await names()).slice(5)
+  await page.keyboard.press('Space')
+  await expect.poll(focused).toBe(second)
+  await page.keyboard.press('Space')
+  await expect.poll(focused).toBe(third)
+  await page.keyboard.press('Control+z')
+  await expect.poll(focused).toBe(second)
+  expect(await names()).not.toContain(first)
 })

@@ -9,6 +9,7 @@ import { setHeaderFoot } from './chrome/headerFoot'
 import { FrameTopContext } from './chrome/useFrameInsets'
 import { useHeight } from './chrome/useHeight'
 import { useScreenReader } from './chrome/useScreenReader'
+import { PageTitle } from './PageTitle'
 import { useFootMessages } from './useFootMessages'
 
 type Props = FrameHeader & {
@@ -38,6 +39,7 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
   return (
     <FrameChromeContext value={chrome}>
       <View testID={testID} style={styles.frame}>
+        <PageTitle title={header.name ?? header.title} />
         {/* Opaque, because a pushed screen slides over the previous one. */}
         {header.back !== undefined && <Ground />}
         <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />

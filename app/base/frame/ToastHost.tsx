@@ -1,4 +1,5 @@
 import { ACTION } from '@fendles/core/wording/action'
+import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { Toast } from '@fendles/design/messages/Toast'
 import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useState, useSyncExternalStore } from 'react'
@@ -51,7 +52,7 @@ export function ToastHost() {
             key={token}
             kind={kind}
             text={text}
-            action={action ? { label: action.label, onPress: () => runAction(drawn) } : undefined}
+            action={action ? { ...action, onPress: () => runAction(drawn) } : undefined}
             testID="app-message"
           />
           {/* Blocks late taps on the faded button, so that they don't hit something behind it. */}
@@ -62,8 +63,8 @@ export function ToastHost() {
   )
 }
 
-/** Messages stay longer with a screen reader, because finding their button takes longer. */
-const READ_ALOUD_FACTOR = 3
+/** Messages stay longer with a screen reader or a keyboard, because reaching their button takes longer. */
+const SLOW_REACH_FACTOR = 3
 /** Keeps the message a little longer after the focus or the mouse has left it. */
 const MIN_DISPLAY_MS = 1000
 
@@ -72,7 +73,8 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   useEffect(() => {
     if (message === null || message.acting || isHeld) return
     const { token, shownAt, windowMs } = message
-    const end = shownAt + windowMs * (isReadAloud ? READ_ALOUD_FACTOR : 1)
+    const isSlow = isReadAloud || isUsingKeyboard()
+    const end = shownAt + windowMs * (isSlow ? SLOW_REACH_FACTOR : 1)
     const ending = setTimeout(() => clearMessage(token), Math.max(MIN_DISPLAY_MS, end - Date.now()))
     return () => clearTimeout(ending)
   }, [message, isHeld, isReadAloud])

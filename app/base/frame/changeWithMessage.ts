@@ -2,12 +2,15 @@ import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleErro
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
+import { announce } from '@fendles/design/messages/announce'
 import { showMessage } from './appMessage'
 import { type FailureWording, succeedsOrShowsError } from './succeedsOrShowsError'
 
 type UndoMessages = {
   /** For example "Notes linked". */
   did: string
+  /** What was changed, if `did` doesn't say it, so that screen readers can say what Undo would undo. */
+  what?: string
   /** Shown after an undo. Leave it out if people can see the effect anyway. */
   undone?: string
   undoFailed?: FailureWording
@@ -37,12 +40,17 @@ export async function changeWithMessage<Changed>(
 export function tellWithUndo(
   messages: UndoMessages & { undo: (() => Promise<unknown>) | null },
 ): void {
-  const { did, undo, undone, undoFailed = whyNotUndone } = messages
+  const { did, what, undo, undone, undoFailed = whyNotUndone } = messages
   const undoAndReport = async (run: () => Promise<unknown>) => {
-    const isUndone = await succeedsOrShowsError(run(), undoFailed)
-    if (isUndone && undone) showMessage({ kind: 'receipt', text: undone })
+    if (!(await succeedsOrShowsError(run(), undoFailed))) return
+    if (undone) showMessage({ kind: 'receipt', text: undone })
+    else announce('Undone')
   }
-  const action = undo && { label: ACTION.undo, onPress: () => undoAndReport(undo) }
+  const action = undo && {
+    label: ACTION.undo,
+    spokenLabel: what && `${ACTION.undo}: ${what}`,
+    onPress: () => undoAndReport(undo),
+  }
   showMessage({ kind: 'receipt', text: receipt({ did }), action })
 }
 

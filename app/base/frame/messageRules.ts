@@ -14,7 +14,7 @@ export type MessageRequest = {
   kind: 'receipt' | 'failure'
   text: string
   /** If the action returns a promise, the message stays until that settles. */
-  action?: { label: string; onPress(): unknown } | null
+  action?: { label: string; spokenLabel?: string; onPress(): unknown } | null
   side?: MessageSide
   /** For a message that must stay longer than usual. */
   minWindowMs?: number

@@ -13,9 +13,9 @@ export function WorkingView({ phrase }: { phrase: string }) {
   const breathing = useBreathing(useSkeletonBreath(isSlow))
   if (!isSlow) return null
   return (
-    <View style={styles.screen} role="status">
+    <View style={styles.screen}>
       <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />
-      <AppText type="callout" color={secondary}>
+      <AppText type="callout" role="status" color={secondary}>
         {phrase}
       </AppText>
     </View>

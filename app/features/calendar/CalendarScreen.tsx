@@ -84,10 +84,12 @@ export function CalendarScreen() {
       testID="calendar"
       pinned
       eyebrow={String(yearOfMonth(month))}
+      name="Calendar"
       title={<CalendarTitle month={month} onPress={() => setShowsYear(true)} />}
       controls={<TodayButton todayKey={todayKey} onPress={goToday} />}
       band={
         <UnderlineTabs
+          label="Calendar views"
           tabs={views}
           position={pager.position}
           selected={front}

@@ -4,6 +4,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { AppText, Button, EmptyState, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { AlertIcon, CheckIcon } from '@fendles/design/glyphs/icons'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -26,7 +27,7 @@ import {
 import { ChecklistSheet } from './ChecklistSheet'
 import { CombinedNoteSheet } from './CombinedNoteSheet'
 import { type CardKind, groupByKind } from './cardKinds'
-import { cardTitle, kindEyebrow } from './cardWording'
+import { cardTitle, kindEyebrow, spokenCard } from './cardWording'
 import type { CatchUpCard, Verdict } from './catchUpCards'
 import { DoneList } from './DoneList'
 import { CardDeck } from './deck/CardDeck'
@@ -54,6 +55,9 @@ export function CatchUpScreen({ firstKind }: Props) {
   const group = groups.find((candidate) => candidate.kind === kind) ?? groups[0]
   const others = groups.filter((other) => other !== group)
   const state = readState(sources)
+  const [nextCard] = group?.cards ?? []
+  // Until everything is read, another card may take the first place.
+  useAnnouncement(nextCard && state !== 'pending' ? spokenCard(nextCard, viewer) : null)
 
   const decide = (verdict: Verdict, cards: readonly CatchUpCard[]) =>
     void (verdict === 'accepted' ? decisions.accept(cards) : decisions.skip(cards))
@@ -193,6 +197,7 @@ function NothingLeft({ sources, onRetry }: SourceProps) {
   if (state === 'ok') {
     return (
       <EmptyState
+        announce
         glyph={CheckIcon}
         headline="Caught up."
         line="The Librarian tells you on Home when it has something new."

@@ -30,7 +30,11 @@ export function DoneList({ title, rows, onUndo, testID }: Props) {
             inertTrailing={STATES[row.state]}
             action={
               row.state === 'done' && row.undoable.length > 0
-                ? { label: ACTION.undo, onPress: () => onUndo(row) }
+                ? {
+                    label: ACTION.undo,
+                    spokenLabel: `${ACTION.undo}: ${row.text}`,
+                    onPress: () => onUndo(row),
+                  }
                 : null
             }
             separator={row !== rows.at(-1)}

@@ -1,4 +1,6 @@
+import { describeAct } from '@fendles/core/librarian/describeAct'
 import { numberWording } from '@fendles/core/wording/count'
+import { spoken } from '@fendles/core/wording/spoken'
 import type { CardKind } from './cardKinds'
 import type { CatchUpCard } from './catchUpCards'
 
@@ -138,6 +140,11 @@ export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selecte
   if (selected < total)
     return { label: `${verb} ${numberWording(selected)} selected`, enabled: true }
   return { label: total === 1 ? verb : `${verb} all ${numberWording(total)}`, enabled: true }
+}
+
+/** For example "Make the fendle Garden. It starts empty." */
+export function spokenCard({ act }: CatchUpCard, viewer: { now: Date; zone: string }): string {
+  return spoken([act.summary, describeAct(act, viewer).happens])
 }
 
 export function acceptVerb({ act }: CatchUpCard): string {

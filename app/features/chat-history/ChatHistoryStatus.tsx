@@ -47,9 +47,12 @@ export function ChatHistoryStatus({ state, onRetry }: Props) {
       )
     case 'no-matches':
       return (
-        <View role="status">
-          <EmptyState glyph={SearchIcon} headline="No chats found" line={`"${state.query}"`} />
-        </View>
+        <EmptyState
+          announce
+          glyph={SearchIcon}
+          headline="No chats found"
+          line={`"${state.query}"`}
+        />
       )
   }
 }

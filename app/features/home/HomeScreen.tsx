@@ -18,6 +18,7 @@ export function HomeScreen() {
   return (
     <ScreenFrame
       testID="home"
+      name="Home"
       title={<HomeMastheadTitle now={now} zone={zone} />}
       controls={
         <HeaderCircles

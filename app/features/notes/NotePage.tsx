@@ -9,6 +9,7 @@ import { StyleSheet, View } from 'react-native'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { showMessage } from '../../base/frame/appMessage'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
+import { PageTitle } from '../../base/frame/PageTitle'
 import { useRead } from '../../base/library/useRead'
 import { ScreenReady } from '../../base/reports/ScreenReady'
 import { NoteEditorCore } from '../../parts/editor/NoteEditorCore'
@@ -68,6 +69,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const people = useRead(peopleOfNoteRead(noteId), dedupePeople)
   const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
   const getTitle = () => shownTitle(opened.document)
+  const pageTitle = note?.title || (opened.document ? getTitle() : '')
   const newReaders = useNewReadersNews(noteId, getTitle)
   const zone = useActiveTimezone()
   const voice = useNoteRecorder()
@@ -125,6 +127,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     <NotePageActionsProvider value={page}>
       <View style={styles.page} testID="note-page">
         <Ground />
+        <PageTitle title={pageTitle} />
         <ScreenReady ready={textHeight !== null} />
         <NoteWithCards
           noteId={noteId}

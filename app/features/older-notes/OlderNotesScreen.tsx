@@ -89,8 +89,10 @@ function LatestRun() {
 function AtWork({ line }: { line: string }) {
   const breathing = useBreathing(useSkeletonBreath())
   return (
-    <Animated.View role="status" aria-busy style={breathing}>
-      <AppText type="headline">{line}</AppText>
+    <Animated.View style={breathing}>
+      <AppText type="headline" role="status">
+        {line}
+      </AppText>
     </Animated.View>
   )
 }

@@ -17,6 +17,7 @@ import { NoExactMatches } from './SearchStandIn'
 import { SourceSheet } from './SourceSheet'
 import type { SearchChoices } from './searchChoices'
 import { type SearchItem, toSelectableRows } from './searchItems'
+import { useAnnounceResults } from './useAnnounceResults'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
 import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
@@ -32,6 +33,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const changeRecent = useChangeRecentSearches()
   const results = useSearchResults(choices)
   const { items, searchKey, showMore } = results
+  useAnnounceResults(results)
   const list = useRef<FlashListRef<SearchItem>>(null)
   /** The search whose results have been scrolled. */
   const [scrolled, setScrolled] = useState<string | null>(null)
@@ -56,6 +58,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
         <ScreenFrame
           pinned
           testID="search"
+          name="Search"
           title={
             <SearchHead
               text={choices.text}

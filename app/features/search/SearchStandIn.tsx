@@ -27,8 +27,9 @@ type Props = StandIn & { onAction: Record<StandInAction, () => void> }
 
 export function SearchStandIn({ headline, line, action, onAction }: Props) {
   return (
-    <View role="status" style={styles.standIn}>
+    <View style={styles.standIn}>
       <EmptyState
+        announce
         glyph={SearchIcon}
         headline={headline}
         line={line}
@@ -51,8 +52,8 @@ type NoExactMatchesProps = {
 /** Shown above related notes if no note contains the words. */
 export function NoExactMatches({ text, suggestion, archived, ...on }: NoExactMatchesProps) {
   return (
-    <View role="status" style={styles.head}>
-      <AppText type="footnote" color={useTheme().color.secondary}>
+    <View style={styles.head}>
+      <AppText type="footnote" role="status" color={useTheme().color.secondary}>
         {`No exact matches for "${clipTitle(text.trim())}"`}
       </AppText>
       {suggestion && <Suggestion query={suggestion} onPick={on.onPick} />}

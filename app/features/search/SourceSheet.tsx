@@ -59,8 +59,10 @@ function SourceReader({ source, onClose }: { source: FoundSource; onClose(): voi
       <View style={styles.body}>
         {file?.page && <AppText type="footnote" color={secondary}>{`Page ${file.page}`}</AppText>}
         {failure && (
-          <View role="alert" style={styles.failure}>
-            <AppText type="headline">{failure.title}</AppText>
+          <View style={styles.failure}>
+            <AppText type="headline" role="alert">
+              {failure.title}
+            </AppText>
             {failure.detail && <AppText type="callout">{failure.detail}</AppText>}
             {failure.canRetry && (
               <TextButton label={ACTION.tryAgain} inset={false} onPress={refetch} />

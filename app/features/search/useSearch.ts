@@ -32,6 +32,8 @@ import {
 
 type Search = {
   state: SearchScreenState
+  /** How many results of any kind there are. */
+  count: number
   answer: SearchAnswer
   /** False while the results still belong to the previous search. */
   isAnswered: boolean
@@ -121,6 +123,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const lookFurther = () => void server.fetchNextPage()
   return {
     state,
+    count: foundCount + related.length,
     answer,
     isAnswered,
     fendles,

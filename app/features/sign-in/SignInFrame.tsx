@@ -7,6 +7,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { PageTitle } from '../../base/frame/PageTitle'
 
 type Props = { title: string; line?: string; children: ReactNode }
 
@@ -29,6 +30,7 @@ export function SignInFrame({ title, line, children }: Props) {
         },
       ]}
     >
+      <PageTitle title={title} />
       <View style={styles.bar}>
         <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={() => leaveScreen('/sign-in')} />
       </View>

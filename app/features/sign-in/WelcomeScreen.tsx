@@ -4,6 +4,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { openPage } from '../../base/frame/navigation/openPage'
+import { PageTitle } from '../../base/frame/PageTitle'
 import { ProviderButtons } from './ProviderButtons'
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
 import { TermsLine } from './TermsLine'
@@ -23,6 +24,7 @@ export function WelcomeScreen() {
         { paddingTop: insets.top + space.s6, paddingBottom: insets.bottom + space.s4 },
       ]}
     >
+      <PageTitle title="Fendles" />
       <View style={isWide ? styles.sideBySide : styles.stacked}>
         <WelcomePicture />
         <View style={isWide && styles.side}>
@@ -52,11 +54,14 @@ export function WelcomeScreen() {
 function TaglineOrError({ error }: { error: string | null }) {
   const { danger, secondary } = useTheme().color
   return (
-    <View role={error ? 'alert' : undefined} style={styles.statement}>
-      <AppText type="body" color={error ? danger : secondary}>
-        {error ?? 'Keep what you find.\nFind what you keep.'}
-      </AppText>
-    </View>
+    <AppText
+      type="body"
+      role={error ? 'alert' : undefined}
+      color={error ? danger : secondary}
+      style={styles.statement}
+    >
+      {error ?? 'Keep what you find.\nFind what you keep.'}
+    </AppText>
   )
 }
 

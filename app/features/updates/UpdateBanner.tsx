@@ -22,15 +22,11 @@ export function UpdateBanner({ text, news, onRestart, onDismiss }: Props) {
   const breathing = useWorkingBreath(!isReady)
   const paint = { backgroundColor: color.sheet, borderColor: sheet.borderColor }
   return (
-    <View
-      role="status"
-      aria-live="polite"
-      style={[styles.pill, sheet.shadow, paint, { borderWidth: sheet.borderWidth }]}
-    >
+    <View style={[styles.pill, sheet.shadow, paint, { borderWidth: sheet.borderWidth }]}>
       <Animated.View style={breathing}>
         <SyncIcon color={color.accent} size={icon.mark} />
       </Animated.View>
-      <AppText type="subhead" style={styles.text}>
+      <AppText type="subhead" role="status" style={styles.text}>
         {isReady ? text : APPLYING[news]}
       </AppText>
       {isReady && (

@@ -77,6 +77,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
       <ScreenFrame
         pinned
         testID="ask"
+        name={conversation.title ?? 'Ask'}
         title={
           <ThreadNav
             title={isOpen ? conversation.title : null}

@@ -19,16 +19,19 @@ export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
   return (
     <View style={styles.bar}>
       <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={onBack} testID="chat-back" />
-      <AppText
-        type="headline"
-        role="heading"
-        aria-level={1}
-        numberOfLines={1}
-        style={styles.title}
-        testID="chat-title"
-      >
-        {title}
-      </AppText>
+      <View style={styles.title}>
+        {title !== null && (
+          <AppText
+            type="headline"
+            role="heading"
+            aria-level={1}
+            numberOfLines={1}
+            testID="chat-title"
+          >
+            {title}
+          </AppText>
+        )}
+      </View>
       {eyebrow !== undefined && (
         <AppText color={tertiary} style={textStyles.countEyebrow}>
           {eyebrow}

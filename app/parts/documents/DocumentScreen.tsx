@@ -30,7 +30,7 @@ export function DocumentScreen({ title, children, ...props }: Props) {
   const { scroll, reachesTop, isOpening = false, over, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
-    <ScreenFrame {...frame} title={null} titleInContent={{ text: title, end: titleEnd }}>
+    <ScreenFrame {...frame} title={title} titleEnd={titleEnd}>
       <TitleEndContext value={titleEnd}>
         <FrameScroll
           ref={scroll}

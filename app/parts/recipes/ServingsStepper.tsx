@@ -1,5 +1,6 @@
 import { AppText } from '@fendles/design'
 import { CapturePlusIcon, type Glyph, MinusIcon } from '@fendles/design/glyphs/icons'
+import { announce } from '@fendles/design/messages/announce'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
@@ -26,6 +27,10 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
   const { about, spoken } = RECIPE_WORDING
   const currentServings = servings ?? 0
   const number = servings === null ? '–' : servingsNumber(servings)
+  const change = (next: number) => {
+    onChange?.(next)
+    announce(`${servingsNumber(next)} ${servingsWord(next)}`)
+  }
   return (
     <View style={styles.row}>
       {onChange && (
@@ -33,11 +38,11 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
           glyph={MinusIcon}
           label={spoken.fewerServings}
           isDisabled={!servingsCanDecrease(currentServings)}
-          onPress={() => onChange(servingsDown(currentServings))}
+          onPress={() => change(servingsDown(currentServings))}
           testID="servings-fewer"
         />
       )}
-      <View accessible aria-live="polite" style={styles.value}>
+      <View accessible style={styles.value}>
         <AppText type="headline" tabular testID="servings">
           {isEstimated ? `${about} ${number}` : number}
         </AppText>
@@ -49,7 +54,7 @@ export function ServingsStepper({ servings, isEstimated = false, onChange }: Pro
         <StepButton
           glyph={CapturePlusIcon}
           label={spoken.moreServings}
-          onPress={() => onChange(servingsUp(currentServings))}
+          onPress={() => change(servingsUp(currentServings))}
           testID="servings-more"
         />
       )}

@@ -3,6 +3,7 @@ import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { MemberRole } from '@fendles/core/wire/sharing'
 import { AppText, Button } from '@fendles/design'
 import { Segmented } from '@fendles/design/controls/Segmented'
+import { announce } from '@fendles/design/messages/announce'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -25,8 +26,10 @@ export function InviteForm({ store, problem }: Props) {
     setSending(true)
     const isSent = await store.invite(email, role)
     setSending(false)
+    if (!isSent) return
+    announce(`Invited ${email.trim()}`)
     // Keeps the text if the next address has already been typed.
-    if (isSent) setEmail((typed) => (typed === email ? '' : typed))
+    setEmail((typed) => (typed === email ? '' : typed))
   }
   return (
     <View>

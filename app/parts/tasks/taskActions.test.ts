@@ -34,7 +34,8 @@ test("says in the person's time zone when a repeating task comes again", async (
     zone: ZONE,
     fendles: [],
   })
-  const task = { id: taskId, parentTaskId: null }
-  await useTickTask()({ task, done: true, taskName: 'Water the plants', leaves: true })
+  const text = 'Water the plants'
+  const task = { id: taskId, parentTaskId: null, text }
+  await useTickTask()({ task, done: true, taskName: text, leaves: true })
   expect(getMessageSnapshot()?.text).toBe('Done · comes again tomorrow')
 })

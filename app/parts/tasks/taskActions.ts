@@ -29,7 +29,7 @@ import { usageEvents } from '../../base/reports/usageEvents'
 import { endTick, showTick } from './freshTicks'
 
 type Tick = {
-  task: { id: ThingId; parentTaskId: ThingId | null }
+  task: Pick<TaskRow, 'id' | 'parentTaskId' | 'text'>
   done: boolean
   /** The task's name, or the parent's for a subtask: ticking the last subtask shows "Trip done". */
   taskName: string
@@ -57,6 +57,7 @@ export function useTickTask() {
     const [next] = await readOnce(client.db, nextTaskDayRead(tickedIds))
     tellWithUndo({
       did: receipt({ did: toast.message, detail: next && comesAgainWording(next) }),
+      what: task.text,
       undo() {
         endTick(task.id)
         return client.write(undoTaskStateChanges, toast.undo)

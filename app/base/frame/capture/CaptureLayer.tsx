@@ -29,7 +29,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   }
   useScreenBack(isOpen, close)
   useCloseBeforePage(isOpen, close)
-  useFocusTrap(layer, isOpen)
+  const trap = useFocusTrap(layer, isOpen)
   useCountOpenSheet(isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)
@@ -38,9 +38,10 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   return (
     <View
       ref={layer}
+      {...trap}
       tabIndex={-1}
       style={styles.layer}
-      {...(isOpen && { role: 'dialog', 'aria-modal': true, 'aria-label': 'Add' })}
+      {...(isOpen && { role: 'dialog', 'aria-label': 'Add' })}
     >
       {isDrawn && <CaptureScrim isOpen={isOpen} progress={progress} onDismiss={close} />}
       <View style={[styles.column, { paddingBottom: bottom }]}>

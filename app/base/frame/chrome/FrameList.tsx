@@ -10,19 +10,20 @@ import { screenColumn } from './screenColumn'
 import { useFocusRoom } from './useFocusRoom'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
+import { useRowFocus } from './useRowFocus'
 import { useRowOrder } from './useRowOrder'
-import { useRowsTwice } from './useRowsTwice'
+import { useScreenReader } from './useScreenReader'
 
 type Props<Row> = Pick<
   FlashListProps<Row>,
   | 'data'
-  | 'keyExtractor'
   | 'getItemType'
   | 'onEndReached'
   | 'extraData'
   | 'viewabilityConfig'
   | 'onViewableItemsChanged'
 > & {
+  keyExtractor(row: Row): string
   renderRow(row: Row): ReactElement | null
   head?: ReactElement
   foot?: ReactElement
@@ -49,14 +50,17 @@ const AnimatedList = Animated.createAnimatedComponent(FlashList) as unknown as t
 export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) {
   const { keepsScroll = false, isInFront = true, scrollLabel, ref, ...others } = props
   const { rowsAtOnce = ROWS_AT_ONCE, ...list } = others
+  const { keyExtractor } = list
   const { top, pinnedTop, bottom } = useFrameInsets()
   const ownRef = useRef<FlashListRef<Row>>(null)
   const scroll = ref ?? ownRef
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
   useRowOrder(scroll, list.data)
-  const rows = useRowsTwice(list.data)
   useFocusRoom(scroll)
+  const { onRowFocus, ...rows } = useRowFocus(list)
+  // On phones, nothing tells which row a screen reader is at, so no two rows may share an element.
+  const hasScreenReader = useScreenReader()
   const isLong = (list.data?.length ?? 0) > MAX_ROWS_WITHOUT_THUMB
   const labelForScroll = () => {
     const row = list.data?.[scroll.current?.getFirstVisibleIndex() ?? -1]
@@ -67,10 +71,18 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
       <AnimatedList
         ref={scroll}
         {...list}
-        data={rows}
+        {...rows}
         {...useFrameScroller({ isInFront, list: scroll })}
         CellRendererComponent={ListCell}
-        renderItem={({ item }) => <View style={styles.column}>{renderRow(item)}</View>}
+        renderItem={({ item }) => (
+          <View
+            key={hasScreenReader ? keyExtractor(item) : undefined}
+            onFocus={() => onRowFocus(item)}
+            style={styles.column}
+          >
+            {renderRow(item)}
+          </View>
+        )}
         ListHeaderComponent={head && <View style={styles.column}>{head}</View>}
         ListFooterComponent={foot && <View style={styles.column}>{foot}</View>}
         onEndReachedThreshold={1}

@@ -20,8 +20,10 @@ import { useTakesTouches } from './useTakesTouches'
 /** Browsers have no status bar, so the title needs its own distance from the edge. */
 const MIN_TOP_PADDING = space.s3
 
-export type FrameHeader = {
-  title: ReactNode
+/** If the title isn't a text, the page also needs a `name`, for screen readers and the browser's history. */
+type Title = { title: string; name?: undefined } | { title: ReactNode; name: string }
+
+export type FrameHeader = Title & {
   /** Above the title. */
   eyebrow?: ReactNode
   /** Adds a back button. It leads to this page if there is no history. */
@@ -30,8 +32,8 @@ export type FrameHeader = {
   controls?: ReactNode
   /** A row below the title that hides with it, such as the filters of a list. */
   band?: ReactNode
-  /** For screens whose title is part of the content: the bar shows `text` after the content has scrolled past `end`. */
-  titleInContent?: { text: string; end: SharedValue<number> }
+  /** For screens whose title is part of the content: the bar shows it after the content has scrolled past this point. */
+  titleEnd?: SharedValue<number>
 }
 
 type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height }
@@ -41,7 +43,7 @@ type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height 
  * on the first screen of a tab it is only as high as the phone's status bar.
  */
 export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Props) {
-  const { chrome, bar, titleRow, titleInContent } = frame
+  const { chrome, bar, titleRow, titleEnd } = frame
   const { top: safeTop } = useSafeAreaInsets()
   const hidden = useDrawnHide(() => {
     'worklet'
@@ -50,7 +52,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
   const barHeight = bar.height
   const passed = useDrawnHide(() => {
     'worklet'
-    const end = titleInContent?.end.get() ?? Number.POSITIVE_INFINITY
+    const end = titleEnd?.get() ?? Number.POSITIVE_INFINITY
     return chrome.scroll.get().y + barHeight > end ? 1 : 0
   })
   const isPushed = back !== undefined
@@ -67,16 +69,12 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
               onPress={() => leaveScreen(back)}
               testID="frame-back"
             />
-            {titleInContent ? (
-              <BarTitle hidden={passed}>{titleInContent.text}</BarTitle>
-            ) : (
-              <BarTitle hidden={hidden}>{title}</BarTitle>
-            )}
+            <BarTitle hidden={titleEnd ? passed : hidden}>{title}</BarTitle>
             {controls}
           </View>
         )}
       </View>
-      {!titleInContent && (
+      {!titleEnd && (
         <HidingRow hidden={hidden} height={titleRow}>
           <View style={[styles.row, styles.titleRow, isPushed && styles.underBar]}>
             <View style={styles.title}>

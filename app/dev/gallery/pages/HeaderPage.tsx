@@ -82,6 +82,7 @@ function TabsSample({ labels }: { labels: string[] }) {
   const position = useSharedValue(0)
   return (
     <UnderlineTabs
+      label="Lists"
       tabs={labels.map((label) => ({ key: label, label }))}
       position={position}
       testID="gallery-tabs"

@@ -1,9 +1,11 @@
 import { Pager, usePager } from '@fendles/app/base/frame/Pager'
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useStartOnDay } from '@fendles/app/parts/capture/useStartOnDay'
 import { useEventActions } from '@fendles/app/parts/events/eventActions'
 import { useCalendarStoreReads } from '@fendles/app/parts/phone-calendar/useCalendarStoreReads'
 import { useTaskHoldActions } from '@fendles/app/parts/tasks/useTaskHoldActions'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { announce } from '@fendles/design/messages/announce'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useIsFocused } from 'expo-router'
 import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react'
@@ -13,6 +15,7 @@ import { usePageKeys } from '../usePageKeys'
 import { DayPane } from './DayPane'
 import { DayTop } from './DayTop'
 import { dayAt, isAtStripEnd, pageOfDay, pagesAround, stripAround } from './dayStrip'
+import { spokenDayTitle } from './dayTitle'
 import { useDaySteps } from './useDaySteps'
 import { useDaysAround } from './useDaysAround'
 import { useEventMenu } from './useEventMenu'
@@ -37,6 +40,7 @@ export function DayPages(props: Props) {
   const [strip] = useState(() => stripAround(firstDay))
   const pager = usePager(pageOfDay(strip, firstDay))
   const day = dayAt(strip, pager.page)
+  const dayTitle = spokenDayTitle(day, todayKey)
   const data = useDaysAround(day, todayKey)
 
   // The pages next to the new one are drawn a little later, so that they don't slow down the page change.
@@ -46,11 +50,13 @@ export function DayPages(props: Props) {
     if (isAtStripEnd(strip, pager.page)) onStripEnd(day)
     onTurned(day)
   })
+  const tellDay = useEffectEvent(() => announce(dayTitle))
   const previousDay = useRef(day)
   useEffect(() => {
     if (previousDay.current === day) return
     previousDay.current = day
     haptic('pageTurn')
+    tellDay()
     const timer = setTimeout(settle, PAGE_SETTLE_MS)
     return () => clearTimeout(timer)
   }, [day])
@@ -72,6 +78,7 @@ export function DayPages(props: Props) {
   const showsDays = data.isRead || data.isError || data.takesLong
   return (
     <>
+      <PageTitle title={dayTitle} />
       <View ref={page} style={styles.page}>
         <DayTop
           days={days}

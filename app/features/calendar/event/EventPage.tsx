@@ -52,6 +52,7 @@ export function EventPage({ page }: { page: ThingOnPage }) {
       {isError && <CouldNotRead glyph={CalendarIcon} object="that event" onRetry={refetch} />}
       {isFetched && (
         <EmptyState
+          announce
           glyph={CalendarIcon}
           headline="This event was deleted"
           line={page.notes.length > 0 ? 'Its notes are kept.' : undefined}

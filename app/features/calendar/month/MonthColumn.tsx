@@ -1,8 +1,9 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { Fragment, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, View } from 'react-native'
 import Animated, { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
@@ -157,7 +158,7 @@ export function MonthColumn(props: Props) {
   const { rows, ready } = weeks
   // During a zoom, the list must be long enough for the largest step.
   const contentHeight = yOf(END_OF_LIST, { name: nameHeight, week: heights[isZooming ? 3 : step] })
-  const months = between(monthOfWeek(rows.first), monthOfWeek(rows.last))
+  const months = groupBy(between(rows.first, rows.last), monthOfWeek)
   return (
     <PinchArea pinch={zoom.pinch} testID="months">
       <Animated.ScrollView
@@ -168,22 +169,24 @@ export function MonthColumn(props: Props) {
         contentContainerStyle={{ height: contentHeight + covered }}
       >
         <View ref={area} style={screenColumn}>
-          {months.map((month) => (
-            <MonthName key={month} month={month} drawing={drawing} step={step} onZoom={zoomBy} />
+          {[...months].map(([month, rowsOfMonth]) => (
+            <Fragment key={month}>
+              <MonthName month={month} drawing={drawing} step={step} onZoom={zoomBy} />
+              {rowsOfMonth.map((row) => {
+                const isReady = ready !== null && ready.first <= row && row <= ready.last
+                const week = weekAt(row)
+                return (
+                  <WeekRow
+                    key={row}
+                    week={week}
+                    stop={week.days.some((one) => one.day === day) ? day : undefined}
+                    steps={isReady ? STEPS : ONE_STEP[step]}
+                    drawing={drawing}
+                  />
+                )
+              })}
+            </Fragment>
           ))}
-          {between(rows.first, rows.last).map((row) => {
-            const isReady = ready !== null && ready.first <= row && row <= ready.last
-            const week = weekAt(row)
-            return (
-              <WeekRow
-                key={row}
-                week={week}
-                stop={week.days.some((one) => one.day === day) ? day : undefined}
-                steps={isReady ? STEPS : ONE_STEP[step]}
-                drawing={drawing}
-              />
-            )
-          })}
         </View>
       </Animated.ScrollView>
     </PinchArea>

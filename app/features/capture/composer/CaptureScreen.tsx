@@ -1,5 +1,6 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { closeNoteBoxIfOpen, getQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import { Ground } from '@fendles/design/Ground'
 import { useEffect, useEffectEvent, useState } from 'react'
@@ -46,6 +47,7 @@ export function CaptureScreen({ prepare, onOpen }: Props) {
   return (
     <View style={styles.screen}>
       <Ground />
+      <PageTitle title="New note" />
       <NewNotePage composer={composer} />
     </View>
   )

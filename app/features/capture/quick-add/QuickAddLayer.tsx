@@ -9,7 +9,9 @@ import { TaskBoxLayerItem } from './task/TaskBoxLayerItem'
 export function QuickAddLayer({ children }: { children: ReactNode }) {
   const box = useQuickAddBox()
   return (
-    <View style={styles.layer}>
+    // `collapsable` keeps this view on iPhones. Without it, the editor page would be beside the open box, and the screen
+    // reader ignores everything there.
+    <View collapsable={false} style={styles.layer}>
       <View aria-hidden={box !== null} style={styles.layer}>
         {children}
       </View>

@@ -7,6 +7,7 @@ import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
 import {
   type BrowserFace,
+  browserFaces,
   browserStateAt,
   fendleBrowserReducer,
   INITIAL_BROWSER_STATE,
@@ -45,6 +46,7 @@ export function FendleBrowserScreen() {
     <ScreenFrame
       pinned
       testID="fendle-browser"
+      name={browserFaces[face]}
       title={<BrowserFaces face={face} onChoose={chooseFace} />}
       controls={
         canSearch &&

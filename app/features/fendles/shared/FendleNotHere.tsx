@@ -24,6 +24,7 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
     const open = () => openInvitation(kind, invited.first.shareId)
     return (
       <EmptyState
+        announce
         glyph={FendlesIcon}
         headline={invited.sentence}
         action={{ label: 'Open invitation', onPress: open }}
@@ -36,6 +37,7 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
     const takeOff = () => succeedsOrShowsError(client.write(removeOwnNotes, fendleId))
     return (
       <EmptyState
+        announce
         glyph={FendlesIcon}
         headline={words}
         action={takeOffLabel ? { label: takeOffLabel, onPress: takeOff } : undefined}
@@ -46,13 +48,14 @@ export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   if (isOnItsWay) {
     return (
       <PlaceholderOrTrouble>
-        <EmptyState glyph={FendlesIcon} headline="Getting this fendle" />
+        <EmptyState announce glyph={FendlesIcon} headline="Getting this fendle" />
       </PlaceholderOrTrouble>
     )
   }
   return (
     isFetched && (
       <EmptyState
+        announce
         glyph={FendlesIcon}
         headline="You don’t have this fendle"
         line="It was deleted, or it isn’t shared with the address you are signed in with. Its owner can invite you."

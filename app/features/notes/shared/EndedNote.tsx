@@ -36,6 +36,7 @@ export function EndedNote({ noteId, reason, ownerName }: Props) {
     <NoteStandIn>
       <View style={styles.column} testID="ended-note">
         <EmptyState
+          announce
           glyph={NotesKindIcon}
           headline={
             reason ? noteEndedWording(reason, ownerName) : 'This note is no longer shared with you.'

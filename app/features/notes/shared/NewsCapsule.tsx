@@ -1,5 +1,6 @@
 import { AppText } from '@fendles/design'
 import type { Glyph } from '@fendles/design/glyphs/icons'
+import { useLiveRegion } from '@fendles/design/messages/useLiveRegion'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
@@ -20,11 +21,12 @@ type Props = {
 export function NewsCapsule({ text, hint, glyph: Icon, onPress, testID }: Props) {
   const { accent, accentSoft, secondary, well } = useTheme().color
   const color = Icon ? accent : secondary
+  const live = useLiveRegion(text)
   return (
     <Animated.View
       entering={FadeIn.duration(240)}
       exiting={FadeOut.duration(120)}
-      aria-live="polite"
+      {...live}
       style={styles.place}
     >
       <PlainPressable

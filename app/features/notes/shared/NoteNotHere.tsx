@@ -26,7 +26,7 @@ export function NoteNotHere({ noteId, whose }: Props) {
           {isOnline ? (
             <WorkingView phrase={whose.kind === 'looking' ? gettingYourNotes : gettingThisNote} />
           ) : (
-            <EmptyState glyph={NotesKindIcon} headline={opensWhenOnline} />
+            <EmptyState announce glyph={NotesKindIcon} headline={opensWhenOnline} />
           )}
         </NoteStandIn>
       )
@@ -34,7 +34,7 @@ export function NoteNotHere({ noteId, whose }: Props) {
     case 'saved_thing':
       return (
         <NoteStandIn>
-          <EmptyState glyph={NotesKindIcon} headline={NO_LONGER_HERE} />
+          <EmptyState announce glyph={NotesKindIcon} headline={NO_LONGER_HERE} />
         </NoteStandIn>
       )
   }

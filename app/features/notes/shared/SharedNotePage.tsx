@@ -2,6 +2,7 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { ScreenReady } from '@fendles/app/base/reports/ScreenReady'
 import { insertAtSpot } from '@fendles/app/parts/editor/insertion/insertAtSpot'
@@ -97,6 +98,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   return (
     <View style={styles.page} testID="shared-note-page">
       <Ground />
+      <PageTitle title={note.title || (opened.document ? getTitle() : '')} />
       <ScreenReady ready={textHeight !== null} />
       <NoteWithCards
         noteId={noteId}

@@ -36,7 +36,7 @@ export function UnknownNote({ noteId }: { noteId: NoteId }) {
   const { sharedWithSpecificPeople, specificPeopleBody } = SHARED_NOTE_WORDING
   const renderMessage = (headline: string, more: { line?: string; action?: Action } = {}) => (
     <NoteStandIn>
-      <EmptyState glyph={NotesKindIcon} headline={headline} {...more} />
+      <EmptyState announce glyph={NotesKindIcon} headline={headline} {...more} />
     </NoteStandIn>
   )
   if (!isSharingOn) return renderMessage(NO_LONGER_HERE)

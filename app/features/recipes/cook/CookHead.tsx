@@ -50,7 +50,6 @@ function Counter({ index, count }: StepsProps) {
     <AppText
       type="blockTitle"
       tabular
-      aria-live="polite"
       aria-label={`Step ${index + 1} of ${count}`}
       testID="cook-counter"
       style={styles.counter}

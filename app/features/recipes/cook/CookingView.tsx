@@ -1,9 +1,13 @@
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { keepScreenOn } from '@fendles/app/base/platform/keepScreenOn'
 import { useViewerKeys } from '@fendles/app/parts/files/viewer/useViewerKeys'
 import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
+import { stepText } from '@fendles/core/recipes/shown/recipeText'
+import { spoken } from '@fendles/core/wording/spoken'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { ClipView } from '../clips/ClipView'
@@ -35,6 +39,11 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   useEffect(keepScreenOn, [])
   const [showsIngredients, setShowsIngredients] = useState(false)
   const step = steps[index]
+  useAnnouncement(
+    step
+      ? spoken([`Step ${index + 1} of ${steps.length}`, stepText(step.parts)])
+      : 'That was the last step',
+  )
   // Stop the clip, so that it doesn't play again when the person comes back to the step.
   if (playingId !== null && playingId !== step?.id) setPlayingId(null)
   const back = () => goTo(index - 1)
@@ -79,6 +88,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   }))
   return (
     <>
+      <PageTitle title={cook.recipe.title} />
       <CookHead
         steps={{ index, count: steps.length }}
         onIngredients={() => setShowsIngredients(true)}

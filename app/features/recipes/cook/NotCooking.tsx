@@ -1,3 +1,4 @@
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { AppText } from '@fendles/design'
@@ -18,6 +19,7 @@ export function NotCooking({ line, onTryAgain, onClose }: Props) {
   const { tertiary } = useTheme().color
   return (
     <>
+      {line !== null && <PageTitle title="Cooking" />}
       <CookHead onClose={onClose} />
       <View style={styles.middle}>
         {line === null ? (

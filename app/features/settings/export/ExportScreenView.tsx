@@ -5,6 +5,7 @@ import type { ExportFormat } from '@fendles/core/wire/export'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -61,6 +62,7 @@ type StatusProps = Pick<Props, 'onShareOrRetry'> & Pick<ScreenState, 'status'>
 
 function Status({ status, onShareOrRetry }: StatusProps) {
   const { danger } = useTheme().color
+  useAnnouncement('title' in status ? status.title : null)
   switch (status.kind) {
     case 'none':
       return null
@@ -71,7 +73,7 @@ function Status({ status, onShareOrRetry }: StatusProps) {
       const isDone = status.kind === 'done'
       const label = isDone ? status.shareLabel : status.retryLabel
       return (
-        <View role="status">
+        <View>
           <SectionLabel label={isDone ? 'Your export' : 'Not exported'} allowWrap />
           <ListGroup>
             <Row
@@ -102,9 +104,9 @@ function AtWork({ label }: { label: string }) {
   const { accent, secondary } = useTheme().color
   const breathing = useBreathing(useSkeletonBreath())
   return (
-    <View role="status" aria-busy style={styles.work}>
+    <View style={styles.work}>
       <Animated.View style={[styles.dot, { backgroundColor: accent }, breathing]} />
-      <AppText type="callout" color={secondary} style={styles.text}>
+      <AppText type="callout" role="status" color={secondary} style={styles.text}>
         {label}
       </AppText>
     </View>

@@ -73,6 +73,7 @@ export function TasksScreen() {
         <View style={styles.band}>
           {!hasRoom && chip}
           <UnderlineTabs
+            label="Lists of tasks"
             tabs={tabs}
             position={pager.position}
             selected={front}

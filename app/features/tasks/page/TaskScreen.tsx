@@ -58,7 +58,7 @@ function NoTask({ taskId }: { taskId: ThingId }) {
   const thing = useFreshRead(thingPageRead(taskId))
   if (thing === null) return null
   if (thing[0] && thing[0].kind !== 'task') return <Redirect href={`/thing/${taskId}`} />
-  return <EmptyState glyph={TasksKindIcon} headline="This task is no longer here" />
+  return <EmptyState announce glyph={TasksKindIcon} headline="This task is no longer here" />
 }
 
 type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number; zone: string }
@@ -70,7 +70,11 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   const title = <TaskTitle task={task} late={isLate} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (
-    <TaskFrame title={title} controls={!isSubtask && !areLinesInNote(lines) && more}>
+    <TaskFrame
+      name={task.text}
+      title={title}
+      controls={!isSubtask && !areLinesInNote(lines) && more}
+    >
       {!isSubtask && <SubtasksCard task={task} lines={lines} />}
       <WhenSection task={task} now={now} />
       {!hasFromSection && task.fendleId && (
@@ -84,11 +88,11 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   )
 }
 
-type FrameProps = { title?: ReactNode; controls?: ReactNode; children: ReactNode }
+type FrameProps = { name?: string; title?: ReactNode; controls?: ReactNode; children: ReactNode }
 
-function TaskFrame({ title = '', controls, children }: FrameProps) {
+function TaskFrame({ name = '', title, controls, children }: FrameProps) {
   return (
-    <ScreenFrame testID="task-page" title={title} back={TASKS} controls={controls}>
+    <ScreenFrame testID="task-page" name={name} title={title} back={TASKS} controls={controls}>
       <FrameScroll>{children}</FrameScroll>
     </ScreenFrame>
   )

@@ -57,6 +57,7 @@ function ThingGone({ thingId }: { thingId: ThingId }) {
         }
   return (
     <EmptyState
+      announce
       glyph={DeleteIcon}
       headline={thing ? `“${thing.name}” was deleted` : 'This is no longer here'}
       line={thing?.hadNotes ? 'Its notes are kept.' : undefined}

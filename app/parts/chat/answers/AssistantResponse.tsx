@@ -1,6 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
 import { textOfNotesRead } from '@fendles/client/reads/citedNotes'
+import { answerPlainText } from '@fendles/core/chat/answerDocument'
 import { assistantResponseView, isUnderWay, type TurnFailure } from '@fendles/core/chat/answerView'
 import { nonEmptyCitations } from '@fendles/core/chat/citations'
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
@@ -9,6 +10,7 @@ import { knownAddresses } from '@fendles/core/links/knownAddresses'
 import { ACTION } from '@fendles/core/wording/action'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { haptic } from '@fendles/design/motion/haptics'
 import { cardSurface } from '@fendles/design/surfaces'
@@ -37,6 +39,7 @@ export function AssistantResponse({ message, typedText, onRetry }: Props) {
   useEffect(() => {
     if (hasSucceeded) haptic('turnSuccess')
   }, [hasSucceeded])
+  useAnnouncement(hasSucceeded ? answerPlainText(content) || 'Answer ready' : null)
   const findKnownAddress = useKnownAddresses(message, typedText)
   const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
   const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />

@@ -3,6 +3,7 @@ import { turnProcessView } from '@fendles/core/chat/turnProcess'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { CaretDownIcon, CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
@@ -17,6 +18,7 @@ import { CHAT_MOTION } from '../chatMotion'
 export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
   const { tertiary, secondary } = useTheme().color
   const { activeLabel, summary, thinking, defaultExpanded } = turnProcessView(answer)
+  useAnnouncement(activeLabel)
   /** Null until the person opens or closes the reasoning. */
   const [choice, setChoice] = useState<boolean | null>(null)
   // Finished answers without reasoning need no summary, because their sources and changes are shown below.
@@ -35,9 +37,7 @@ export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
   return (
     <View style={styles.process}>
       {thinking === '' ? (
-        <View aria-live="polite" style={styles.line}>
-          {line}
-        </View>
+        <View style={styles.line}>{line}</View>
       ) : (
         <PlainPressable
           target="glyph"

@@ -15,18 +15,18 @@ export function PickerConfirm({ title, body, accessChange }: Props) {
   const { secondary, hairlineOnCard } = useTheme().color
   if (body === undefined && accessChange === null) return null
   return (
-    <View
-      aria-live="polite"
-      testID="picker-confirm"
-      style={[styles.confirm, { borderTopColor: hairlineOnCard }]}
-    >
+    <View testID="picker-confirm" style={[styles.confirm, { borderTopColor: hairlineOnCard }]}>
       {title !== undefined && <AppText type="name">{title}</AppText>}
       {body !== undefined && (
-        <AppText type="footnote" color={secondary}>
+        <AppText type="footnote" aria-live="polite" color={secondary}>
           {body}
         </AppText>
       )}
-      {accessChange !== null && <AppText type="subhead">{accessChange}</AppText>}
+      {accessChange !== null && (
+        <AppText type="subhead" aria-live="polite">
+          {accessChange}
+        </AppText>
+      )}
     </View>
   )
 }

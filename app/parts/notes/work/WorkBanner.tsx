@@ -17,7 +17,6 @@ export function WorkBanner({ wording, isDone }: { wording: string; isDone: boole
     <Animated.View
       entering={FadeInDown.duration(ENTER_MS)}
       exiting={FadeOut.duration(EXIT_MS)}
-      aria-live="polite"
       style={styles.line}
       testID="note-work"
     >
@@ -28,7 +27,13 @@ export function WorkBanner({ wording, isDone }: { wording: string; isDone: boole
           <Animated.View style={[styles.dot, { backgroundColor: secondary }, breathing]} />
         )}
       </View>
-      <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.text}>
+      <AppText
+        type="footnote"
+        aria-live="polite"
+        color={secondary}
+        numberOfLines={1}
+        style={styles.text}
+      >
         {wording}
       </AppText>
     </Animated.View>

@@ -23,11 +23,13 @@ type Props = {
   onRowEnd?(row: string, end: number | null): void
   /** The keyboard focus moved to a row that may be below the window's bottom edge. */
   onReached(): void
+  /** The focus entered or left the card. */
+  onFocusChange(isInside: boolean): void
   children: ReactNode
 }
 
 /** One of a note's cards on the rail, the sheet that can be pulled up over the note. */
-export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, children }: Props) {
+export function CardPage({ isShown, isOpen, hidden, onRowEnd, children, ...props }: Props) {
   const scroll = useRef<BottomSheetScrollViewMethods>(null)
   const page = useRef<HostInstance>(null)
   const card = useRef<HostInstance>(null)
@@ -41,12 +43,17 @@ export function CardPage({ isShown, isOpen, hidden, onRowEnd, onReached, childre
   }, [isOpen, hidden])
   return (
     <ShownContext value={isShown}>
-      <View ref={page} style={styles.page}>
+      <View
+        ref={page}
+        onFocus={() => props.onFocusChange(true)}
+        onBlur={() => props.onFocusChange(false)}
+        style={styles.page}
+      >
         <BottomSheetScrollView
           ref={scroll}
           focusHook={focusHook}
           keyboardShouldPersistTaps="handled"
-          onFocus={(event) => reachedByKey(event) && onReached()}
+          onFocus={(event) => reachedByKey(event) && props.onReached()}
           style={styles.page}
           contentContainerStyle={{ paddingBottom: hidden }}
         >

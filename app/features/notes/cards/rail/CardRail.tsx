@@ -1,11 +1,12 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { Pager, usePager } from '@fendles/app/base/frame/Pager'
+import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { duration } from '@fendles/design/motion/motion'
 import { PulledSheet } from '@fendles/design/sheets/PulledSheet'
 import { space } from '@fendles/design/tokens'
 import type BottomSheet from '@gorhom/bottom-sheet'
 import { type ReactNode, useDeferredValue, useEffect, useEffectEvent, useRef } from 'react'
-import { StyleSheet, useWindowDimensions } from 'react-native'
+import { type HostInstance, StyleSheet, useWindowDimensions } from 'react-native'
 import Animated, {
   useAnimatedReaction,
   useAnimatedStyle,
@@ -85,6 +86,13 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     if (snapIndex === 0) setSnapIndex(1)
   })
 
+  const button = useRef<HostInstance>(null)
+  const isFocusInCards = useRef(false)
+  // While the rail is closed, most rows are below the window's edge, and the next key would press one unseen.
+  useEffect(() => {
+    if (snapIndex === 0 && isFocusInCards.current && isUsingKeyboard()) button.current?.focus()
+  }, [snapIndex])
+
   const full = heights.length - 1
   const firstTab = opensOn ? kinds.indexOf(opensOn) : -1
   const hasOpened = useRef(false)
@@ -107,12 +115,15 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
       hidden={hidden + bottom + space.s4}
       onRowEnd={index === 0 ? rail.setRowEnd : undefined}
       onReached={() => setSnapIndex(full)}
+      onFocusChange={(isInside) => {
+        isFocusInCards.current = isInside
+      }}
     >
       {(hasAll || index === 0) && renderCard(kind)}
     </CardPage>
   ))
   return (
-    <RailHandleContext value={{ rail, tabs, pager }}>
+    <RailHandleContext value={{ rail, tabs, pager, button }}>
       <Animated.View
         pointerEvents={isPlaced ? 'box-none' : 'none'}
         style={[styles.layer, appearing]}

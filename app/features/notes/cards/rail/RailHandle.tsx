@@ -2,13 +2,19 @@ import type { usePager } from '@fendles/app/base/frame/Pager'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
-import { createContext, useContext } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { createContext, type RefObject, useContext } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
 import type { NoteCardTab } from '../noteCardTabs'
 import { RailTabs } from './RailTabs'
 import type { Rail } from './useRail'
 
-type HandleData = { rail: Rail; tabs: readonly NoteCardTab[]; pager: ReturnType<typeof usePager> }
+type HandleData = {
+  rail: Rail
+  tabs: readonly NoteCardTab[]
+  pager: ReturnType<typeof usePager>
+  /** The button that opens and closes the rail. */
+  button: RefObject<HostInstance | null>
+}
 
 /** The sheet renders its handle without props of ours, so the handle gets its data from this context. */
 export const RailHandleContext = createContext<HandleData | null>(null)
@@ -17,7 +23,7 @@ export function RailHandle() {
   const data = useContext(RailHandleContext)
   const { stone } = useTheme().color
   if (!data) return null
-  const { rail, tabs, pager } = data
+  const { rail, tabs, pager, button } = data
   const isOpen = rail.snapIndex > 0
 
   const showCard = (page: number) => {
@@ -30,6 +36,7 @@ export function RailHandle() {
       style={styles.handle}
     >
       <PlainPressable
+        ref={button}
         target="still"
         aria-label={isOpen ? 'Close the cards' : 'Open the cards'}
         aria-expanded={isOpen}

@@ -36,6 +36,7 @@ export function RailTabs({ tabs, page, position, onPress }: Props) {
     <SideStrip
       ref={row}
       role="tablist"
+      aria-label="Cards"
       onLayout={({ nativeEvent }) => {
         setWidth(nativeEvent.layout.width)
         measure()

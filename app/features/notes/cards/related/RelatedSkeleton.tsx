@@ -1,3 +1,4 @@
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { SkeletonBar, SkeletonShape } from '@fendles/design/skeleton/SkeletonShape'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout, radius, space } from '@fendles/design/tokens'
@@ -10,10 +11,13 @@ const LINE_WIDTHS = [
   ['74%', '48%'],
 ] as const
 
+const LABEL = 'Looking for notes like this one…'
+
 export function RelatedSkeleton() {
   const breath = useSkeletonBreath()
+  useAnnouncement(LABEL)
   return (
-    <View accessible aria-live="polite" aria-label="Looking for notes like this one…">
+    <View accessible aria-label={LABEL}>
       {LINE_WIDTHS.map(([title, reason]) => (
         <View key={title} style={styles.row}>
           <SkeletonShape

@@ -65,8 +65,8 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
         </AppText>
         {canOpenUrl && !thing && <OpenMark />}
       </View>
-      <Animated.View style={breathing} aria-live={isWorking ? 'polite' : undefined}>
-        <AppText type="headline" numberOfLines={2}>
+      <Animated.View style={breathing}>
+        <AppText type="headline" numberOfLines={2} aria-live={isWorking ? 'polite' : undefined}>
           {title}
         </AppText>
       </Animated.View>

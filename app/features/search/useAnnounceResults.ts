@@ -1,0 +1,19 @@
+import { count as countWording } from '@fendles/core/wording/count'
+import { announce } from '@fendles/design/messages/announce'
+import { useEffect, useEffectEvent } from 'react'
+import type { SearchResults } from './useSearchResults'
+
+/** Screen readers repeat each typed letter. The number of results can wait until that is over. */
+const TYPING_PAUSE_MS = 1000
+
+/** Says how many results a search has. If there are none, the text in their place is announced. */
+export function useAnnounceResults({ count, isAnswered, searchKey }: SearchResults): void {
+  const hasResults = isAnswered && count > 0
+  const tell = useEffectEvent(() => announce(countWording(count, 'result')))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each search is announced, even with the same number of results
+  useEffect(() => {
+    if (!hasResults) return
+    const timer = setTimeout(tell, TYPING_PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [hasResults, searchKey])
+}

@@ -1,0 +1,18 @@
+import { isTextField } from './isTextField'
+
+/** True until somebody uses a pointer, because screen readers press buttons with neither a pointer nor a key. */
+let isUsed = true
+
+const onPointer = () => {
+  isUsed = false
+}
+const onKey = ({ key, target }: KeyboardEvent) => {
+  // Typing in a text field doesn't count, because it also follows a tap.
+  if (key === 'Tab' || key === 'Escape' || !isTextField(target)) isUsed = true
+}
+document.addEventListener('pointerdown', onPointer, { capture: true })
+document.addEventListener('keydown', onKey, { capture: true })
+
+export function isUsingKeyboard(): boolean {
+  return isUsed
+}

@@ -1,0 +1,3 @@
+export function useLiveRegion(text: string | null): { 'aria-live'?: 'polite' } {
+  return text === null ? {} : { 'aria-live': 'polite' }
+}

@@ -1,0 +1,98 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { expectMessage } from './appMessages'
+import { useDevices } from './openDevice'
+import { button } from './signUp'
+
+const { openHome, saveNote } = useDevices()
+
+/** More controls than any page of these tests has. */
+const MAX_TABS = 60
+
+/** Moves the focus to a control with the Tab key only. */
+async function tabTo(page: Page, control: Locator): Promise<void> {
+  await control.waitFor()
+  const hasFocus = () => control.evaluate((element) => element === document.activeElement)
+  for (let tabs = 0; tabs < MAX_TABS && !(await hasFocus()); tabs += 1) {
+    await page.keyboard.press('Tab')
+  }
+  expect(await hasFocus()).toBe(true)
+}
+
+async function press(page: Page, control: Locator, key = 'Enter'): Promise<void> {
+  await tabTo(page, control)
+  await page.keyboard.press(key)
+}
+
+/** What a screen reader says when a page opens, from the browser's accessibility tree. */
+async function readPage(page: Page) {
+  const tools = await page.context().newCDPSession(page)
+  const { nodes } = await tools.send('Accessibility.getFullAXTree')
+  await tools.detach()
+  const isFocused = ({ properties = [] }: (typeof nodes)[number]) =>
+    properties.some(({ name, value }) => name === 'focused' && value.value === true)
+  return {
+    title: await page.title(),
+    heading: nodes.find(({ ignored, role }) => !ignored && role?.value === 'heading')?.name?.value,
+    focus: nodes.findLast(isFocused)?.name?.value,
+  }
+}
+
+type Expected = { title: string; heading?: unknown; focus: unknown }
+
+const expectPage = (page: Page, expected: Expected) =>
+  expect.poll(() => readPage(page)).toEqual(expected)
+
+test('says which page has opened, and returns to the control that opened it', async () => {
+  await saveNote('vera', 'Soup in the freezer')
+  const page = await openHome('vera')
+  const note = page.getByTestId('recent-notes').getByRole('link', { name: /^Soup/ })
+  const settings = page.getByRole('button', { name: 'Open settings and profile' })
+  const tab = (name: string) => page.getByRole('tab', { name, exact: true })
+  const home = { title: 'Home, Fendles', heading: expect.stringContaining(',') }
+  await expectPage(page, { ...home, focus: 'Home' })
+
+  await press(page, note)
+  // The heading is in the editor, which has its own accessibility tree.
+  await expectPage(page, { title: 'Soup in the freezer, Fendles', focus: 'Soup in the freezer' })
+  await press(page, button(page, 'Back'))
+  await expectPage(page, { ...home, focus: expect.stringMatching(/^Soup/) })
+
+  await press(page, settings)
+  await expectPage(page, { title: 'Settings, Fendles', heading: 'Settings', focus: 'Settings' })
+  await press(page, button(page, 'Back'))
+  await expectPage(page, { ...home, focus: 'Open settings and profile' })
+
+  for (const name of ['Tasks', 'Map']) {
+    await press(page, tab(name))
+    await expectPage(page, { title: `${name}, Fendles`, heading: name, focus: name })
+  }
+})
+
+test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {
+  const page = await openHome('iris', 'allowed')
+  await press(page, button(page, 'Add'))
+  await press(page, button(page, 'New task'))
+  await page.keyboard.type('Water the plants today')
+  await page.keyboard.press('Enter')
+  await expectMessage(page, 'Saved')
+  const box = page.getByTestId('home').getByRole('checkbox', { name: /Water the plants/ })
+  await press(page, box, 'Space')
+  await expectMessage(page, 'Done')
+  await page.keyboard.press('Control+z')
+  await expectMessage(page, 'Undone')
+
+  await press(page, button(page, 'Search'))
+  await page.getByRole('textbox', { name: 'Search' }).waitFor()
+  await page.keyboard.type('plants')
+  await expectMessage(page, '1 result')
+  await press(page, button(page, 'Back'))
+  await press(page, button(page, 'Ask'))
+  await page.getByTestId('chat-field').waitFor()
+  await page.keyboard.type('Zebras?')
+  await page.keyboard.press('Enter')
+  await expectMessage(page, 'None of your own notes says “zebras”')
+
+  await page.context().setOffline(true)
+  await expectMessage(page, 'You’re offline')
+})
