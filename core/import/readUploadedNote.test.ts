@@ -123,6 +123,27 @@ test.each([
     'Pack\n\n☀ mood: good\n\nMonday',
   ],
   [
+    'characters written as HTML references',
+    {
+      text: '# Smith &amp; Sons\n\n&nbsp;\n&nbsp;&nbsp;40&nbsp;&euro; &lt;b&gt; `&amp;`\n```\n&amp;\n```',
+      title: 'Smith & Sons',
+    },
+    'Smith & Sons',
+    '\u00a0\u00a040 € \\<b> `&amp;`\n```\n&amp;\n```',
+  ],
+  [
+    'empty paragraphs',
+    { text: 'a\n\n&nbsp;\n\n<br>\n\nb\n&nbsp;\nc', title: 'Letters' },
+    'Letters',
+    'a\n\nb\n\nc',
+  ],
+  [
+    'a reference that our own export wrote as typed',
+    { text: `${noteHeaderText(header)}# Rome\n\nWrite &amp;` },
+    'Rome',
+    'Write &amp;',
+  ],
+  [
     '"---" around ordinary text',
     { text: '---\nPack\n---\nGo', title: 'Rome' },
     'Rome',
@@ -238,10 +259,32 @@ test.each([
   ['a coloured highlight', 'a <mark class="pink">flag</mark>', 'a =={pink}flag=='],
   ['an unclosed tag, and tags in code', 'a <u>b `<mark>c</mark>`', 'a <u>b `<mark>c</mark>`'],
   ['escaped tags', 'a \\<u>b\\</u>', null],
+  [
+    'line breaks written as tags',
+    'Smith<br>Mill Road<br/>\n<br>\nOslo',
+    'Smith\nMill Road\n\nOslo',
+  ],
+  [
+    'line breaks in lists, quotes and tables',
+    '- [ ] a<br>b\n> c<br>d\n\n| e<BR />f |',
+    '- [ ] a b\n> c\n> d\n\n| e<br>f |',
+  ],
+  [
+    'HTML formatting',
+    '<div>Dear <b>Mr Hill </b><i style="color: red">or</i> <span class="a">10<sup>6</sup></span>',
+    'Dear **Mr Hill** *or* 10⁶',
+  ],
+  ['HTML blocks', '<div>\n    <p>a</p><p>b</p>\n</div>', '\na\nb\n'],
+  [
+    'HTML links and pictures',
+    '<a id="x"></a><a href="https://a.example/b_(c)">d</a> <img src="e.png" alt="e.png" width="9">',
+    '[d](https://a.example/b_%28c%29) ',
+  ],
+  ['tags that may be ordinary text', 'Put <div> or <b> here if a<b and c>d, <script>', null],
   ['escaped asterisks', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
   ['a link to another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
-  ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', 'Us at sea '],
+  ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', '(Picture: Us at sea) '],
   ['a file on its own line', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
   [
     'links whose names only look like file names',
@@ -275,7 +318,16 @@ test.each([
   ['![a](<'],
   ['~~~\n'],
   ['\\['],
-])('quickly reads a text that repeats %j a million times', (repeated) => {
-  const text = `${repeated.repeat(1e6)}x`
-  expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
+  ['<b a='],
+  ['<p a="b" '],
+  ['<div> '],
+  ['<br '],
+  ['&nbsp;'],
+  ['\n\n&nbsp;'],
+])('quickly reads a text that repeats %j up to a million times', (repeated) => {
+  // Texts of more than 100,000 characters aren't converted.
+  for (const times of [1e6, 99_000 / repeated.length]) {
+    const text = `${repeated.repeat(times)}x`
+    expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
+  }
 })

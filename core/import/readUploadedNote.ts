@@ -6,9 +6,15 @@ import { foldCase } from '../ids/textFolding'
 import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
+import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
-import { nameLinksToText, toNoteMarkdown } from './toNoteMarkdown'
+import {
+  nameLinksToText,
+  referencesToText,
+  removeEmptyParagraphs,
+  toNoteMarkdown,
+} from './toNoteMarkdown'
 
 type ImportedNote = {
   title: string | null
@@ -77,10 +83,10 @@ function plainNote(
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const content = nameLinksToText(all)
+  const content = referencesToText(nameLinksToText(removeEmptyParagraphs(all)))
   const { name, folders } = nameAndFolders(note)
   if (content.trim() === '' && !properties?.title) return null
-  const given = properties?.title ?? name
+  const given = decodeReferences(properties?.title ?? name)
   const { title, body } = splitName(content, given) ?? { title: given, body: content }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)

@@ -1,13 +1,12 @@
-import { openFenceAfter } from '../note-text/codeFence'
+import { decodeReferences } from '../values/decodeReferences'
+import { CODE, changeLines, changeWords } from './outsideCode'
+import { tagsToMarkdown } from './tagsToMarkdown'
 
 // Each pattern begins with a character that can't occur inside it, which avoids quadratic time.
-const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
 const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
 const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
-const CODE_OR_TAG = new RegExp(`${CODE}|(?<!\\\\)</?(u|mark)(?: class="(green|pink|blue)")?>`, 'g')
-
 const CODE_OR_NAME_LINK = new RegExp(
   `${CODE}|(!?)\\[\\[([^\\[\\]|]+)(?:\\|([^\\[\\]]*))?\\]\\]`,
   'g',
@@ -26,23 +25,28 @@ const NOTE_PATH = /\.md>?$/i
 /** Links to files and notes in the library. An export replaces them with relative paths. */
 const OWN_ADDRESS = /\]\(fendles:\/\/(note\/)?[^\s()]+\)/g
 
-const MARKERS: Record<string, string> = { u: '++', mark: '==' }
-
-/** In characters. Longer texts, such as books and logs, aren't converted, because that would take too long. */
-const MAX_TEXT_LENGTH = 100_000
+const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
+const INDENTATION = /^(?:&nbsp;)+/
+/** Characters that could be read as Markdown. */
+const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
 /**
  * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
  * line ends, writes HTML formatting as Markdown, and removes links to local files, which would lead nowhere.
  */
 export function toNoteMarkdown(text: string): string {
-  return withLines(text, convertLine)
+  return changeLines(text, convertLine)
+}
+
+/** Some editors write an empty paragraph between others, where notes need nothing but the empty line. */
+export function removeEmptyParagraphs(text: string): string {
+  return text.replace(EMPTY_PARAGRAPH, '')
 }
 
 /** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". */
 export function nameLinksToText(text: string): string {
   if (!text.includes('[[')) return text
-  return withLines(text, (line) =>
+  return changeLines(text, (line) =>
     line.replace(CODE_OR_NAME_LINK, (found, _ticks, sign, name, label) => {
       if (name === undefined) return found
       if (sign === '!' && FILE_NAME.test(name)) return ''
@@ -51,17 +55,24 @@ export function nameLinksToText(text: string): string {
   )
 }
 
-/** Changes each line outside code blocks. */
-function withLines(text: string, change: (line: string) => string): string {
-  if (text.length > MAX_TEXT_LENGTH) return text
-  let fence: string | null = null
-  const lines = text.split('\n').map((line) => {
-    const previous = fence
-    fence = openFenceAfter(line, previous)
-    return previous === null && fence === null ? change(line) : line
+/**
+ * Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". Notes show these as typed, and so does
+ * our own export.
+ */
+export function referencesToText(text: string): string {
+  if (!text.includes('&')) return text
+  return changeLines(text, (line) => {
+    const decoded = changeWords(line, (words) =>
+      decodeReferences(words.replace(INDENTATION, keptSpaces), (character) =>
+        MARKDOWN_SIGN.test(character) ? `\\${character}` : character,
+      ),
+    )
+    return decoded.trim() === '' ? '' : decoded
   })
-  return lines.join('\n')
 }
+
+/** As non-breaking spaces, because Markdown ignores other spaces at the start of a line. */
+const keptSpaces = (references: string) => '\u00a0'.repeat(references.length / '&nbsp;'.length)
 
 /** Changes links to files and notes in the same way as exporting a note and importing it again. */
 export function textAfterReimport(content: string): string {
@@ -73,8 +84,11 @@ export function textAfterReimport(content: string): string {
 }
 
 function convertLine(line: string): string {
-  const text = unescapeStars(line.includes('](') ? removeFileLinks(line) : line)
-  return (text.includes('</') ? tagsToMarkers(text) : text).replace(/(?<! ) {2,}$/, '')
+  const text = tagsToMarkdown(line)
+  return unescapeStars(text.includes('](') ? removeFileLinks(text) : text).replace(
+    /(?<! ) {2,}$/,
+    '',
+  )
 }
 
 /** Between digits, "*" isn't formatting: "2*3". */
@@ -86,20 +100,8 @@ function unescapeStars(line: string): string {
 function removeFileLinks(line: string): string {
   return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
     if (address === undefined || !RELATIVE_PATH.test(address)) return found
-    const isAlone = sign === '!' || (found === line.trim() && !NOTE_PATH.test(address))
+    if (sign === '!') return label === '' || FILE_NAME.test(label) ? '' : `(Picture: ${label})`
+    const isAlone = found === line.trim() && !NOTE_PATH.test(address)
     return isAlone && FILE_NAME.test(label) ? '' : label
-  })
-}
-
-/** Unmatched tags are ordinary text and stay. */
-function tagsToMarkers(line: string): string {
-  const open: Record<string, number> = { u: 0, mark: 0 }
-  line.replace(CODE_OR_TAG, (found, _ticks, tag) => {
-    if (tag) open[tag] = (open[tag] ?? 0) + (found.startsWith('</') ? -1 : 1)
-    return found
-  })
-  return line.replace(CODE_OR_TAG, (found, _ticks, tag, color) => {
-    if (!tag || open[tag] !== 0) return found
-    return (MARKERS[tag] ?? found) + (color ? `{${color}}` : '')
   })
 }

@@ -112,6 +112,29 @@ test('leaves out notes that the library already has, even if they were added aft
   expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
 })
 
+test('keeps notes that look alike in each of their folders, and makes fendles in the order of the folders', async () => {
+  const anna = await openImporter(server)
+  const trips = ['Rome', 'Paris', 'Oslo'].map((trip, year) => ({
+    text: '- [ ] Socks',
+    title: 'Packing list',
+    folder: `Travel/${trip}`,
+    createdAt: madeAt.replace('2021', `202${year}`),
+  }))
+  const id = await anna.receive(...trips, ...trips)
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 3 })
+  await anna.commit(id)
+  const lists = await anna.imported(id)
+  const places = lists.map((note) => [note.created_at.slice(0, 4), ...anna.fendleNamesOf(note.id)])
+  expect(places.sort()).toEqual([
+    ['2020', 'Rome'],
+    ['2021', 'Paris'],
+    ['2022', 'Oslo'],
+  ])
+  const inOrder = { order: Sql`"sort_order"`, limit: 9 }
+  const made = anna.rows.first(fendles, inOrder, Sql`"parent_id" IS NOT NULL`)
+  expect(made.map(({ name }) => name)).toEqual(['Rome', 'Paris', 'Oslo'])
+})
+
 test('lists every upload with notes that haven’t been imported', async () => {
   const anna = await openImporter(server)
   const first = await anna.receive({ text: 'Milk' })

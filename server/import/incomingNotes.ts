@@ -47,9 +47,11 @@ export function openIncomingNotes(
     isOpen = true
   }
 
-  function isInBatch(key: string): boolean {
-    const sql = Sql`SELECT 1 FROM import_notes WHERE account = ? AND batch_id = ? AND text_key = ?`
-    return prepared(db, sql).get(account, id, key) !== undefined
+  /** Notes from different folders aren't duplicates: each trip can have its own "Packing list". */
+  function isInBatch(key: string, folder: string): boolean {
+    const sql = Sql`SELECT 1 FROM import_notes
+      WHERE account = ? AND batch_id = ? AND text_key = ? AND folder = ?`
+    return prepared(db, sql).get(account, id, key, folder) !== undefined
   }
 
   function addNote(uploaded: UploadedNote): void {
@@ -65,7 +67,8 @@ export function openIncomingNotes(
       throw new UploadTooLargeError(`“${name}”: ${problem}`)
     }
     const key = textKey(note)
-    if (isInBatch(key)) {
+    const folder = fendlePathText(fendles[0] ?? [])
+    if (isInBatch(key, folder)) {
       counts.duplicates++
       return
     }
@@ -81,7 +84,7 @@ export function openIncomingNotes(
       content,
       link,
       fendles,
-      folder: fendlePathText(fendles[0] ?? []),
+      folder,
       is_archived: isArchived,
       made_at: createdAt,
       changed_at: changedAt,

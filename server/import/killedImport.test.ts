@@ -32,7 +32,8 @@ test('imports each note once although the server is killed during the import', a
   const latest = async () => latestImportResponseSchema.parse(await ask(paths.imports.latest))
 
   const sent = Array.from({ length: NOTES }, (_, n) => ({
-    text: `Note ${n}`,
+    // Each text comes from three folders.
+    text: `Note ${n % (NOTES / 3)}`,
     folder: `${n % 7}/a`,
   }))
   const { code } = pairingCodeSchema.parse(await ask(paths.imports.pairingCodes, {}))

@@ -30,7 +30,10 @@ export function removeNotesByKey(
   if (removed > 0) prepared(db, COUNT_SQL).run(removed, account, batchId)
 }
 
-/** Removes notes from an import batch if the library has a note with the same title and text. */
+/**
+ * Removes notes from an import batch if the library has a note with the same title and text. Ignores notes from the
+ * batch itself, which may contain several with the same text, and may have been imported in part when the server stopped.
+ */
 export async function removeKnownNotes(
   rows: AccountRows,
   batchId: string,
@@ -41,7 +44,8 @@ export async function removeKnownNotes(
   const next = prepared(
     db,
     Sql`SELECT id, title, content FROM items
-      WHERE account = ? AND id > ? AND deleted_at IS NULL ORDER BY id LIMIT 1`,
+      WHERE account = ? AND id > ? AND deleted_at IS NULL AND import_id IS NOT ?
+      ORDER BY id LIMIT 1`,
   )
   const findSimilar = prepared(
     db,
@@ -58,7 +62,7 @@ export async function removeKnownNotes(
     const end = performance.now() + SLICE_MS
     const similarNotes: KnownNote[] = []
     while (last !== undefined && performance.now() < end) {
-      const found = next.get(account, last) as KnownNote | undefined
+      const found = next.get(account, last, batchId) as KnownNote | undefined
       last = found?.id
       if (!found) break
       const note = { ...found, content: textAfterReimport(found.content) }

@@ -13,6 +13,8 @@ const MAX_BYTES = 64 * 1024 * 1024
 // The server refuses longer notes.
 const MAX_NOTE_BYTES = 4_000_000
 const UPLOAD = '/v1/imports/upload'
+// Sorts "Trip 2" before "Trip 10".
+const inNameOrder = new Intl.Collator(undefined, { numeric: true })
 
 const [form, code, chosen, outcome] = ['form', 'code', 'chosen', 'outcome'].map(byId)
 const inputs = ['files', 'folder'].map(byId)
@@ -21,6 +23,9 @@ const inputs = ['files', 'folder'].map(byId)
 let notes = []
 /** The name of the chosen folder and a slash if it is an unpacked export of Fendles, otherwise null. */
 let exportFolder = null
+
+// The link in the app contains the code. It is after the "#", so it doesn't appear in any server's log.
+code.value = location.hash.slice(1)
 
 // Some browsers on phones can't open folders.
 byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
@@ -34,7 +39,10 @@ for (const input of inputs) {
     exportFolder = await exportFolderOf(files)
     const paths = new Set(files.map(pathOf))
     const texts = files.filter((file) => isNote(file) && !isTextOfOtherFile(file, paths))
-    notes = texts.filter(({ size }) => size <= MAX_NOTE_BYTES)
+    // Fendles are made in the order in which their folders arrive.
+    notes = texts
+      .filter(({ size }) => size <= MAX_NOTE_BYTES)
+      .sort((a, b) => inNameOrder.compare(pathOf(a), pathOf(b)))
     chosen.textContent = chosenWording({
       count: notes.length,
       tooLong: texts.filter((file) => !notes.includes(file)),

@@ -19,7 +19,7 @@ import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
 import { levelsWith } from './fendleLevels'
 import { type Fendle, liveFendle, resolveTwinId } from './fendleTwins'
-import { liveFendlesIn } from './liveFendles'
+import { lastPlaceIn, liveFendlesIn } from './liveFendles'
 import {
   APPLIED,
   type ChangeContext,
@@ -77,6 +77,7 @@ export function createFendle(
     fendleCreateProblem({ name, parentId, parent: parent && ruleFendle(parent), siblings, levels }),
   )
   rows.insert(fendles, {
+    sort_order: lastPlaceIn(rows, parentId),
     ...columnsOf(fendles, payload),
     id,
     user_id: rows.account,

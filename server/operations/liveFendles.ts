@@ -20,3 +20,10 @@ export function liveFendlesIn(
 ): RuleFendle[] {
   return prepared(db, LIVE_IN_SQL).all(account, parentId) as RuleFendle[]
 }
+
+/** The `sort_order` of a new fendle, which comes last in its parent. */
+export function lastPlaceIn({ db, account }: AccountRows, parentId: FendleId | null): number {
+  const sql = Sql`SELECT coalesce(max(sort_order) + 1, 0) AS place FROM categories
+    WHERE account = ? AND deleted_at IS NULL AND parent_id IS ?`
+  return Number(prepared(db, sql).get(account, parentId)?.place)
+}

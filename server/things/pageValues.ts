@@ -1,5 +1,6 @@
 import { productAvailabilityFrom } from '@fendles/core/things/productAvailability'
 import { cutText } from '@fendles/core/values/cutText'
+import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
 import { removeInvisible } from '../links/removeInvisible'
@@ -11,53 +12,6 @@ import { type DataObject, secondsIn } from '../links/structuredData'
 const MAX_NAMES = 20
 const MAX_LISTED_NAME_LENGTH = 100
 const MAX_NUMBER = 1e9
-
-const ENTITIES = new Map(
-  Object.entries({
-    amp: '&',
-    quot: '"',
-    apos: "'",
-    lt: '<',
-    gt: '>',
-    nbsp: ' ',
-    deg: '°',
-    lsquo: '‘',
-    rsquo: '’',
-    ldquo: '“',
-    rdquo: '”',
-    ndash: '–',
-    mdash: '—',
-    hellip: '…',
-    times: '×',
-    frasl: '⁄',
-    bull: '•',
-    middot: '·',
-    reg: '®',
-    trade: '™',
-    copy: '©',
-    euro: '€',
-    pound: '£',
-    szlig: 'ß',
-    aelig: 'æ',
-    AElig: 'Æ',
-    oslash: 'ø',
-    Oslash: 'Ø',
-  }),
-)
-
-/** Accents in HTML entities such as "eacute" and "Uuml". */
-const ACCENTS = new Map(
-  Object.entries({
-    acute: '\u0301',
-    caron: '\u030c',
-    cedil: '\u0327',
-    circ: '\u0302',
-    grave: '\u0300',
-    ring: '\u030a',
-    tilde: '\u0303',
-    uml: '\u0308',
-  }),
-)
 
 /** A text, or the name of an object. */
 export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | undefined {
@@ -72,20 +26,7 @@ export function textOf(value: unknown, maxLength = MAX_NAME_LENGTH): string | un
 }
 
 function unescaped(text: string): string {
-  return text
-    .replace(/<[a-z!/][^<>]{0,500}>/gi, ' ')
-    .replace(/&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}\d{0,2}));/gi, (reference, code, name) =>
-      code
-        ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
-        : (ENTITIES.get(name) ?? ENTITIES.get(name.toLowerCase()) ?? letter(name) ?? reference),
-    )
-}
-
-function letter(name: string): string | undefined {
-  const [, numerator, denominator] = /^frac(\d)(\d)$/i.exec(name) ?? []
-  if (numerator) return ` ${numerator}/${denominator}`
-  const mark = ACCENTS.get(name.slice(1))
-  return mark && `${name.slice(0, 1)}${mark}`.normalize('NFC')
+  return decodeReferences(text.replace(/<[a-z!/][^<>]{0,500}>/gi, ' '))
 }
 
 export function textsOf(value: unknown): string[] | undefined {

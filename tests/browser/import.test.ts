@@ -34,14 +34,16 @@ async function send(page: Page, code: string, text: string): Promise<void> {
 
 test('imports a folder sent from another window, and skips its notes when it is sent again', async () => {
   const page = await openHome('ada')
-  const sender = await page.context().newPage()
-  const sendFolder = async (code: string) => {
-    await sender.goto(paths.imports.sendPage)
-    await sender.getByLabel('Code').fill(code)
+  const sendFolder = async () => {
+    await showCode(page)
+    const opening = page.context().waitForEvent('page')
+    await page.getByRole('button', { name: paths.imports.sendPage }).tap()
+    // The link fills in the code.
+    const sender = await opening
     await sender.getByLabel('Choose a folder').setInputFiles(folder)
     await sender.getByRole('button', { name: 'Send' }).tap()
   }
-  await sendFolder(await showCode(page))
+  await sendFolder()
   await page.getByText('2 notes ready to import').waitFor()
   await button(page, 'Import 2 notes').tap()
   await page.getByText('2 notes imported').waitFor()
@@ -49,7 +51,7 @@ test('imports a folder sent from another window, and skips its notes when it is 
   await page.getByText('Rhubarb').first().waitFor()
   await page.getByText('Kitchen').first().waitFor()
 
-  await sendFolder(await showCode(page))
+  await sendFolder()
   await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
 })
 

@@ -70,7 +70,11 @@ function Code({ code, secondsLeft }: { code: string; secondsLeft: number }) {
           {shortcutUrl ? CODE_SHORTCUT_PROMPT : CODE_PROMPT}
         </AppText>
         {!shortcutUrl && (
-          <Button kind="tertiary" label={sendPageWording} onPress={() => openLink(sendPage)} />
+          <Button
+            kind="tertiary"
+            label={sendPageWording}
+            onPress={() => openLink(`${sendPage}#${code}`)}
+          />
         )}
       </View>
       <Card>

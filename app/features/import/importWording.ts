@@ -10,7 +10,7 @@ import { failureWording } from '../../base/api/failureWording'
 export const INTRO_BODY =
   'Bring in notes from other apps. You can review them before anything is added.'
 export const INTRO_CAVEAT =
-  'Notes keep their text, folders and dates. Pictures, files, saved things and links between notes aren’t imported.'
+  'Notes keep their text, folders and dates. Pictures, files, saved things and links between notes aren’t imported. A checklist appears under Tasks once you tick or edit one of its lines.'
 
 export const SHORTCUT_STEPS = [
   'Get the Shortcut and run it.',
@@ -21,7 +21,7 @@ export const SHORTCUT_STEPS = [
 /** For devices without the shortcut. */
 export function sendPageSteps(page: string): string[] {
   return [
-    'Save your notes as Markdown or text files.',
+    'In the other app, look for “Export” in its menu or settings. Choose Markdown or text files.',
     `Open ${page} on the device that has them.`,
     'Type in the code from this app, then choose the files or their folder.',
     'Review your notes here, then import them.',

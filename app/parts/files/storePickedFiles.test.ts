@@ -63,7 +63,19 @@ test.each([
   ],
   ['a video over its limit', [clip], VIDEO_UPLOAD_MAX_BYTES + 1, "video · it's over 750 MB"],
   ['a video of an hour', [{ ...clip, durationMs: 3.6e6 }], 9, "video · it's over 30 minutes"],
-  ['several empty files', [picture, clip], 0, 'attach 2 files'],
+  [
+    'several files for different reasons',
+    [source('text/csv', { name: 'Costs.csv' }), { ...clip, name: 'Film.mp4', byteSize: 1e9 }],
+    0,
+    "attach 2 files · Costs.csv (it's empty) and Film.mp4 (it's over 750 MB)",
+  ],
+  ['many files', [picture, picture, picture, picture, clip], 0, "a (it's empty) and 2 more"],
+  [
+    'several files when the device is full',
+    [picture, picture].map((one) => ({ ...one, address: 'too much' })),
+    9,
+    'attach 2 files · there is no room left on this device',
+  ],
   [
     'a file when the device is full',
     [{ ...picture, address: 'too much' }],

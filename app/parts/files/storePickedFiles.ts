@@ -11,6 +11,7 @@ import { FILE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
+import { wordList } from '@fendles/core/wording/wordList'
 import { appLog } from '../../base/frame/appLog'
 import type { PickedSource } from '../../base/platform/filePort'
 import { isDeviceFull } from '../../base/platform/isDeviceFull'
@@ -88,6 +89,9 @@ function limitReason(file: DraftFile): string | null {
   return file.byteSize > FILE_MAX_BYTES ? 'too large' : null
 }
 
+/** A message has room for about this many names. */
+const MAX_NAMED = 3
+
 const NAMES: Record<DraftFile['kind'], string> = {
   image: 'that image',
   video: 'that video',
@@ -99,10 +103,18 @@ function refusalOf(refused: readonly Refused[], pickedCount: number): string | n
   const [first] = refused
   if (!first) return null
   if (refused.length > 1) {
-    // For several files, a reason is only given if the device is full, because the person can free up space.
-    const reason = refused.every(({ reason }) => reason === NO_ROOM) ? NO_ROOM : undefined
-    return failure({ verb: 'attach', object: count(refused.length, 'file'), detail: reason })
+    const isFull = refused.every(({ reason }) => reason === NO_ROOM)
+    const detail = isFull ? NO_ROOM : namesAndReasons(refused)
+    return failure({ verb: 'attach', object: count(refused.length, 'file'), detail })
   }
   const object = (pickedCount > 1 && first.name) || NAMES[first.kind]
   return failure({ verb: 'attach', object, detail: first.reason })
+}
+
+function namesAndReasons(refused: readonly Refused[]): string {
+  const named = refused
+    .slice(0, MAX_NAMED)
+    .map(({ name, kind, reason }) => `${name ?? NAMES[kind]} (${reason})`)
+  const others = refused.length - named.length
+  return wordList(others > 0 ? [...named, `${others} more`] : named)
 }

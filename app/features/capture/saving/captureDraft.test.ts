@@ -5,6 +5,9 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { readRecentActivity } from '@fendles/client/reads/activityLog'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
+import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type CaptureDraft, openCaptureDraft } from './captureDraft'
@@ -102,6 +105,37 @@ test('doesn’t restore a discarded draft', async () => {
   void captureDraft.discard({ endRecording: async () => {} })
   expect(bodyOf(await openCaptureDraft(client))).toBe('')
   expect(await client.signOut()).toEqual({ result: 'signed_out' })
+})
+
+test('deletes the files and recordings of a discarded draft', async () => {
+  const { draft, discard } = await openCaptureDraft(client)
+  const file = {
+    id: newId(),
+    kind: 'file' as const,
+    mime: 'text/plain' as const,
+    name: 'Words.txt',
+    byteSize: 9,
+    width: null,
+    height: null,
+    durationSec: null,
+    inline: false,
+  }
+  const recording = {
+    recordingId: newId(),
+    recordedAt: isoNow(),
+    byteSize: 9,
+    durationMs: 1,
+    peaks: null,
+    liveWords: 'none' as const,
+    liveWordsEndMs: null,
+  }
+  draft.setFiles([file])
+  draft.setRecordings([recording])
+  for (const path of [attachmentPath(file), soundPath(recording.recordingId)]) {
+    await client.files.write(path, new Uint8Array(9))
+  }
+  await discard({ endRecording: async () => {} })
+  expect(await client.files.list()).toEqual([])
 })
 
 test('reports the existing note if a new one contains only a link that was already saved', async () => {

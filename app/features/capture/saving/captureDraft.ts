@@ -1,11 +1,14 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
 import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
+import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
@@ -36,6 +39,9 @@ type SaveOptions = {
   /** Called if the new note contains only a link that an existing note already has. */
   onKnownLink?(existingNoteId: string): void
 }
+
+const onNotRemoved = (error: unknown) =>
+  appLog.warn('capture.remove_file', { cause: String(error) })
 
 const onTasksFailed = (error: unknown) =>
   crashReports.capture(error, { place: 'making tasks of a new note' })
@@ -90,8 +96,15 @@ function captureDraftOf(client: LibraryClient, draft: NoteDraft): CaptureDraft {
     discard: ({ endRecording }) =>
       inTurn(async () => {
         await endRecording()
+        const paths = [
+          ...draft.getFiles().map(attachmentPath),
+          ...draft.getRecordings().map(({ recordingId }) => soundPath(recordingId)),
+        ]
         await draft.discard()
         end()
+        // The files of a note that was saved in the meantime, such as in another window, are still needed.
+        if (await client.db.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])) return
+        for (const path of paths) await client.files.remove(path).catch(onNotRemoved)
       }),
   }
   return captureDraft
