@@ -1,5 +1,7 @@
 /** The duration of a frame at 60 frames per second. */
 export const FRAME_BUDGET_MS = 16.7
+/** Differences between timestamps aren't exact: 16.7 ms can come out as 16.700000002. */
+const ROUNDING_ERROR_MS = 0.001
 
 type FrameCounters = {
   armed: boolean
@@ -38,7 +40,7 @@ export function countFrame(counters: FrameCounters, sincePrevious: number | null
   counters.frames += 1
   counters.total += sincePrevious
   if (sincePrevious > counters.worst) counters.worst = sincePrevious
-  if (sincePrevious > FRAME_BUDGET_MS) counters.over += 1
+  if (sincePrevious > FRAME_BUDGET_MS + ROUNDING_ERROR_MS) counters.over += 1
 }
 
 export function frameReport({ frames, total, worst, over }: FrameCounters): FrameReport {

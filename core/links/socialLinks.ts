@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
 /** A post on a social platform. Links to the same post usually have the same id. */

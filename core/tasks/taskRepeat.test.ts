@@ -58,6 +58,7 @@ test.each([
   ['FREQ=WEEKLY;INTERVAL=2;BYDAY=MO,TU,WE,TH,FR', 'every 2 weeks on Mon, Tue, Wed, Thu, Fri'],
   ['FREQ=MONTHLY', 'monthly'],
   ['FREQ=MONTHLY;INTERVAL=3', 'every 3 months'],
+  ['FREQ=MONTHLY;INTERVAL=12;BYMONTHDAY=31', 'every year'],
   ['FREQ=MONTHLY;BYMONTHDAY=22', 'monthly on the 22nd'],
   ['FREQ=MONTHLY;BYMONTHDAY=13', 'monthly on the 13th'],
   ['FREQ=MONTHLY;INTERVAL=2;BYMONTHDAY=31', 'every 2 months on the 31st'],

@@ -6,7 +6,7 @@ import { isRecord } from '../values/recordOf'
 
 const RECURRENCE_RULE_MAX_LENGTH = 64
 
-const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
+export const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
 export const WEEKDAY_NAMES = {
   MO: 'Monday',
   TU: 'Tuesday',
@@ -76,6 +76,7 @@ export function describeRecurrence(text: string): string | null {
   const { freq, interval, byDay, byMonthDay } = rule
   if (freq === 'DAILY') return interval === 1 ? 'every day' : `every ${interval} days`
   if (freq === 'MONTHLY') {
+    if (interval === 12) return 'every year'
     const months = interval === 1 ? 'monthly' : `every ${interval} months`
     return byMonthDay === null ? months : `${months} on the ${ordinal(byMonthDay)}`
   }

@@ -1,3 +1,4 @@
+import { numberWording } from '@fendles/core/wording/count'
 import { View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
 import { fendleMark } from '../theme/fendleMark'
@@ -30,7 +31,7 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
     row.squareColor === null
       ? { borderWidth: 1, borderColor: color.tertiary }
       : { backgroundColor: fendleMark(theme, row.squareColor) }
-  const counted = `${count} ${count === 1 ? countNoun.one : countNoun.many}`
+  const counted = `${numberWording(count)} ${count === 1 ? countNoun.one : countNoun.many}`
   return (
     <View>
       <PlainPressable
@@ -53,7 +54,9 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
               </AppText>
             )}
           </AppText>
-          <AppText style={[rowStyles.count, selected && rowStyles.countOnTint]}>{count}</AppText>
+          <AppText style={[rowStyles.count, selected && rowStyles.countOnTint]}>
+            {numberWording(count)}
+          </AppText>
         </View>
       </PlainPressable>
       {row.hasChildren && <TreeCaret {...row} onToggle={onToggle} />}

@@ -72,6 +72,12 @@ test.each([
     'duplicate',
   ],
   [
+    'notes with a short and a long link to the same post are duplicates',
+    'Watch https://youtu.be/dQw4w9WgXcQ',
+    'On https://www.youtube.com/watch?v=dQw4w9WgXcQ',
+    'duplicate',
+  ],
+  [
     'notes with links to the same home page aren’t related',
     'See https://a.example',
     'Buy at https://a.example',

@@ -80,6 +80,8 @@ test('lets a new person write, file and find a note, tick its checklist, and scr
   await page.getByRole('button', { name: 'Back' }).tap()
   await expect.poll(rowInMiddle).toBe(row)
 
+  // Otherwise, this could count as a double tap.
+  await page.keyboard.press('Shift')
   await page.getByRole('button', { name: 'Back' }).tap()
   await page.getByRole('button', { name: 'Search' }).tap()
   const search = page.getByTestId('search')

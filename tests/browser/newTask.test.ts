@@ -30,6 +30,38 @@ test('creates a task for the day named in its text, and leaves the text unchange
   expect(await focused.count()).toBe(0)
 })
 
+test('repeats a new task as its text says, or as the person chooses', async () => {
+  const device = await openHome('petra')
+  await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))
+  await visit(device, '/tasks')
+  const startTask = async (text: string) => {
+    await device.getByRole('button', { name: 'Add', exact: true }).tap()
+    await device.getByRole('button', { name: 'New task' }).tap()
+    await device.keyboard.type(text)
+  }
+  await startTask('bins every thursday')
+  await device.getByTestId('repeat-chip').getByText('Every Thursday').waitFor()
+  await device.keyboard.press('Enter')
+  await device.getByTestId('new-task').waitFor({ state: 'detached' })
+
+  await startTask('car check friday')
+  await device.getByRole('button', { name: 'Choose a repeat' }).tap()
+  await device.getByRole('radio', { name: 'Every year' }).tap()
+  await device.getByTestId('repeat-chip').getByText('Every year').waitFor()
+  await device.getByTestId('task-send').tap()
+  await device.getByTestId('new-task').waitFor({ state: 'detached' })
+
+  await device.getByRole('tab', { name: 'Upcoming' }).tap()
+  for (const [task, repeat] of [
+    ['bins every thursday', 'Every Thursday'],
+    ['car check friday', 'Every year'],
+  ] as const) {
+    await device.getByText(task, { exact: true }).last().tap()
+    await device.getByTestId('task-page').getByText(repeat, { exact: true }).waitFor()
+    await device.goBack()
+  }
+})
+
 test('sets a new task to the day that is open in the calendar, and offers no new task on a past day', async () => {
   const device = await openHome('olga')
   await device.clock.setFixedTime(new Date('2026-12-23T10:00:00Z'))

@@ -228,6 +228,16 @@ test('lets another window take over the library, and takes it back', async () =>
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
+test('counts unsaved notes before signing out, but not before an export', async () => {
+  await signIn('ana')
+  await write('A change')
+  const draft = Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:event', 'Den')`
+  await phoneClient().write((ctx: WriteContext) => ctx.tx.execute(draft))
+  const deps = phoneSessionDeps(runtime)
+  expect(await deps.countEverythingUnsent()).toBe(2)
+  expect(await deps.countUnsentChanges()).toBe(1)
+})
+
 test('refuses to clear the library if it has more unsent changes than the person was told about', async () => {
   await signIn('ana')
   await write('Told of')

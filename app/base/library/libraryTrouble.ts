@@ -163,7 +163,7 @@ export const SIGN_OUT_FAILED: LibraryTrouble = {
 
 export const DELETED_ELSEWHERE: LibraryTrouble = {
   title: 'Your account was deleted',
-  body: 'It was deleted on another device, with everything in it. The copy on this phone will be removed too, including changes that were not sent yet.',
+  body: 'Everything in it was deleted too. The copy on this phone will be removed too, including changes that were not sent yet.',
   choices: ['remove_again'],
   labels: { remove_again: 'Remove it and sign out' },
 }

@@ -36,6 +36,14 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
       return (left?.unsent.total ?? 0) + (client ? await runtime.countOlderWork(client) : 0)
     },
 
+    /** Leaves out drafts, which aren't part of the library yet. */
+    async countUnsentChanges(): Promise<number> {
+      if (!client) return 0
+      const left = await client.findUnsentWork()
+      const changes = left ? left.unsent.total - left.unsent.unfinishedNotes : 0
+      return changes + (await runtime.countOlderWork(client))
+    },
+
     async pushPendingOps(): Promise<FlushOutcome> {
       try {
         if (!client) return 'done'

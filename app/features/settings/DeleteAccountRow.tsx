@@ -14,7 +14,7 @@ import {
   runAccountDeletion,
   transitionAccountDeletionState,
 } from '../../base/account/accountDeletion'
-import { signOut } from '../../base/account/auth'
+import { auth, signOut } from '../../base/account/auth'
 import { endSession } from '../../base/account/endSession'
 import { api } from '../../base/api/api'
 import { showMessage } from '../../base/frame/appMessage'
@@ -57,10 +57,20 @@ function deleteAccount(): Promise<void> {
   const { clearLocalDatabase, ...phone } = phoneSessionDeps(runtime)
   return runAccountDeletion({
     ...phone,
-    deleteAccount: () => runtime.deleteAccount(api.deleteAccount),
+    deleteAccount: () => runtime.deleteAccount(requestDeletion),
     clearLocalDatabase: () => clearLocalDatabase({ accountDeleted: true }),
     signOut,
   })
+}
+
+async function requestDeletion(): Promise<void> {
+  try {
+    await api.deleteAccount()
+  } catch (error) {
+    // The response may have been lost after the server had deleted the account.
+    await auth.checkSession()
+    throw error
+  }
 }
 
 type ConfirmationProps = {

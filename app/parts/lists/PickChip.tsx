@@ -1,3 +1,4 @@
+import { numberWording } from '@fendles/core/wording/count'
 import { ChipBase } from '@fendles/design/chips/ChipBase'
 import { ChipLabel } from '@fendles/design/chips/ChipLabel'
 import { chip } from '@fendles/design/chips/chipGeometry'
@@ -20,7 +21,8 @@ export function PickChip({ label, count, picked = false, isDoor = false, ...prop
   const { onPress, onClear, testID } = props
   const { color } = useTheme()
   const textColor = picked ? color.ink : color.secondary
-  const counted = count === undefined ? label : `${label}, ${count}`
+  const total = count === undefined ? null : numberWording(count)
+  const counted = total === null ? label : `${label}, ${total}`
   return (
     <ChipBase
       onPress={onPress}
@@ -30,7 +32,7 @@ export function PickChip({ label, count, picked = false, isDoor = false, ...prop
       clear={onClear && { onPress: onClear, label: `Clear filter ${label}`, color: textColor }}
       testID={testID}
     >
-      <ChipLabel color={textColor}>{count === undefined ? label : `${label} ${count}`}</ChipLabel>
+      <ChipLabel color={textColor}>{total === null ? label : `${label} ${total}`}</ChipLabel>
       {isDoor && (
         <View style={styles.caret}>
           <CaretDown color={color.secondary} size={chip.caretSize} />

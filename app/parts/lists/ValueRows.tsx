@@ -1,3 +1,4 @@
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -22,14 +23,14 @@ export function ValueRows({ section, query, noun, onToggle }: SectionProps<'opti
 
 type RowProps = FilterOption & { noun: string; onPress(): void }
 
-function ValueRow({ label, count, picked, noun, onPress }: RowProps) {
+function ValueRow({ label, count = 0, picked, noun, onPress }: RowProps) {
   const rowStyles = usePickerRowStyles()
   return (
     <PlainPressable
       target="row"
       role="checkbox"
       aria-checked={picked}
-      aria-label={`${label}, ${count} ${count === 1 ? noun : `${noun}s`}`}
+      aria-label={`${label}, ${numberWording(count)} ${count === 1 ? noun : `${noun}s`}`}
       onPress={onPress}
       style={rowStyles.row}
     >
@@ -38,7 +39,9 @@ function ValueRow({ label, count, picked, noun, onPress }: RowProps) {
         <AppText numberOfLines={2} style={rowStyles.name}>
           {label}
         </AppText>
-        <AppText style={[rowStyles.count, picked && rowStyles.countOnTint]}>{count}</AppText>
+        <AppText style={[rowStyles.count, picked && rowStyles.countOnTint]}>
+          {numberWording(count)}
+        </AppText>
       </View>
     </PlainPressable>
   )

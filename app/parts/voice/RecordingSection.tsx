@@ -15,6 +15,9 @@ const QUESTION = {
 
 /** Shows the state of the recording below the note's text, with a button to discard it. */
 export function RecordingSection({ recorder, state }: Props) {
+  // Nothing has been recorded if the microphone didn't start.
+  const hasSound = state.problem === null || state.seconds > 0
+
   /** Asks for confirmation, because a recording can't be repeated. Recording continues in the meantime. */
   function askToDiscard(): void {
     showChoiceMenu(QUESTION, (answer) => {
@@ -25,7 +28,7 @@ export function RecordingSection({ recorder, state }: Props) {
     section: {
       kind: 'actions',
       text: recordingLine(state),
-      buttons: state.phase === 'ending' ? [] : [{ key: 'discard', text: 'Discard' }],
+      buttons: state.phase !== 'ending' && hasSound ? [{ key: 'discard', text: 'Discard' }] : [],
     },
     order: 58,
     isBefore: false,

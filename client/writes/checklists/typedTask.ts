@@ -62,7 +62,7 @@ type AddedTask = { taskId: ThingId; noteId: NoteId; content: string; task: TaskR
 type TaskToAdd = {
   name: string
   day?: TaskDay
-  recurrence?: string
+  recurrence?: string | null
   zone: string
   fendles?: readonly FendleId[]
 }

@@ -46,7 +46,8 @@ const draftChoiceSchema = z.object({
   thingIds: z.array(thingIdSchema).readonly().default([]),
   /** The person chose to save the note as a task. Has no effect if the text contains no date. */
   isTask: z.boolean(),
-  repeat: z.string().nullable(),
+  /** The repeat that the person chose, or null if they removed it. Undefined to use the one in the text. */
+  repeat: z.string().nullable().optional(),
 })
 
 export type DraftChoice = z.infer<typeof draftChoiceSchema>
@@ -55,7 +56,6 @@ export const NOTHING_CHOSEN: DraftChoice = {
   fendleIds: [],
   thingIds: [],
   isTask: false,
-  repeat: null,
 }
 
 const unfinishedNoteSchema = z.object({

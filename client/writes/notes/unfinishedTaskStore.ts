@@ -11,6 +11,8 @@ const unfinishedTaskSchema = z.object({
    * that is opened later isn't used.
    */
   fendleId: fendleIdSchema.nullable().optional(),
+  /** The repeat that the person chose, or null if they removed it. Undefined to use the one in the text. */
+  repeat: z.string().nullable().optional(),
 })
 
 export type UnfinishedTask = z.infer<typeof unfinishedTaskSchema>

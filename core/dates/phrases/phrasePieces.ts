@@ -3,7 +3,7 @@ import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
 import { type ClockPhrase, readClockAt } from './times/clockPhrase'
 import type { PartOfDay } from './times/usualHours'
-import { readZoneAt } from './times/zoneLetters'
+import { readZoneAt } from './times/zoneAfterTime'
 import { wordPattern } from './wordPattern'
 
 type PossiblePiece = {
@@ -33,6 +33,7 @@ const WORD_START = new RegExp(
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
+const NAMES_PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
 
 // What may connect two parts of a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
 const JOIN =
@@ -40,11 +41,7 @@ const JOIN =
 const MAX_JOIN_LENGTH = 10
 const DAY_GAP = /^,?[^\S\n\r]{1,3}$/
 
-export type LineContext = DateHabits & {
-  today: string
-  /** Whether the line is known to give a date or time. Only then can "10-2" be a time range. */
-  saysWhen: boolean
-}
+export type LineContext = DateHabits & { today: string }
 
 export function piecesOf(line: string, habits: LineContext): Piece[] {
   const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
@@ -83,7 +80,9 @@ function readPieceAt(
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const isAfterDay =
     last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
-  const time = readClockAt(text, start, isAfterDay)
+  // In the line for an event, "evening" alone would mean 6pm, so "parents evening 19.30" has to be read as a time.
+  const mayBeDotted = isAfterDay || (context.saysWhen === true && NAMES_PART_OF_DAY.test(text))
+  const time = readClockAt(text, start, mayBeDotted)
   if (time) return { ...time, ...readZoneAt(text, time.end) }
   PART_OF_DAY.lastIndex = start
   const part = PART_OF_DAY.exec(text)?.groups?.part

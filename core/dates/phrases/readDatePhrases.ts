@@ -21,8 +21,6 @@ export type DatePhrase = Points & {
 export type ReadingContext = DateHabits & {
   now: Date
   zone: string
-  /** Set if the text is known to say when, as in a date field. "9:30" and "Friday 10-2" then count as times too. */
-  saysWhen?: boolean
   /** The day to use for a time without one. */
   day?: string
 }

@@ -4,7 +4,6 @@ import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
-import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
@@ -20,27 +19,28 @@ import { StyleSheet } from 'react-native'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
 import { noteLine } from './noteLine'
+import { repeatChipLabel } from './repeatChipLabel'
 import { useSharingOfFendles } from './useSharingOfFendles'
 
 /** Lets the person choose fendles for a new note, or make it a task for the day found in its text. */
 export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const { choose } = draft
-  const { fendleIds, thingIds, isTask, repeat } = useSyncExternalStore(
-    draft.subscribe,
-    draft.getChoice,
-  )
+  const choice = useSyncExternalStore(draft.subscribe, draft.getChoice)
+  const { fendleIds, thingIds, isTask } = choice
   const [fendle, ...others] = useFendles(fendleIds)
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()
   const { text, writtenAt } = useNoteLine(draft)
-  const when = text === null ? null : readLineWhen(text, { now: new Date(writtenAt), zone })
+  const now = new Date(writtenAt)
+  const when = text === null ? null : readLineWhen(text, { now, zone, repeat: choice.repeat })
   const today = dayKeyInZone(useToday(zone), zone)
   // Past days aren't offered, unless the person has already made the note a task.
   const isOffered = when !== null && (isTask || when.dueOn >= today)
   const day = isOffered ? taskDayWording(when, today) : null
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
-  const repeatLabel = repeatWording(repeat)
+  const repeat = when?.repeat ?? null
+  const repeatLabel = repeatChipLabel(repeat, text ?? '')
 
   const open = (next: 'fendle' | 'repeat') => {
     closeKeyboard()
@@ -66,7 +66,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
               isTask ? `Save as a note, without the day, ${day}` : `Make it a task for ${day}`
             }
             isDay
-            onPress={() => choose({ isTask: !isTask, repeat: null })}
+            onPress={() => choose({ isTask: !isTask, repeat: undefined })}
             testID="capture-day"
           />
         )}
@@ -87,10 +87,10 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
         ))}
         {day && isTask && (
           <CaptureChip
-            label={repeatLabel ?? 'Repeat'}
-            lit={repeatLabel !== null}
-            spokenLabel={repeatLabel ? `Stop repeating, ${repeatLabel}` : 'Choose a repeat'}
-            onPress={() => (repeatLabel ? choose({ repeat: null }) : open('repeat'))}
+            label={repeatLabel}
+            lit={repeat !== null}
+            spokenLabel={repeat ? `Stop repeating, ${repeatLabel}` : 'Choose a repeat'}
+            onPress={() => (repeat ? choose({ repeat: null }) : open('repeat'))}
             testID="capture-repeat"
           />
         )}

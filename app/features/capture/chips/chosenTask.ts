@@ -11,9 +11,9 @@ export function chosenTask(
   const { isTask, repeat } = draft.getChoice()
   const text = noteLine(draft)
   if (!isTask || text === null) return null
-  const when = readLineWhen(text, { now: new Date(draft.getWrittenAt()), zone })
+  const when = readLineWhen(text, { now: new Date(draft.getWrittenAt()), zone, repeat })
   if (!when) return null
   const { dueOn, dueTime } = when
   const day = { dueOn, dueTime, dueZone: null }
-  return { name: text, day, recurrence: repeat, zone }
+  return { name: text, day, recurrence: when.repeat, zone }
 }

@@ -61,6 +61,14 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
   expect(readDraft(stored, context).day.dueOn).toBe('2026-12-29')
 })
 
+test('puts a space between the text from last time and what was typed before it was read', async () => {
+  const stored = { ...EMPTY_DRAFT, text: 'Call Ana on Friday', writtenAt: Date.now() }
+  await client.write((ctx: WriteContext) => unfinishedTaskStore.save(ctx, stored))
+  const task = taskDraftStore(client)
+  task.type('Buy milk')
+  await expect.poll(() => task.get().text).toBe('Call Ana on Friday Buy milk')
+})
+
 test('doesn’t store an event as unfinished again after it has been saved', async () => {
   const event = eventDraftStore(client)
   // Makes `removeStored` wait, and behind it the delayed write that stores the typed text.

@@ -29,7 +29,8 @@ function createDraftStore<Draft extends LineDraft>(
   let beingSaved = empty
   const join = (earlier: Draft, later: Draft): Draft => ({
     ...earlier,
-    text: earlier.text + later.text,
+    // Without the space, "on Friday" and "Buy milk" would become "on FridayBuy milk".
+    text: isNamed(later) ? `${earlier.text.trimEnd()} ${later.text}` : earlier.text,
     writtenAt: Math.max(earlier.writtenAt, later.writtenAt),
   })
   const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
@@ -79,7 +80,7 @@ function createDraftStore<Draft extends LineDraft>(
     /** Restores a line that couldn't be saved, in front of the next one if that has been started. */
     giveBack(line: Draft): void {
       beingSaved = empty
-      change(isNamed(get()) ? join({ ...line, text: `${line.text} ` }, get()) : line)
+      change(join(line, get()))
     },
   }
 }

@@ -124,9 +124,9 @@ function createLibraryExport(client: LibraryClient) {
 
 /** Sends all changes first, because the server creates the archive. Resolves to false if the person cancels. */
 async function sendUnsentChanges(): Promise<boolean> {
-  const { pushPendingOps, countEverythingUnsent } = phoneSessionDeps(getPhoneRuntime())
+  const { pushPendingOps, countUnsentChanges } = phoneSessionDeps(getPhoneRuntime())
   const outcome = await pushPendingOps()
-  const left = await countEverythingUnsent()
+  const left = await countUnsentChanges()
   if (left === 0) return true
   const { title, message, goOn } = unsentChangesQuestion(left, outcome)
   return new Promise((answer) =>

@@ -44,4 +44,6 @@ test('keeps a custom repeat among the options', () => {
   const labels = repeatChoices('FREQ=DAILY;INTERVAL=3').map(({ label }) => label)
   expect(labels.slice(0, 2)).toEqual(['Every 3 days', 'Every day'])
   expect(repeatChoices('FREQ=DAILY;INTERVAL=1')).toBe(repeatChoices(null))
+  const yearly = repeatChoices('FREQ=MONTHLY;INTERVAL=12;BYMONTHDAY=31')
+  expect(yearly.filter(({ label }) => label === 'Every year')).toHaveLength(1)
 })

@@ -10,15 +10,16 @@ const REPEAT_PRESETS: readonly RepeatPreset[] = [
   { rule: 'FREQ=WEEKLY;INTERVAL=1', label: 'Every week' },
   { rule: 'FREQ=WEEKLY;INTERVAL=2', label: 'Every 2 weeks' },
   { rule: 'FREQ=MONTHLY;INTERVAL=1', label: 'Every month' },
+  { rule: 'FREQ=MONTHLY;INTERVAL=12', label: 'Every year' },
 ]
 
-/** Includes the current rule if it isn't a preset. */
+/** Includes the current rule if it isn't a preset. It replaces a preset with the same label. */
 export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
   const label = repeatWording(rule)
   const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)
   return rule === null || label === null || isKnown
     ? REPEAT_PRESETS
-    : [{ rule, label }, ...REPEAT_PRESETS]
+    : [{ rule, label }, ...REPEAT_PRESETS.filter((preset) => preset.label !== label)]
 }
 
 /** "Every Monday". Null for a rule that can't be parsed. */

@@ -76,6 +76,10 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.(?= \\d\\d?\\.[0-5][05](?![\\d.]))`,
     (words, today, habits) => (habits.isPlan ? knownMonth(words, today, habits) : undefined),
   ],
+  [
+    `${DATE}\\.${MONTH_NUMBER}\\.`,
+    (words, today, habits) => (habits.saysWhen ? knownMonth(words, today, habits) : undefined),
+  ],
   // "11.10" only counts as a date after "on" or before a time. "until 11.10" may be a time.
   [
     `${DATE}\\.${MONTH_NUMBER}(?:(?<=\\bon \\S{1,5})|(?= (?:at |@ ?)\\d|${CLOCK_NEXT}))`,

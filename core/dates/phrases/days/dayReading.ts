@@ -18,6 +18,8 @@ export type DateHabits = {
   isPlan?: boolean
   /** The text asks about the past, so "Friday" and "the weekend" are the last ones. */
   isPast?: boolean
+  /** The text is known to say when, as in a date field. "9:30", "13.02." and "Friday 10-2" then count as well. */
+  saysWhen?: boolean
 }
 
 /**

@@ -57,8 +57,8 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
-/** Without "at" or "Uhr", "19.30" is a time only right after a day. Elsewhere it may be a price. */
-const READINGS_AFTER_DAY: typeof READINGS = [
+/** Without "at" or "Uhr", "19.30" may also be a price. */
+const READINGS_WITH_DOTTED: typeof READINGS = [
   ...READINGS,
   [wordPattern('(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'), dotted],
 ]
@@ -66,9 +66,9 @@ const READINGS_AFTER_DAY: typeof READINGS = [
 export function readClockAt(
   text: string,
   start: number,
-  isAfterDay: boolean,
+  mayBeDotted: boolean,
 ): { end: number; clock: ClockPhrase } | null {
-  for (const [pattern, meaning] of isAfterDay ? READINGS_AFTER_DAY : READINGS) {
+  for (const [pattern, meaning] of mayBeDotted ? READINGS_WITH_DOTTED : READINGS) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
     const clock = match && meaning(match.groups ?? {})

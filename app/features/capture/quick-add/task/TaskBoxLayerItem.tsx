@@ -3,19 +3,23 @@ import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
+import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
 import { receipt } from '@fendles/core/wording/receipt'
-import { CalendarIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
+import { CalendarIcon, FendlesIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
+import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
 import { usePathname } from 'expo-router'
+import { useState } from 'react'
+import { repeatChipLabel } from '../../chips/repeatChipLabel'
 import { useSharingOfFendles } from '../../chips/useSharingOfFendles'
 import { BoxChip } from '../BoxChip'
 import { NewLine } from '../NewLine'
 import { useLineBox } from '../useLineBox'
 import { saveNewTask } from './saveNewTask'
-import { readDraft, type TaskDraft, withoutDay } from './taskDraft'
+import { readDraft, type TaskDraft, type TaskReading, withoutDay } from './taskDraft'
 import { taskDraftStore } from './taskDraftStore'
 
 type Props = {
@@ -46,9 +50,15 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const reading = readDraft(draft, context)
 
   async function save(submitted: TaskDraft): Promise<void> {
-    const { name, day } = readDraft(submitted, context)
+    const { name, day, repeat } = readDraft(submitted, context)
     if (name === null) return
-    const taskId = await saveNewTask(client, { name, day, zone, fendleId: fendle?.id ?? null })
+    const taskId = await saveNewTask(client, {
+      name,
+      day,
+      repeat,
+      zone,
+      fendleId: fendle?.id ?? null,
+    })
     // If the new task appears on the home screen or in the visible list, no message is needed.
     const isInList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
     const isVisible = isInList && (start.fendleId === null || fendleId === start.fendleId)
@@ -72,6 +82,13 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
           testID="day-chip"
         />
       )}
+      {reading.dayLabel && (
+        <RepeatChip
+          draft={draft}
+          reading={reading}
+          onPick={(repeat) => change({ ...draft, repeat })}
+        />
+      )}
       {fendle && (
         <BoxChip
           glyph={FendlesIcon}
@@ -85,5 +102,49 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
         />
       )}
     </NewLine>
+  )
+}
+
+type RepeatProps = {
+  draft: TaskDraft
+  reading: TaskReading
+  /** Null to save the task without a repeat. */
+  onPick(rule: string | null): void
+}
+
+function RepeatChip({ draft, reading: { repeat, day }, onPick }: RepeatProps) {
+  const [isChoosing, setIsChoosing] = useState(false)
+  const label = repeatChipLabel(repeat, draft.text)
+  return (
+    <>
+      <BoxChip
+        lit={repeat !== null}
+        glyph={RepeatIcon}
+        label={label}
+        change={{
+          spokenLabel: repeat ? `Repeats ${label.toLowerCase()}. Change` : 'Choose a repeat',
+          onPress: () => {
+            dismissKeyboardNatively()
+            setIsChoosing(true)
+          },
+        }}
+        remove={
+          repeat === null
+            ? undefined
+            : { spokenLabel: `Stop repeating, ${label}`, onPress: () => onPick(null) }
+        }
+        testID="repeat-chip"
+      />
+      <RepeatSheet
+        visible={isChoosing}
+        rule={repeat}
+        day={day.dueOn}
+        onClose={() => setIsChoosing(false)}
+        onPick={(rule) => {
+          setIsChoosing(false)
+          onPick(rule)
+        }}
+      />
+    </>
   )
 }

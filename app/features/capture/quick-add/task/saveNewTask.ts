@@ -7,16 +7,22 @@ import type { LocalDay } from '@fendles/core/tasks/taskDay'
 import { afterCapture } from '../../saving/afterCapture'
 import { taskDraftStore } from './taskDraftStore'
 
-type NewTask = { name: string; day: LocalDay; zone: string; fendleId: FendleId | null }
+type NewTask = {
+  name: string
+  day: LocalDay
+  repeat: string | null
+  zone: string
+  fendleId: FendleId | null
+}
 
 /** Saves the task in a new note that contains nothing else. */
 export async function saveNewTask(
   client: LibraryClient,
-  { name, day, zone, fendleId }: NewTask,
+  { name, day, repeat, zone, fendleId }: NewTask,
 ): Promise<ThingId> {
   const startedAt = Date.now()
   const fendles = fendleId === null ? [] : [fendleId]
-  const task = { name, day: { ...day, dueZone: null }, zone, fendles }
+  const task = { name, day: { ...day, dueZone: null }, recurrence: repeat, zone, fendles }
   const { noteId, taskId } = await client.write(async (ctx: WriteContext) => {
     await taskDraftStore(client).removeStored(ctx)
     return addTask(ctx, task)

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { repeatChipLabel } from '../../chips/repeatChipLabel'
 import { withText } from '../withText'
 import {
   EMPTY_DRAFT,
@@ -41,6 +42,52 @@ test.each<[string, string, ...string[]]>([
     expect(read(typed(text), fridayByDefault)).toEqual(chipAndLit)
   },
 )
+
+test.each([
+  ['Take out the bins every Thursday 7am', 'Tomorrow, 7am', 'Every Thursday', 'every Thursday 7am'],
+  ['Standup every weekday 9:30', 'Tomorrow, 9:30am', 'Every weekday', 'every weekday 9:30'],
+  ['Lunch box every Wednesday', 'Today', 'Every Wednesday', 'every Wednesday'],
+  ['Lunch box every Wednesday 7am', 'Wed 8, 7am', 'Every Wednesday', 'every Wednesday 7am'],
+  [
+    'Swim every Tue, Thu and Sat 16:00',
+    'Tomorrow, 4pm',
+    'Every Tue, Thu, Sat',
+    'every Tue, Thu and Sat 16:00',
+  ],
+  ['Pills every morning at 7', 'Tomorrow, 7am', 'Every day', 'every morning at 7'],
+  ['Bins every other Monday', 'Mon 6', 'Every 2 weeks on Mon', 'every other Monday'],
+  ['Call Ana every 2 weeks on Friday', 'Fri 3', 'Every 2 weeks', 'every 2 weeks … Friday'],
+  ['Pay rent on the 5th of every month', 'Sun 5', 'Monthly', 'the 5th of every month'],
+  ['Birthday Leo 13 June every year', 'Thu 13 Jun', 'Every year', '13 June every year'],
+])('makes "%s" a task for %s that repeats: %s', (text, day, repeat, lit) => {
+  const reading = readDraft(typed(text), wednesday)
+  const words = reading.lit.map(({ start, end }) => text.slice(start, end)).join(' … ')
+  expect([reading.dayLabel, repeatChipLabel(reading.repeat, text), words]).toEqual([
+    day,
+    repeat,
+    lit,
+  ])
+})
+
+test.each([
+  ['Call Ana friday', 'Repeat'],
+  ['Pills every day until friday', 'Only once'],
+  ['Book club every second friday of the month', 'Only once'],
+  ['Shift every monday to friday', 'Only once'],
+  ['Yoga mondays 6pm', 'Only once'],
+])('doesn’t repeat the task "%s", and says "%s"', (text, label) => {
+  const { dayLabel, repeat } = readDraft(typed(text), wednesday)
+  expect([dayLabel !== null, repeat, repeatChipLabel(repeat, text)]).toEqual([true, null, label])
+})
+
+test('prefers the repeat that was chosen, and removes it with the day', () => {
+  const weekly = typed('Bins every thursday')
+  const chosen = { ...weekly, repeat: 'FREQ=DAILY;INTERVAL=1' }
+  expect(readDraft(chosen, wednesday).repeat).toBe('FREQ=DAILY;INTERVAL=1')
+  expect(readDraft({ ...weekly, repeat: null }, wednesday).repeat).toBeNull()
+  const off = withoutDay(chosen, readDraft(chosen, wednesday))
+  expect(readDraft(off, wednesday)).toMatchObject({ dayLabel: null, repeat: null })
+})
 
 test('shows no day for a task without one', () => {
   expect(read(typed('call Ana'))).toEqual([null])

@@ -14,7 +14,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { ChevronGlyph } from '@fendles/design/rows/ChevronGlyph'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, radius, space } from '@fendles/design/tokens'
-import { type ComponentProps, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useNoteThings } from '../things/useNoteThings'
@@ -63,7 +63,9 @@ export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
       {points.length > 0 ? (
         <PlacesMap ref={canvas} points={points} onSettle={settle} />
       ) : (
-        <NoMap hasPlaces={count > 0} isFetched={isFetched} isError={isError} onRetry={refetch} />
+        <BelowHeader>
+          <NoMap hasPlaces={count > 0} isFetched={isFetched} isError={isError} onRetry={refetch} />
+        </BelowHeader>
       )}
     </ScreenFrame>
   )
@@ -126,6 +128,11 @@ function SelectedPlace({ place }: { place: ThingOnNote }) {
       <ChevronGlyph color={tertiary} />
     </PlainPressable>
   )
+}
+
+function BelowHeader({ children }: { children: ReactNode }) {
+  const { top } = useFrameInsets()
+  return <View style={{ paddingTop: top }}>{children}</View>
 }
 
 type NoMapProps = { hasPlaces: boolean; isFetched: boolean; isError: boolean; onRetry(): void }

@@ -33,6 +33,13 @@ test('lists each thing once, even if it is both mentioned and saved, and leaves 
   ])
 })
 
+test('lists a link in the text only once if its page is saved on the note', () => {
+  const url = 'https://plank.example/'
+  const link = namedThing({ kind: 'website', match: { url: 'https://plank.example' } })
+  const things = noteThings([link], [savedThing('website', { url })])
+  expect(things).toMatchObject([{ key: 'named', saved: { attributes: { url } } }])
+})
+
 test.each([
   ['an article that the note was made from is only shown on the source card', 'article_paper', 0],
   ['a website that the note was made from is only shown on the source card', 'website', 0],

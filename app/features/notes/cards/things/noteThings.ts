@@ -1,8 +1,10 @@
 import type { NamedThing } from '@fendles/client/reads/namedThings'
 import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { addressKey } from '@fendles/core/links/webAddress'
+import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import { namedThingCards, savedThingCards, type ThingCardKind } from '../noteCardKinds'
-import { thingState } from './thingState'
+import { foundUrl, thingState } from './thingState'
 
 /** A thing on a note's cards: named in the note, saved in the library, or both. */
 export type NoteThing = { key: string; cardKind: ThingCardKind } & (
@@ -16,15 +18,22 @@ export function noteThings(
   saved: readonly ThingOnNote[],
 ): NoteThing[] {
   const savedById = new Map(saved.map((thing) => [thing.thingId, thing]))
+  const savedByAddress = new Map(
+    saved.map((thing) => [identityKeyOf(thing.kind, thing.name, thing.attributes), thing]),
+  )
   const things: NoteThing[] = []
   const handled = new Set<ThingId>()
   for (const one of named) {
-    const thing = (one.thingId && savedById.get(one.thingId)) || null
+    // A link in the text has no id, even if its page is saved and on the note.
+    const isLink = one.thingId === null && thingState(one, false) === 'found'
+    const page = isLink ? savedByAddress.get(addressKey(foundUrl(one)) ?? '') : undefined
+    const thingId = one.thingId ?? page?.thingId
+    const thing = (thingId && savedById.get(thingId)) || null
     // Skip removed things. The loop below adds those that were linked to the note again.
     if (thingState(one, thing !== null) === null) continue
     // A note can name the same thing several times.
-    if (one.thingId && handled.has(one.thingId)) continue
-    if (one.thingId) handled.add(one.thingId)
+    if (thingId && handled.has(thingId)) continue
+    if (thingId) handled.add(thingId)
     if (thing) savedById.delete(thing.thingId)
     if (thing && isOnSourceCard(thing)) continue
     const cardKind = cardKindOf(one, thing)
