@@ -5,7 +5,7 @@ import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
+import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './NoteLargeCard'
 
 const TITLE_WIDTHS = ['72%', '54%'] as const
 

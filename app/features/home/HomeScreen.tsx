@@ -1,25 +1,37 @@
+import { Card } from '@fendles/design/cards/Card'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { homeProfile } from '@fendles/design/header/homeProfile'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useAuth } from '../../base/account/auth'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useToday } from '../../base/dates/useToday'
+import { useMoment } from '../../base/dates/useMoment'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openAsk } from '../../base/frame/navigation/openAsk'
+import { openCatchUp } from '../../base/frame/navigation/openCatchUp'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useSyncStatus } from '../../base/library/useSyncStatus'
+import { PlannedShape } from '../../parts/librarian/PlannedShape'
+import { useSuggestionsWaiting } from '../../parts/librarian/suggestions/useSuggestionsWaiting'
+import { WaitingCard } from '../../parts/librarian/suggestions/WaitingCard'
+import { waitingRow } from '../../parts/librarian/suggestions/waitingSources'
+import { HomeTiles } from './grid/HomeTiles'
 import { HomeMastheadTitle } from './HomeMastheadTitle'
-import { homeSections } from './homeSections'
+import { LastSave } from './LastSave'
+import { RecentNotes } from './RecentNotes'
+import { Receipts } from './receipts/Receipts'
+import { SharingNews } from './SharingNews'
+import { TodayCard } from './TodayCard'
+import { Unfolding } from './Unfolding'
 
 export function HomeScreen() {
-  const zone = useActiveTimezone()
-  const now = useToday(zone)
+  const moment = useMoment()
   const person = useAuth()
   return (
     <ScreenFrame
       testID="home"
       name="Home"
-      title={<HomeMastheadTitle now={now} zone={zone} />}
+      title={<HomeMastheadTitle {...moment} />}
       controls={
         <HeaderCircles
           profile={homeProfile(person && { ...person, email: person.emailAddress })}
@@ -30,10 +42,50 @@ export function HomeScreen() {
       }
     >
       <FrameScroll>
-        {Object.entries(homeSections).map(([name, Section]) => (
-          <Section key={name} now={now} zone={zone} />
-        ))}
+        <LastSave zone={moment.zone} />
+        <SyncTrouble />
+        <TodayCard {...moment} />
+        <SharingNews />
+        <WhatWaits />
+        <Receipts now={moment.now} />
+        <RecentNotes {...moment} />
+        <HomeTiles {...moment} />
       </FrameScroll>
     </ScreenFrame>
+  )
+}
+
+function SyncTrouble() {
+  const status = useSyncStatus()
+  const openSync = () => openPage('/settings/sync')
+  return (
+    <Unfolding value={status.kind === 'error' ? status.title : null}>
+      {(title) => (
+        <Card padding={0}>
+          <MessageLine
+            kind="failure"
+            text={title}
+            action={{ label: 'Fix it', onPress: openSync }}
+            onOpen={openSync}
+            testID="sync-trouble"
+          />
+        </Card>
+      )}
+    </Unfolding>
+  )
+}
+
+/** Suggestions that wait for the person's decision, and the Librarian's plan for reorganizing the fendles. */
+function WhatWaits() {
+  const waiting = useSuggestionsWaiting()
+  return (
+    <>
+      <Unfolding value={waitingRow(waiting)}>
+        {(row) => <WaitingCard row={row} onPress={openCatchUp} testID="what-waits" />}
+      </Unfolding>
+      <Unfolding value={waiting.plans[0] ?? null}>
+        {(plan) => <PlannedShape plan={plan} />}
+      </Unfolding>
+    </>
   )
 }

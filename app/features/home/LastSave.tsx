@@ -1,14 +1,23 @@
-import type { NoteId } from '@fendles/core/ids/recordId'
+import { fendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
+import { removeFoundTasks, restoreFoundTasks } from '@fendles/client/writes/checklists/foundTasks'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { count } from '@fendles/core/wording/count'
+import { failure } from '@fendles/core/wording/failure'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useState } from 'react'
-import { useSaveFinds } from '../../parts/notes/receipt/useSaveFinds'
+import { changeWithMessage } from '../../base/frame/changeWithMessage'
+import { openNote } from '../../base/frame/navigation/openNote'
+import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { FendlePickerSheet } from '../../parts/fendles/picker/FendlePickerSheet'
+import { useChangeNoteFendles } from '../../parts/notes/filing/useChangeNoteFendles'
+import type { SaveReceipt } from '../../parts/notes/receipt/saveReceipt'
+import { type SaveFinds, useSaveFinds } from '../../parts/notes/receipt/useSaveFinds'
 import { useSaveReceipt } from '../../parts/notes/receipt/useSaveReceipt'
-import { FoundTasksRow } from './FoundTasksRow'
-import type { HomeSectionProps } from './HomeSectionProps'
-import { MoveNoteSheet } from './MoveNoteSheet'
-import { SaveReceiptRow } from './SaveReceiptRow'
 import { Unfolding } from './Unfolding'
 
-export function LastSave({ zone }: HomeSectionProps) {
+export function LastSave({ zone }: { zone: string }) {
   const [move, setMove] = useState<{ noteId: NoteId; isOpen: boolean } | null>(null)
   return (
     <>
@@ -30,5 +39,77 @@ export function LastSave({ zone }: HomeSectionProps) {
         />
       )}
     </>
+  )
+}
+
+type SaveReceiptRowProps = { receipt: SaveReceipt; onMove(noteId: NoteId): void }
+
+export function SaveReceiptRow({ receipt: { noteIds, wording }, onMove }: SaveReceiptRowProps) {
+  const [first, ...others] = noteIds
+  const noteId = others.length === 0 ? first : undefined
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text={wording}
+        action={noteId && { label: 'Move', onPress: () => onMove(noteId) }}
+        onOpen={noteId && (() => openNote(noteId))}
+        announce
+        testID="save-receipt"
+      />
+    </Card>
+  )
+}
+
+/** Reports the tasks that were found in the last saved notes. Removing them doesn't change the notes. */
+function FoundTasksRow({ finds }: { finds: SaveFinds }) {
+  const client = useClient()
+  const { noteIds, title } = finds
+  const [noteId, ...others] = noteIds
+  const tasks = count(finds.count, 'task')
+
+  const remove = () =>
+    changeWithMessage({
+      change: () => client.write(removeFoundTasks, noteIds),
+      undo: (removed) => client.write(restoreFoundTasks, removed),
+      did: `Removed ${tasks}`,
+      failed: failure({ verb: 'remove', object: 'that' }),
+    })
+
+  return (
+    <Card padding={0}>
+      <MessageLine
+        kind="receipt"
+        text={`${tasks} found${title === null ? '' : ` in ${title}`}`}
+        action={{ label: 'Remove', onPress: remove }}
+        onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
+        announce
+      />
+    </Card>
+  )
+}
+
+type MoveNoteSheetProps = { noteId: NoteId; visible: boolean; onClose(): void }
+
+function MoveNoteSheet({ noteId, visible, onClose }: MoveNoteSheetProps) {
+  const { data: fendles } = useRead(fendlesOfNoteRead(noteId))
+  const currentIds = fendles.map(({ id }) => id)
+  const changeFendles = useChangeNoteFendles(noteId, currentIds)
+  const moveTo = (id: FendleId) => {
+    onClose()
+    void changeFendles([id])
+  }
+  return (
+    <FendlePickerSheet
+      visible={visible}
+      noteIds={[noteId]}
+      currentIds={currentIds}
+      mode={{
+        kind: 'move',
+        leaving: currentIds.map((fendleId) => ({ fendleId, onlyHere: true })),
+        onMove: moveTo,
+      }}
+      onClose={onClose}
+    />
   )
 }

@@ -3,7 +3,7 @@ import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
+import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { NoteMarkRow } from '../../parts/notes/NoteMarkRow'
@@ -13,7 +13,6 @@ import type { NoteProgress } from '../../parts/notes/progress/noteProgress'
 import { useSteadyProgress } from '../../parts/notes/progress/useSteadyProgress'
 import { type RecentCard, spokenCard } from '../../parts/notes/recentCard'
 import { NotePreviewLines } from './NotePreviewLines'
-import { NOTE_LARGE_CARD } from './noteLargeCardShape'
 
 type Props = {
   card: RecentCard
@@ -54,6 +53,9 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
     </SurfacePressable>
   )
 }
+
+export const NOTE_LARGE_CARD = { width: 280, minHeight: 180, radius: radius.lg, inset: 16 }
+export const RECENT_CARD_GAP = 12
 
 const styles = StyleSheet.create({
   // As tall as the cards next to it.

@@ -1,27 +1,28 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { anyNoteRead } from '@fendles/client/reads/recentNotes'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useState } from 'react'
+import type { Moment } from '../../base/dates/useMoment'
 import { openNewNote } from '../../base/frame/navigation/openNewNote'
 import { openPage } from '../../base/frame/navigation/openPage'
+import { downloadTrouble } from '../../base/library/syncStatus'
 import { useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { useProgressByNote } from '../../parts/notes/progress/useProgressByNote'
 import { SharedWithMeList } from '../../parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '../../parts/sharing/useSharedWithMe'
 import { HomeRecentSkeleton } from './HomeRecentSkeleton'
-import type { HomeSectionProps } from './HomeSectionProps'
-import { homeRecentWaitLine } from './homeRecentWaitLine'
 import { RecentNotesRow } from './RecentNotesRow'
 import { useRecentNotes } from './useRecentNotes'
 
-export function RecentNotes(props: HomeSectionProps) {
+export function RecentNotes(props: Moment) {
   const { data: notes, isFetched, isError, isWaiting, refetch } = useRecentNotes()
   const library = useStatus()
   const progressByNote = useProgressByNote()
   const [isRetrying, setRetrying] = useState(false)
-  if (isWaiting) return <HomeRecentSkeleton line={homeRecentWaitLine(library)} />
+  if (isWaiting) return <HomeRecentSkeleton line={waitLine(library)} />
   if (notes.length > 0)
     return <RecentNotesRow {...props} notes={notes} progressByNote={progressByNote} />
   if (isFetched) return <NoRecentNotes />
@@ -52,4 +53,10 @@ function NoRecentNotes() {
       testID="no-recent-notes"
     />
   )
+}
+
+function waitLine(library: LibraryStatus): string {
+  if (library.firstLoadComplete) return 'Loading what you saved…'
+  const trouble = downloadTrouble(library)
+  return trouble ? `${trouble.title}.` : 'Getting your library back from the server…'
 }

@@ -5,16 +5,15 @@ import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { memo, type ReactElement, useEffect, useRef } from 'react'
 import { type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { Moment } from '../../base/dates/useMoment'
 import { screenColumn } from '../../base/frame/chrome/screenColumn'
 import { openAllNotes } from '../../base/frame/navigation/openNoteList'
 import { type NoteProgress, noteProgressWording } from '../../parts/notes/progress/noteProgress'
 import { recentCardView } from '../../parts/notes/recentCard'
-import type { HomeSectionProps } from './HomeSectionProps'
-import { NoteLargeCard } from './NoteLargeCard'
-import { NOTE_LARGE_CARD, RECENT_CARD_GAP } from './noteLargeCardShape'
+import { NOTE_LARGE_CARD, NoteLargeCard, RECENT_CARD_GAP } from './NoteLargeCard'
 import { SectionHead } from './SectionHead'
 
-type Props = HomeSectionProps & {
+type Props = Moment & {
   notes: readonly RecentNote[]
   /** Only contains notes that haven't been sent or are being filed. */
   progressByNote: ReadonlyMap<string, NoteProgress>
@@ -42,7 +41,7 @@ export function RecentNotesRow({ notes, progressByNote, now, zone }: Props) {
   )
 }
 
-type CardProps = HomeSectionProps & { note: RecentNote; progress: NoteProgress | null }
+type CardProps = Moment & { note: RecentNote; progress: NoteProgress | null }
 
 /** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
 const RecentCard = memo(

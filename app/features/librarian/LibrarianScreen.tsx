@@ -1,20 +1,31 @@
+import { catchUpDateLabel } from '@fendles/core/librarian/catchUpDateLabel'
 import { aiOff } from '@fendles/core/wording/aiOff'
-import { ListGroup, Row } from '@fendles/design'
+import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
+import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { textStyles } from '@fendles/design/type/typography'
 import { useState } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { useMoment } from '../../base/dates/useMoment'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { useAiConsent } from '../../base/person/aiConsent'
 import { openAiSettings } from '../../base/person/aiOffMessage'
+import { useMe } from '../../base/person/personRecord'
+import { useChangeSetting } from '../../base/person/useChangeSetting'
+import { useOnline } from '../../base/platform/useOnline'
+import { unknownSetting } from '../../base/preferences/settingWording'
+import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
+import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { WhatChangedSheet } from './changes/WhatChangedSheet'
-import { LastPass } from './LastPass'
-import { NightsRow } from './NightsRow'
-import { PassRow } from './runs/PassRow'
-import { RebuildRow } from './runs/RebuildRow'
+import { lastPass, passWording } from './runs/passWork'
+import { PassRow, RebuildRow } from './runs/RunRows'
 import { Waiting } from './Waiting'
 
 export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
@@ -36,7 +47,7 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
         <View>
           <SectionLabel label="By itself" allowWrap />
           <ListGroup>
-            <NightsRow last={false} />
+            <NightsRow />
             <Row
               title="What it may do alone"
               fact="And what it always asks about"
@@ -64,3 +75,59 @@ function AiIsOff() {
     </Card>
   )
 }
+
+const INTRODUCTION =
+  'The Librarian files your notes and suggests ways to tidy your library. You can undo everything it does.'
+
+/** What the Librarian did the last time it went through the library. */
+function LastPass({ onShowChanges }: { onShowChanges(): void }) {
+  const { accent, secondary } = useTheme().color
+  const { now, zone } = useMoment()
+  const pass = lastPass(useLatestRuns().data ?? [])
+  return (
+    <Card extra={styles.card} testID="last-pass">
+      {pass?.finishedAt && (
+        <AppText color={secondary} style={styles.day}>
+          {catchUpDateLabel(pass.finishedAt, now, zone)}
+        </AppText>
+      )}
+      <AppText type="callout">{pass ? passWording(pass) : INTRODUCTION}</AppText>
+      <PlainPressable target="chip" onPress={onShowChanges} style={styles.changes}>
+        <AppText type="subhead" color={accent}>
+          What changed
+        </AppText>
+        <CaretRightIcon color={accent} size={icon.mark} />
+      </PlainPressable>
+    </Card>
+  )
+}
+
+function NightsRow() {
+  const { data: person, isLoading } = useMe()
+  const isAiOff = useAiConsent() === 'off'
+  const isOnline = useOnline()
+  const change = useChangeSetting()
+  return (
+    <SettingsToggleRow
+      title="Work at night"
+      detail="New notes are filed either way"
+      statusNote={person ? undefined : unknownSetting(isLoading)}
+      value={!isAiOff && (person?.librarianEnabled ?? false)}
+      disabled={isAiOff || !isOnline}
+      onValueChange={(librarianEnabled) => change({ librarianEnabled })}
+      last={false}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { gap: space.s2 },
+  day: textStyles.capitalEyebrow,
+  changes: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s1,
+    marginTop: space.s1,
+  },
+})

@@ -15,12 +15,11 @@ import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { askPutBack, askSetAsidePlan, startUseShape } from './newShapeActions'
+import { useNewShape, useOldFendles } from './newShapeReads'
 import { PlanRowView } from './PlanRowView'
 import { planRows } from './planRows'
 import { ShapeFoot } from './ShapeFoot'
 import { ShapeHead } from './ShapeHead'
-import { useNewShape } from './useNewShape'
-import { useOldFendles } from './useOldFendles'
 
 type Props = {
   changeSetId: string

@@ -7,7 +7,6 @@ import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { EmailField, PasswordField } from './credentialFields'
-import { type EmailMode, emailScreenWording } from './emailScreenWording'
 import { Form } from './Form'
 import { FormError } from './FormError'
 import { SignInFrame } from './SignInFrame'
@@ -17,12 +16,14 @@ import { useFormAction } from './useFormAction'
 
 export function EmailScreen() {
   const { create } = useLocalSearchParams<{ create?: string }>()
-  const [mode, setMode] = useState<EmailMode>(create === undefined ? 'sign-in' : 'sign-up')
+  const [mode, setMode] = useState<keyof typeof WORDING>(
+    create === undefined ? 'sign-in' : 'sign-up',
+  )
   const { email, setEmail, proceed } = useSignInFlow()
   const [password, setPassword] = useState('')
   const passwordField = useRef<TextInputInstance>(null)
   const { busy, error, run, clearError, typing } = useFormAction<'password'>()
-  const wording = emailScreenWording[mode]
+  const wording = WORDING[mode]
   const isIdle = busy === null
   const emailAddress = email.trim()
 
@@ -90,6 +91,23 @@ export function EmailScreen() {
       )}
     </SignInFrame>
   )
+}
+
+const WORDING = {
+  'sign-in': {
+    title: 'Sign in',
+    primaryLabel: 'Sign in',
+    primaryBusyLabel: 'Signing in…',
+    togglePrompt: 'New here?',
+    toggleAction: 'Create an account',
+  },
+  'sign-up': {
+    title: 'Create account',
+    primaryLabel: 'Continue',
+    primaryBusyLabel: 'Continuing…',
+    togglePrompt: 'Already have an account?',
+    toggleAction: 'Sign in',
+  },
 }
 
 const styles = StyleSheet.create({

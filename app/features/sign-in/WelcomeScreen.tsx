@@ -1,15 +1,22 @@
+import type { SsoProvider } from '@fendles/core/wire/signIn'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { useLocalSearchParams } from 'expo-router'
+import { useEffect, useEffectEvent } from 'react'
+import { Linking, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { authService } from '../../base/account/authService'
+import { finishSingleSignOn, openSingleSignOn, type SignOn } from '../../base/account/singleSignOn'
+import { PRIVACY_URL, TERMS_URL } from '../../base/config/buildConfig'
+import { dropFromAddress } from '../../base/frame/navigation/dropFromAddress'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { PageTitle } from '../../base/frame/PageTitle'
 import { ProviderButtons } from './ProviderButtons'
 import { SIGN_IN_MAX_WIDTH } from './SignInFrame'
-import { TermsLine } from './TermsLine'
+import { useSignInFlow } from './signInFlow'
 import { TextLink } from './TextLink'
-import { useSingleSignOn } from './useSingleSignOn'
+import { useFormAction } from './useFormAction'
 import { WelcomePicture } from './WelcomePicture'
 
 export function WelcomeScreen() {
@@ -65,6 +72,52 @@ function TaglineOrError({ error }: { error: string | null }) {
   )
 }
 
+function TermsLine() {
+  const { tertiary } = useTheme().color
+  if (TERMS_URL === null && PRIVACY_URL === null) return null
+  return (
+    <AppText type="footnote" color={tertiary} style={styles.terms}>
+      {'By continuing you accept our '}
+      <LegalWord label="terms of use" url={TERMS_URL} />
+      {' and '}
+      <LegalWord label="privacy notice" url={PRIVACY_URL} />
+    </AppText>
+  )
+}
+
+function LegalWord({ label, url }: { label: string; url: string | null }) {
+  if (url === null) return label
+  return (
+    <AppText role="link" style={styles.link} onPress={() => void Linking.openURL(url)}>
+      {label}
+    </AppText>
+  )
+}
+
+function useSingleSignOn() {
+  // Browsers return from the provider's page with a ticket in the URL.
+  const { ticket } = useLocalSearchParams<{ ticket?: string }>()
+  const { proceed } = useSignInFlow()
+  const { busy, error, run } = useFormAction<SsoProvider | 'return'>()
+
+  async function finish(signOn: SignOn | null): Promise<void> {
+    if (signOn)
+      await proceed(await authService.redeemTicket(signOn.ticket, signOn.verifier), 'sign-in')
+  }
+
+  const takeTicket = useEffectEvent((returned: string) => {
+    dropFromAddress('ticket')
+    run('return', () => finish(finishSingleSignOn(returned)))
+  })
+  useEffect(() => {
+    if (ticket !== undefined) takeTicket(ticket)
+  }, [ticket])
+
+  const signOn = (provider: SsoProvider) =>
+    run(provider, async () => finish(await openSingleSignOn(provider)))
+  return { busy, error, signOn }
+}
+
 const styles = StyleSheet.create({
   page: { flexGrow: 1, justifyContent: 'center', paddingHorizontal: layout.gutter },
   stacked: {
@@ -79,4 +132,6 @@ const styles = StyleSheet.create({
   side: { flex: 1, maxWidth: SIGN_IN_MAX_WIDTH },
   wordmark: { fontSize: 40, lineHeight: 46 },
   statement: { marginTop: space.s1, marginBottom: space.s6 },
+  terms: { marginTop: space.s2, textAlign: 'center' },
+  link: { textDecorationLine: 'underline' },
 })

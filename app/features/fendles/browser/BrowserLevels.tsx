@@ -2,6 +2,8 @@ import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { toggled } from '@fendles/core/values/toggled'
 import { type Dispatch, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react'
@@ -11,7 +13,6 @@ import type { BrowserLibrary } from './browserLevel'
 import { type BrowserAction, type BrowserState, snapshotIn } from './browserState'
 import { LevelStrip } from './LevelStrip'
 import { LocationRow } from './LocationRow'
-import { levelNavigation } from './levelNavigation'
 import { PinnedRow } from './pinned/PinnedRow'
 
 export type BrowserLevelsProps = {
@@ -107,4 +108,21 @@ export function BrowserLevels({
       />
     </>
   )
+}
+
+/** `back` and `forward` are undefined if there is nothing in that direction. Null means the top level. */
+function levelNavigation(tree: FendleTree, { snapshot, history }: BrowserState) {
+  const { parentId, selectedId } = snapshot
+  const path = parentId === null ? [] : pathToFendle(tree.byId, parentId)
+  const isThere = (id: string | null) => id === null || tree.byId.has(id)
+  const cameFrom = history.findLast((past) => isThere(past.parentId))
+  const above = path.at(-2)?.id ?? null
+  const back = cameFrom ? cameFrom.parentId : above
+  const canGoOn = selectedId !== null && tree.childrenOf(selectedId).length > 0
+  return {
+    /** From the top level down to the fendle whose children are shown. */
+    path,
+    back: parentId === null ? undefined : back,
+    forward: canGoOn ? selectedId : undefined,
+  }
 }

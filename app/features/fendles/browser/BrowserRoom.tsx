@@ -1,6 +1,8 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useStatus } from '@fendles/app/base/library/useClient'
+import { useMe } from '@fendles/app/base/person/personRecord'
+import { SHARING_WORDING } from '@fendles/core/wire/sharingStatus'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -25,6 +27,7 @@ export function BrowserRoom({ children }: Props) {
       style={[styles.room, { paddingTop: top }]}
     >
       <OfflineLine />
+      <SharingNotice />
       {width > 0 && children(browserColumns({ width, height, fontScale }))}
     </View>
   )
@@ -34,13 +37,25 @@ function OfflineLine() {
   const { secondary } = useTheme().color
   if (useStatus().network !== 'offline') return null
   return (
-    <AppText type="footnote" color={secondary} style={styles.offline}>
+    <AppText type="footnote" color={secondary} style={styles.notice}>
       Offline — showing what is on this device
+    </AppText>
+  )
+}
+
+/** Says that shared content is hidden because this version of the app is too old for it. */
+function SharingNotice() {
+  const { secondary } = useTheme().color
+  const { data: person } = useMe()
+  if (person?.sharing?.state !== 'update_required') return null
+  return (
+    <AppText type="footnote" color={secondary} role="status" style={styles.notice}>
+      {SHARING_WORDING.updateToSeeSharedNotes}
     </AppText>
   )
 }
 
 const styles = StyleSheet.create({
   room: { ...screenColumn, flex: 1 },
-  offline: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
+  notice: { paddingHorizontal: layout.gutter, paddingBottom: space.s2 },
 })

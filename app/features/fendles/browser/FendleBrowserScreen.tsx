@@ -1,11 +1,18 @@
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { fendleIdSchema } from '@fendles/core/ids/recordId'
+import { AppText } from '@fendles/design'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
-import { useReducer, useState } from 'react'
-import { BrowserFaces } from './BrowserFaces'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { useLocalSearchParams } from 'expo-router'
+import { type Dispatch, useEffect, useReducer, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { BrowserRoom } from './BrowserRoom'
 import { BrowserSearch } from './BrowserSearch'
 import {
+  type BrowserAction,
   type BrowserFace,
   browserFaces,
   browserStateAt,
@@ -15,8 +22,6 @@ import {
 } from './browserState'
 import { FendlesFace } from './FendlesFace'
 import { LibraryFace } from './library/LibraryFace'
-import { SharingNotice } from './SharingNotice'
-import { useFendleFromLink } from './useFendleFromLink'
 import { useSavedBrowserState } from './useSavedBrowserState'
 
 const searchLabels = { fendles: 'Search fendles', library: 'Filter kinds' }
@@ -58,7 +63,6 @@ export function FendleBrowserScreen() {
       <BrowserRoom>
         {(columns) => (
           <>
-            <SharingNotice />
             {isSearching && (
               <BrowserSearch
                 key={face}
@@ -89,3 +93,54 @@ export function FendleBrowserScreen() {
     </ScreenFrame>
   )
 }
+
+type BrowserFacesProps = { face: BrowserFace; onChoose(face: BrowserFace): void }
+
+/** The screen's title and a switch between the fendle tree and the library. */
+function BrowserFaces({ face, onChoose }: BrowserFacesProps) {
+  const { tertiary } = useTheme().color
+  return (
+    <View style={styles.names}>
+      {(Object.keys(browserFaces) as BrowserFace[]).map((option) =>
+        option === face ? (
+          <AppText key={option} type="largeTitle" role="heading" aria-level={1}>
+            {browserFaces[option]}
+          </AppText>
+        ) : (
+          <PlainPressable
+            key={option}
+            target="glyph"
+            aria-label={`Show ${browserFaces[option].toLowerCase()}`}
+            onPress={() => onChoose(option)}
+            testID={`browser-face-${option}`}
+          >
+            <AppText type="largeTitle" color={tertiary}>
+              {browserFaces[option]}
+            </AppText>
+          </PlainPressable>
+        ),
+      )}
+    </View>
+  )
+}
+
+function useFendleFromLink(isStateLoaded: boolean, dispatch: Dispatch<BrowserAction>): void {
+  const params = useLocalSearchParams<{ face?: string; parentId?: string; selectedId?: string }>()
+  const parentId = fendleIdSchema.safeParse(params.parentId).data ?? null
+  const selectedId = fendleIdSchema.safeParse(params.selectedId).data
+  const face = params.face === 'library' ? 'library' : 'fendles'
+  const hasFace = params.face !== undefined
+  useEffect(() => {
+    if (isStateLoaded && hasFace) dispatch({ type: 'face', face })
+  }, [isStateLoaded, hasFace, face, dispatch])
+  useEffect(() => {
+    if (!isStateLoaded || (parentId === null && !selectedId)) return
+    dispatch({ type: 'face', face: 'fendles' })
+    dispatch({ type: 'explore', parentId, selectedId })
+  }, [isStateLoaded, parentId, selectedId, dispatch])
+}
+
+const styles = StyleSheet.create({
+  // With large text, the two names are shown one below the other.
+  names: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s4 },
+})

@@ -1,18 +1,33 @@
 import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { pickCount } from '@fendles/app/parts/lists/filterRows'
 import { type ListSheet, ListSheets } from '@fendles/app/parts/lists/ListSheets'
 import { NothingMatches } from '@fendles/app/parts/lists/NothingMatches'
 import { monthWording } from '@fendles/app/parts/lists/scrollLabel'
+import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
+import {
+  notesInFendleRead,
+  openTasksInFendleRead,
+  placesInFendleRead,
+} from '@fendles/client/reads/fendlePage'
+import { sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { doneTasksRead } from '@fendles/client/reads/taskReads'
+import type { FendleId } from '@fendles/core/ids/recordId'
+import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useState } from 'react'
-import { EmptyFendle } from './EmptyFendle'
+import type { FendleLens } from './bodyItems'
+import { emptyFendleWording } from './emptyFendleWording'
 import { FendleBodyHead, showsMembers } from './FendleBodyHead'
 import { FendleBodyRow } from './FendleBodyRow'
-import { FendleSkeleton } from './FendleSkeleton'
+import { useFendleIds } from './useFendleIds'
 import type { FendlePageState } from './useFendlePage'
 import type { FendleView } from './useFendleView'
 
@@ -98,4 +113,41 @@ export function FendleBody({ fendle, view, page }: Props) {
       <ListSheets list={list} open={sheet} onClose={() => open(null)} />
     </>
   )
+}
+
+function FendleSkeleton() {
+  return (
+    <PlaceholderOrTrouble>
+      <SkeletonRows breath={useSkeletonBreath()} rows={8} />
+    </PlaceholderOrTrouble>
+  )
+}
+
+type EmptyFendleProps = {
+  fendleId: FendleId
+  name: string
+  lens: FendleLens
+  onlyHere: boolean
+  onShowAll(): void
+}
+
+/** Shown if a fendle has no notes, tasks or places, or if the selected chips hide them. */
+function EmptyFendle({ fendleId, onShowAll, ...chosen }: EmptyFendleProps) {
+  const all = { fendleId, onlyHere: false, limit: 1 }
+  const fendleIds = useFendleIds(all)
+  const contents = [
+    useRead(notesInFendleRead(all)),
+    useRead(sharedNotesRead({ kind: 'fendle', scope: all }, 1)),
+    useRead(openTasksInFendleRead(all)),
+    useRead(doneTasksRead(1, fendleIds)),
+    useRead(placesInFendleRead(all)),
+  ]
+  const shelves = useThingShelves(fendleId)
+  if (![...contents, shelves].every(({ isFetched }) => isFetched)) return null
+  const isAllEmpty = contents.every(({ data }) => data.length === 0)
+  // Places are listed on this page, other kinds on pages of their own.
+  const kinds = shelves.data.flatMap(({ kind }) => (kind === 'place' ? [] : kind))
+  const { showAll, ...wording } = emptyFendleWording({ ...chosen, isAllEmpty, kinds })
+  const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }
+  return <EmptyState glyph={FendlesIcon} {...wording} action={action} testID="fendle-empty" />
 }

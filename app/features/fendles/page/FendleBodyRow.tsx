@@ -1,12 +1,16 @@
+import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { NoteRow } from '@fendles/app/parts/notes/NoteRow'
 import { recentCardMarks, recentCardView } from '@fendles/app/parts/notes/recentCard'
 import { TaskRow } from '@fendles/app/parts/tasks/TaskRow'
+import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
 import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { count } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
-import { CaretRightIcon } from '@fendles/design/glyphs/icons'
+import { CaretRightIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -15,7 +19,6 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { BodyItem, FendleLens } from './bodyItems'
 import { NoteBlock } from './NoteBlock'
-import { PlaceRow } from './PlaceRow'
 import { type PageDays, pageNoteMeta } from './pageNoteMeta'
 import type { FendleView } from './useFendleView'
 import { withoutPicturedKinds } from './withoutPicturedKinds'
@@ -101,6 +104,20 @@ function Door({ label, onPress }: { label: string; onPress(): void }) {
       </AppText>
       <CaretRightIcon color={secondary} size={icon.caret} />
     </PlainPressable>
+  )
+}
+
+type PlaceRowProps = { place: PlaceOnFendle; last?: boolean }
+
+function PlaceRow({ place: { id, name, address, notes }, last }: PlaceRowProps) {
+  return (
+    <NamedRow
+      glyph={PlacesKindIcon}
+      name={name}
+      about={address ?? count(notes, 'note')}
+      onPress={() => openThing({ thingId: id, kind: 'place' })}
+      last={last}
+    />
   )
 }
 

@@ -1,5 +1,6 @@
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import {
   FendleEditor,
@@ -8,19 +9,29 @@ import {
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import { useMarkFendleSeen } from '@fendles/app/parts/fendles/fendleSeen'
 import { SelectableList } from '@fendles/app/parts/lists/selection/SelectableList'
+import {
+  type SelectableRow,
+  selectableTask,
+} from '@fendles/app/parts/lists/selection/selectableRow'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
+import { openShareWindow } from '@fendles/app/parts/sharing/openSharing'
+import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
+import { HeaderControl } from '@fendles/design'
+import { FendlesIcon, MoreIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { useBeginSelection } from '@fendles/design/selection/useBeginSelection'
 import { useState } from 'react'
 import { FendleNotHere } from '../shared/FendleNotHere'
 import { SharedFendlePage } from '../shared/SharedFendlePage'
+import type { BodyItem } from './bodyItems'
 import { FendleBody } from './FendleBody'
-import { FendleMenu } from './FendleMenu'
 import { FendlePath } from './FendlePath'
 import { FendleViewSwitch } from './FendleViewSwitch'
-import { selectableRows } from './selectableRows'
 import { useFendlePage } from './useFendlePage'
 import { useFendleView } from './useFendleView'
 
@@ -85,4 +96,41 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
       />
     </SelectableList>
   )
+}
+
+type FendleMenuProps = { fendle: Fendle; onEdit(): void }
+
+function FendleMenu({ fendle: { id, name, parentId }, onEdit }: FendleMenuProps) {
+  const select = useBeginSelection()
+  const canShare = useCanShareFendles() && !isInboxFendle({ name, parentId })
+  const actions = [
+    { label: 'New note', run: () => openNewNote({ fendleId: id }) },
+    { label: 'Edit fendle', run: onEdit },
+    ...(canShare
+      ? [{ label: 'Share…', run: () => openShareWindow({ target: { kind: 'fendle', id }, name }) }]
+      : []),
+    ...(select ? [{ label: 'Select items', run: select }] : []),
+  ]
+  return (
+    <HeaderControl
+      glyph={MoreIcon}
+      label="More fendle actions"
+      onPress={() => showActionMenu(actions)}
+      testID="fendle-menu"
+    />
+  )
+}
+
+function selectableRows(
+  items: readonly BodyItem[],
+  unfolded: ReadonlySet<string>,
+): SelectableRow[] {
+  return items.flatMap((item): SelectableRow[] => {
+    if (item.kind === 'note') return [{ id: item.note.id }]
+    if (item.kind !== 'task') return []
+    const { task } = item.entry.row
+    const lines = linesUnder(item.entry, unfolded.has(task.id)).map(({ subtask }) => subtask)
+    const { noteId } = task
+    return [task, ...lines].map(({ id, state }) => selectableTask({ id, state, noteId }))
+  })
 }

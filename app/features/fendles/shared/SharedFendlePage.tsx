@@ -6,14 +6,16 @@ import { useGrowingRead } from '@fendles/app/base/library/useGrowingRead'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
+import { openPeople } from '@fendles/app/parts/sharing/openSharing'
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { sharedFendlesOf, sharedFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { notesOnOthersFendleRead } from '@fendles/client/reads/sharing/sharedNotes'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { arrivingWording } from '@fendles/core/sharing/arrivingWording'
-import { AppText, EmptyState } from '@fendles/design'
-import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { AppText, EmptyState, HeaderControl } from '@fendles/design'
+import { FendlesIcon, MoreIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -21,7 +23,6 @@ import { FendlePath } from '../page/FendlePath'
 import { SubFendles } from '../page/SubFendles'
 import { FendleSharingLine } from './FendleSharingLine'
 import { NoteWithAuthorRow } from './NoteWithAuthorRow'
-import { SharedFendleMenu } from './SharedFendleMenu'
 import { useMemberNoteActions } from './useMemberNoteActions'
 
 export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
@@ -110,6 +111,25 @@ function NoNotes({ fendle, read }: NoNotesProps) {
       action={
         mayWrite ? { label: 'New note', onPress: () => openNewNote({ fendleId: id }) } : undefined
       }
+    />
+  )
+}
+
+/** Has no "Leave" action, because the sheet that "People" opens has one. */
+function SharedFendleMenu({ fendle: { id, name, role } }: { fendle: AnyFendle }) {
+  const actions = [
+    ...(role === 'editor' ? [{ label: 'New note', run: () => openNewNote({ fendleId: id }) }] : []),
+    {
+      label: 'People',
+      run: () => openPeople({ target: { kind: 'fendle', id }, name }),
+    },
+  ]
+  return (
+    <HeaderControl
+      glyph={MoreIcon}
+      label="More fendle actions"
+      onPress={() => showActionMenu(actions)}
+      testID="fendle-menu"
     />
   )
 }

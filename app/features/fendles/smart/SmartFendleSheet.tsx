@@ -1,6 +1,21 @@
-import { useUnsavedEdits } from '@fendles/app/base/frame/useUnsavedEdits'
+import {
+  type ReportEdits,
+  useReportEdits,
+  useUnsavedEdits,
+} from '@fendles/app/base/frame/useUnsavedEdits'
+import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { Row, SheetShell } from '@fendles/design'
+import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { SmartFendleForm } from './SmartFendleForm'
+import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useState } from 'react'
+import { DayFilterRow } from './DayFilterRow'
+import { KindFilter } from './KindFilter'
+import { openSmartFendle } from './openSmartFendle'
+import { useSmartFendleActions } from './smartFendleActions'
 import type { SmartFendle } from './smartFendleReads'
 
 type Props = {
@@ -22,4 +37,112 @@ export function SmartFendleSheet({ visible, fendle, onClose }: Props) {
       <SmartFendleForm fendle={fendle} onEdits={onEdits} onSaved={onClose} />
     </AppSheet>
   )
+}
+
+type SmartFendleFormProps = Pick<Props, 'fendle'> & { onEdits: ReportEdits; onSaved(): void }
+
+function SmartFendleForm({ fendle, onEdits, onSaved }: SmartFendleFormProps) {
+  const { data: tree } = useFendleTree()
+  const { create, edit } = useSmartFendleActions()
+  const [initial] = useState({ name: fendle?.name ?? '', filters: fendle?.filters ?? {} })
+  const [name, setName] = useState(initial.name)
+  const [filters, setFilters] = useState<SmartFendleFilters>(initial.filters)
+  useReportEdits(name !== initial.name || filters !== initial.filters, onEdits)
+  const [isPicking, setPicking] = useState(false)
+  const [isSaving, setSaving] = useState(false)
+  const { text = '', fendleIds = [], thingKinds = [], hasOpenTask } = filters
+  const change = (changed: SmartFendleFilters) => setFilters({ ...filters, ...changed })
+  // The filter keeps deleted fendles until the person picks others, because they may be restored.
+  const living = fendleIds.filter((id) => tree.byId.has(id))
+  const fendleNames = fendleIds.map((id) => tree.byId.get(id)?.name ?? 'A deleted fendle')
+
+  async function save(): Promise<void> {
+    setSaving(true)
+    const values = { name, filters: withoutEmpty(filters) }
+    if (fendle) await edit(fendle, values, onSaved)
+    else {
+      await create(values, (id) => {
+        onSaved()
+        openSmartFendle(id)
+      })
+    }
+    setSaving(false)
+  }
+  return (
+    <SheetShell
+      variant="editor"
+      title={fendle ? 'Edit filters' : 'New smart fendle'}
+      buttons={[
+        {
+          label: 'Save',
+          enabled: name.trim() !== '' && !isSaving,
+          onPress: () => save(),
+        },
+      ]}
+      testID="smart-fendle-form"
+    >
+      <SheetField
+        label="Name"
+        value={name}
+        onChangeText={setName}
+        maxLength={NAME_MAX_LENGTH}
+        autoCorrect={false}
+      />
+      <SheetField
+        label="Words in the note"
+        value={text}
+        onChangeText={(typed) => change({ text: typed })}
+        autoCorrect={false}
+      />
+      <KindFilter chosen={thingKinds} onChange={(kinds) => change({ thingKinds: kinds })} />
+      <Row
+        title="On fendles"
+        trailing={fendleNames.join(', ') || 'Any'}
+        chevron
+        onPress={() => setPicking(true)}
+      />
+      <Row
+        title="With an open task"
+        trailingSlot={
+          <SettingsSwitch
+            value={hasOpenTask ?? false}
+            accessibilityLabel="With an open task"
+            onValueChange={(isOn) => change({ hasOpenTask: isOn || undefined })}
+          />
+        }
+      />
+      <DayFilterRow
+        title="Saved since"
+        value={filters.savedAfter}
+        onChange={(savedAfter) => change({ savedAfter })}
+      />
+      <DayFilterRow
+        title="Saved before"
+        value={filters.savedBefore}
+        onChange={(savedBefore) => change({ savedBefore })}
+        last
+      />
+      <FendlePickerSheet
+        visible={isPicking}
+        noteIds={null}
+        currentIds={living}
+        mode={{
+          kind: 'choose',
+          onDone: (ids) => {
+            setPicking(false)
+            change({ fendleIds: ids })
+          },
+        }}
+        onClose={() => setPicking(false)}
+      />
+    </SheetShell>
+  )
+}
+
+function withoutEmpty({ text, fendleIds, thingKinds, ...rest }: SmartFendleFilters) {
+  const filters: SmartFendleFilters = { ...rest }
+  if (text?.trim()) filters.text = text.trim()
+  if (fendleIds?.length) filters.fendleIds = fendleIds
+  if (thingKinds?.length) filters.thingKinds = thingKinds
+  return filters
 }

@@ -9,8 +9,8 @@ import {
   saveSmartFendle,
   undoSmartFendleChange,
 } from '@fendles/client/writes/fendles/smartFendles'
+import type { Decision } from '@fendles/core/wording/decision'
 import type { SmartFendle } from './smartFendleReads'
-import { DELETE_FAILED, deleteSmartFendleQuestion, SAVE_FAILED } from './smartFendleWording'
 
 export function useSmartFendleActions() {
   const client = useClient()
@@ -57,5 +57,19 @@ export function useSmartFendleActions() {
         () => void removeWithUndo(fendle, onDeleted),
       )
     },
+  }
+}
+
+const SAVE_FAILED = 'Couldn’t save these filters. Your changes are still here.'
+const DELETE_FAILED = 'Couldn’t delete this smart fendle. Try again.'
+
+function deleteSmartFendleQuestion(name: string): Decision {
+  return {
+    title: `Delete ${name}?`,
+    body: 'Only the saved filters are deleted. All notes stay in your library.',
+    buttons: [
+      { label: 'Cancel', style: 'cancel' },
+      { label: 'Delete smart fendle', style: 'destructive' },
+    ],
   }
 }

@@ -1,16 +1,25 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { NewFendleSheet } from '@fendles/app/parts/fendles/editor/NewFendleSheet'
+import { noteMeta } from '@fendles/app/parts/notes/list/noteMeta'
 import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
+import { NoteRow } from '@fendles/app/parts/notes/NoteRow'
 import { SharedWithMeList } from '@fendles/app/parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
-import { Button } from '@fendles/design'
+import { firstNoteRowsRead } from '@fendles/client/reads/noteLists'
+import { AppText, Button } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius } from '@fendles/design/tokens'
+import { textStyles } from '@fendles/design/type/typography'
 import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useRecentNotes } from '../useRecentNotes'
 import { FendleGrid } from './FendleGrid'
 import type { HomeViewProps } from './homeViews'
 import { TilesHead } from './TilesHead'
-import { UnfiledNotes } from './UnfiledNotes'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
@@ -68,3 +77,40 @@ function FirstFendle() {
     </>
   )
 }
+
+const MAX_NOTES = 6
+
+/** Only shown while no fendle contains anything. */
+function UnfiledNotes({ now }: { now: Date }) {
+  const { tertiary } = useTheme().color
+  const zone = useActiveTimezone()
+  const { data: notes } = useRead(firstNoteRowsRead({ kind: 'unfiled' }, MAX_NOTES))
+  if (notes.length === 0) return null
+  return (
+    <>
+      <AppText color={tertiary} style={textStyles.countEyebrow}>
+        NOT ON A FENDLE YET
+      </AppText>
+      <Card padding={0} testID="loose-notes">
+        <View style={styles.cut}>
+          <View style={styles.rows}>
+            {notes.map((note) => (
+              <NoteRow
+                key={note.id}
+                id={note.id}
+                note={note}
+                meta={noteMeta(note, 'added', { now, zone })}
+              />
+            ))}
+          </View>
+        </View>
+      </Card>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  // Hides the separator below the last row.
+  cut: { overflow: 'hidden', borderRadius: radius.lg },
+  rows: { marginBottom: -1 },
+})

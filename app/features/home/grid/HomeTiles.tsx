@@ -1,7 +1,7 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { HomeSectionProps } from '../HomeSectionProps'
 import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
 import { useAreRecentNotesSettled } from '../useRecentNotes'
 import { HomeFendles } from './HomeFendles'
@@ -10,7 +10,7 @@ import { homeViewOf } from './homeViews'
 
 const grids = { fendles: HomeFendles, library: HomeKinds }
 
-export function HomeTiles({ now, zone }: HomeSectionProps) {
+export function HomeTiles({ now, zone }: Moment) {
   const { value, isLoading, setValue } = useStringPref('pref_home_face')
   const areNotesSettled = useAreRecentNotesSettled()
   if (!areNotesSettled || isLoading) return null

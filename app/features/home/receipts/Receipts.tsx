@@ -4,17 +4,17 @@ import { openNewShape } from '@fendles/app/base/frame/navigation/openNewShape'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { ACTION } from '@fendles/core/wording/action'
 import { newShape } from '@fendles/core/wording/newShape'
+import { SheetShell } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { ReceiptRow } from '@fendles/design/messages/ReceiptRow'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
-import type { HomeSectionProps } from '../HomeSectionProps'
 import { Unfolding } from '../Unfolding'
-import { ReceiptsSheet } from './ReceiptsSheet'
 import { type HomeReceipt, timeOf, useReceipts } from './useReceipts'
 
 /** Says what the Librarian has done, and what happened while the person was away. */
-export function Receipts({ now }: HomeSectionProps) {
+export function Receipts({ now }: { now: Date }) {
   const { receipts, shape, undo, dismiss } = useReceipts(now)
   const [isListOpen, setListOpen] = useState(false)
   const hasReceipts = receipts.length > 0
@@ -76,4 +76,33 @@ function openReceipt(receipt: HomeReceipt): void {
   if (!filing) openCatchUp()
   else if (others.length === 0) openNote(filing.noteId)
   else openFendle(receipt.id)
+}
+
+type ReceiptsSheetProps = {
+  visible: boolean
+  receipts: readonly HomeReceipt[]
+  onOpen(receipt: HomeReceipt): void
+  onUndo(receipt: HomeReceipt): void
+  onClose(): void
+}
+
+function ReceiptsSheet({ visible, receipts, onOpen, onUndo, onClose }: ReceiptsSheetProps) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Done while you were away" onClose={onClose} testID="receipts-sheet">
+        {receipts.map((receipt) => (
+          <MessageLine
+            key={receipt.id}
+            kind="receipt"
+            text={receipt.title}
+            secondLine={'secondLine' in receipt ? receipt.secondLine : undefined}
+            maxLines={'maxLines' in receipt ? receipt.maxLines : 2}
+            action={{ label: ACTION.undo, onPress: () => onUndo(receipt) }}
+            onOpen={() => onOpen(receipt)}
+            separator={receipt !== receipts.at(-1)}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
 }

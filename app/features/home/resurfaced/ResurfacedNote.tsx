@@ -1,3 +1,4 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
@@ -9,11 +10,10 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
-import type { HomeSectionProps } from '../HomeSectionProps'
 import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
-export function ResurfacedNote({ now, zone }: HomeSectionProps) {
+export function ResurfacedNote({ now, zone }: Moment) {
   const theme = useTheme()
   const { secondary } = theme.color
   const resurfaced = useResurfacedNote({ now, zone })

@@ -1,3 +1,4 @@
+import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
@@ -12,7 +13,6 @@ import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { useEffect } from 'react'
 import { z } from 'zod'
-import type { HomeSectionProps } from '../HomeSectionProps'
 import { whyNow } from './resurfacedWording'
 
 const PICK = 'pref_home_resurface'
@@ -32,7 +32,7 @@ const pickSchema = z.object({
 type StoredPick = z.infer<typeof pickSchema>
 
 /** An older note that is related to something current. */
-export function useResurfacedNote({ now, zone }: HomeSectionProps) {
+export function useResurfacedNote({ now, zone }: Moment) {
   const client = useClient()
   const today = dayKeyInZone(now, zone)
   const { data: pick } = useRead(deviceFactRead(PICK), ([fact]) => parsePick(fact?.value))

@@ -1,6 +1,6 @@
 import { NothingMatches } from '@fendles/app/parts/lists/NothingMatches'
 import type { List } from '@fendles/app/parts/lists/useList'
-import { numberWording } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
@@ -10,7 +10,6 @@ import { EntryRow } from './EntryRow'
 import type { MapEntry } from './mapEntry'
 import { PanelSheet } from './PanelSheet'
 import { PlacePeek } from './PlacePeek'
-import { areaLine, entriesLine, splitEntries, UNREAD_LINE } from './panelWording'
 import { FENDLE } from './placesTable'
 
 /** The panel lists up to this many places and up to this many notes. A button leads to the full list. */
@@ -65,7 +64,9 @@ export function MapPanel({ content, list, isOpen, onOpen, onHeight, onClose, ...
 function headingOf(content: PanelContent): string {
   switch (content.kind) {
     case 'nearby':
-      return areaLine(content.entries)
+      return content.entries.length === 0
+        ? 'Nothing in this area'
+        : `${entriesLine(content.entries)} in this area`
     case 'all':
       return entriesLine(content.entries)
     case 'peek':
@@ -77,7 +78,7 @@ function headingOf(content: PanelContent): string {
     case 'nothing_matches':
       return 'Nothing matches'
     case 'unavailable':
-      return UNREAD_LINE
+      return 'Couldn’t read your places'
   }
 }
 
@@ -108,6 +109,22 @@ function Entries({ entries, colourOf, onPick, onShowList, onLocate }: EntriesPro
       )}
     </>
   )
+}
+
+function entriesLine(entries: readonly MapEntry[]): string {
+  const { places, notes } = splitEntries(entries)
+  const parts = [
+    ...(places.length > 0 ? [count(places.length, 'place')] : []),
+    ...(notes.length > 0 ? [count(notes.length, 'note')] : []),
+  ]
+  return parts.join(' and ')
+}
+
+function splitEntries(entries: readonly MapEntry[]) {
+  return {
+    places: entries.filter(({ kind }) => kind === 'place'),
+    notes: entries.filter(({ kind }) => kind === 'note'),
+  }
 }
 
 const styles = StyleSheet.create({

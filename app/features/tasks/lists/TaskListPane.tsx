@@ -1,17 +1,22 @@
 import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
-import { ReorderHandle } from '@fendles/app/parts/lists/ReorderHandle'
+import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { HandleGrip, ReorderHandle } from '@fendles/app/parts/lists/ReorderHandle'
+import { TaskRow } from '@fendles/app/parts/tasks/TaskRow'
 import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
 import type { TaskList } from '@fendles/core/tasks/lists/taskList'
 import { EmptyState } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, radius } from '@fendles/design/tokens'
 import type { FlashListRef } from '@shopify/flash-list'
 import type { RefObject } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { DraggedRow } from './DraggedRow'
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { TaskListItem } from './TaskListItem'
-import { useRowDrag } from './useRowDrag'
+import { type RowDrag, useRowDrag } from './useRowDrag'
 import { useScrollToNewTask } from './useScrollToNewTask'
 
 type Props = {
@@ -76,4 +81,32 @@ function itemTypeOf(item: TaskItem, hasHandle: boolean): string {
   return `${row.checklist !== null} ${row.kind === 'suggestion'} ${hasHandle} ${shownLines.length}`
 }
 
-const styles = StyleSheet.create({ pane: { flex: 1 } })
+type DraggedRowProps = { drag: RowDrag; offset: SharedValue<number> }
+
+function DraggedRow({ drag: { item, top, dropAt }, offset }: DraggedRowProps) {
+  const { color, card, sheet } = useTheme()
+  const following = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
+  return (
+    <View {...untouchable} style={StyleSheet.absoluteFill}>
+      {dropAt !== null && (
+        <View style={[styles.column, { top: dropAt - LINE / 2 }]}>
+          <View style={[styles.line, { backgroundColor: color.accent }]} />
+        </View>
+      )}
+      <Animated.View style={[styles.column, { top }, following]}>
+        <View style={[styles.row, sheet.shadow, { backgroundColor: card.opaque }]}>
+          <TaskRow entry={item.entry} last end={<HandleGrip />} />
+        </View>
+      </Animated.View>
+    </View>
+  )
+}
+
+const LINE = 3
+
+const styles = StyleSheet.create({
+  pane: { flex: 1 },
+  column: { ...screenColumn, position: 'absolute', paddingHorizontal: layout.gutter },
+  line: { height: LINE, borderRadius: LINE / 2 },
+  row: { paddingHorizontal: layout.cardPadding, borderRadius: radius.lg },
+})

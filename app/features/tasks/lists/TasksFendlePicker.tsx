@@ -1,9 +1,11 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
-import { openTaskFendlesRead } from '@fendles/client/reads/taskReads'
+import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/taskReads'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
+import type { FendleTree } from '@fendles/core/fendles/fendleTree'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
-import { countTasksByFendle } from './countTasksByFendle'
 import { setTasksFendle, useTasksFendle } from './tasksFendle'
 
 type Props = { visible: boolean; onClose(): void }
@@ -27,4 +29,20 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
       onPick={choose}
     />
   )
+}
+
+/** Includes the tasks on child fendles. */
+function countTasksByFendle(
+  filings: readonly TaskOnFendle[],
+  tree: FendleTree,
+): ReadonlyMap<string, number> {
+  const counts = new Map<string, number>()
+  for (const ofTask of groupBy(filings, ({ taskId }) => taskId).values()) {
+    const paths = ofTask.flatMap(({ fendleId }) => pathToFendle(tree.byId, fendleId))
+    // A task on two fendles counts only once for a parent fendle of both.
+    for (const id of new Set(paths.map((fendle) => fendle.id))) {
+      counts.set(id, (counts.get(id) ?? 0) + 1)
+    }
+  }
+  return counts
 }

@@ -4,25 +4,33 @@ import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
+import { useShowsDone } from '@fendles/app/parts/tasks/freshTicks'
+import { OnFirstLine } from '@fendles/app/parts/tasks/OnFirstLine'
+import { TaskBox } from '@fendles/app/parts/tasks/TaskBox'
+import { useDeleteTask, useTickTask } from '@fendles/app/parts/tasks/taskActions'
 import { thingPageRead } from '@fendles/client/reads/thingPage'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'
-import { EmptyState, ListGroup } from '@fendles/design'
+import { AppText, EmptyState, ListGroup } from '@fendles/design'
 import { TasksKindIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { areLinesInNote, canBecomeNote } from './canBecomeNote'
-import { DeleteTask } from './DeleteTask'
 import { FromSection } from './FromSection'
+import { NameField } from './NameField'
 import { SubtasksCard } from './SubtasksCard'
 import { showsSourceNote } from './showsSourceNote'
 import { TaskFendleRow } from './TaskFendleRow'
 import { TaskMore } from './TaskMore'
-import { TaskTitle } from './TaskTitle'
+import { useRenameTask } from './taskPageActions'
 import { type PageTask, useSubtasks, useTask } from './taskPageReads'
 import { dayRowWording } from './taskWording'
 import { KeepOnPage, useKeptTask } from './useKeptTask'
@@ -83,7 +91,7 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
         </ListGroup>
       )}
       {hasFromSection && <FromSection task={task} />}
-      <DeleteTask taskId={task.id} leave={() => leaveScreen(TASKS)} />
+      <DeleteTask taskId={task.id} />
     </TaskFrame>
   )
 }
@@ -99,3 +107,53 @@ function TaskFrame({ name = '', title, controls, children }: FrameProps) {
 }
 
 const TASKS = '/tasks'
+
+function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
+  const tick = useTickTask()
+  const rename = useRenameTask()
+  const done = useShowsDone(task)
+  const taskName = task.parentName ?? task.text
+  return (
+    <View style={styles.title}>
+      <OnFirstLine type="title">
+        <TaskBox
+          taskId={task.id}
+          wording={task.text}
+          done={done}
+          late={late}
+          onToggle={() => void tick({ task, done: !done, taskName, leaves: false })}
+        />
+      </OnFirstLine>
+      <NameField
+        taskId={task.id}
+        name={task.text}
+        label={task.origin === 'found' ? 'Task name, found in your note' : 'Task name'}
+        type="title"
+        done={done}
+        onRename={(name) => rename(task.id, name)}
+        testID="task-name"
+      />
+    </View>
+  )
+}
+
+function DeleteTask({ taskId }: { taskId: ThingId }) {
+  const deleteTask = useDeleteTask()
+  const remove = () => {
+    // Leave first, so that “Undo” is shown on the previous page.
+    leaveScreen(TASKS)
+    return deleteTask(taskId)
+  }
+  return (
+    <PlainPressable target="row" onPress={remove} testID="task-delete" style={styles.delete}>
+      <AppText type="control" color={useTheme().color.danger}>
+        Delete task
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  title: { flexDirection: 'row', gap: space.s3, paddingTop: space.s2 },
+  delete: { minHeight: layout.rowMin, alignItems: 'center', justifyContent: 'center' },
+})

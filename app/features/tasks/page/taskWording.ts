@@ -7,6 +7,8 @@ import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWordin
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 
+export const CONVERT_TO_NOTE = 'Make it a note'
+
 type When = { now: number; zone: string }
 type RepeatingTask = DatedTask & Pick<TaskRow, 'state'>
 

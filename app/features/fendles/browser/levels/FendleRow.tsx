@@ -8,8 +8,7 @@ import { count } from '@fendles/core/wording/count'
 import { FendlesIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { NameRowProps } from './NameListProps'
-import { NameRow } from './NameRow'
-import { RowMetrics } from './RowMetrics'
+import { NameRow, RowMetric } from './NameRow'
 
 type FendleRowProps = NameRowProps<FendleId> & {
   fendle: Fendle
@@ -38,16 +37,9 @@ export function FendleRow(props: FendleRowProps) {
       onHold={() => onEdit(id)}
       testID={`fendle-row-${id}`}
     >
-      <RowMetrics
-        metrics={[
-          { glyph: NotesKindIcon, figure: noteCount },
-          { glyph: FendlesIcon, figure: childCount || undefined },
-        ]}
-      >
-        {sharing && (
-          <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
-        )}
-      </RowMetrics>
+      <RowMetric glyph={NotesKindIcon} figure={noteCount} />
+      <RowMetric glyph={FendlesIcon} figure={childCount || undefined} />
+      {sharing && <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />}
     </NameRow>
   )
 }

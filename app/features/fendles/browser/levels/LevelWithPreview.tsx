@@ -1,7 +1,8 @@
-import { useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendle, useFendleCounts, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
+import { EmptyState } from '@fendles/design'
+import { FendlesIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import type { LevelPaneProps } from '../LevelPaneProps'
-import { EmptyLevel } from './EmptyLevel'
 import { FendlePreviewPanel } from './FendlePreviewPanel'
 import { FendleRow } from './FendleRow'
 import { LevelFooter } from './LevelFooter'
@@ -38,6 +39,27 @@ export function LevelWithPreview(props: LevelPaneProps) {
         />
       )}
       footer={<LevelFooter {...props} />}
+    />
+  )
+}
+
+function EmptyLevel({ level, onCreateFendle, onClearSearch }: LevelPaneProps) {
+  const { data: parent } = useFendle(level.parentId)
+  const query = level.query.trim()
+  if (query !== '')
+    return (
+      <EmptyState
+        glyph={SearchIcon}
+        headline={`No fendle ${parent ? `in ${parent.name} ` : ''}matches “${query}”`}
+        action={{ label: 'Clear search', onPress: onClearSearch }}
+      />
+    )
+  return (
+    <EmptyState
+      glyph={FendlesIcon}
+      headline={parent ? `No fendles in ${parent.name}` : 'No fendles yet'}
+      line="Add some to divide your notes into smaller groups."
+      action={{ label: 'New fendle', onPress: onCreateFendle }}
     />
   )
 }

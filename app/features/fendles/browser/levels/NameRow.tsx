@@ -1,7 +1,9 @@
+import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
+import type { Glyph } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
+import { icon, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
@@ -21,6 +23,7 @@ type Props<Id extends string> = NameRowProps<Id> & {
   marker: string
   spokenLabel: string
   onHold?(): void
+  /** Shown below the name. */
   children: ReactNode
   testID: string
 }
@@ -52,9 +55,25 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
         >
           {name}
         </AppText>
-        {props.children}
+        <View style={styles.metrics}>{props.children}</View>
       </View>
     </PlainPressable>
+  )
+}
+
+type MetricProps = { glyph: Glyph; figure: number | undefined }
+
+/** An icon with a number. Hidden if `figure` is undefined. */
+export function RowMetric({ glyph: Drawing, figure }: MetricProps) {
+  const { secondary } = useTheme().color
+  if (figure === undefined) return null
+  return (
+    <View style={styles.metric}>
+      <Drawing color={secondary} size={icon.caret} />
+      <AppText type="footnote" color={secondary} style={styles.figure}>
+        {numberWording(figure)}
+      </AppText>
+    </View>
   )
 }
 
@@ -63,4 +82,7 @@ const styles = StyleSheet.create({
   marker: { width: MARKER_WIDTH, height: 32, borderRadius: MARKER_WIDTH / 2 },
   text: { gap: space.s1 },
   selected: { fontFamily: families.chivoMedium },
+  metrics: { flexDirection: 'row', alignItems: 'center', gap: space.s3 },
+  metric: { flexDirection: 'row', alignItems: 'center', gap: space.s1 },
+  figure: { fontFamily: families.chivoItalic },
 })

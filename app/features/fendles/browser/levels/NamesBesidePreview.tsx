@@ -2,10 +2,14 @@ import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { FlashList } from '@shopify/flash-list'
-import { useState } from 'react'
-import { type ScrollViewProps, StyleSheet, View } from 'react-native'
-import { useSharedValue } from 'react-native-reanimated'
-import { FollowedScroll } from './FollowedScroll'
+import { type ComponentRef, type Ref, useImperativeHandle, useState } from 'react'
+import { type ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native'
+import Animated, {
+  type SharedValue,
+  useAnimatedRef,
+  useScrollOffset,
+  useSharedValue,
+} from 'react-native-reanimated'
 import type { NameListProps } from './NameListProps'
 import { PreviewStack } from './PreviewStack'
 import { rowArrowKeys, tabStop } from './rowArrowKeys'
@@ -63,6 +67,23 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
       <PreviewStack {...props} offset={offset} pitch={pitch} onFocus={returnToSelected} />
     </View>
   )
+}
+
+type Scroller = ComponentRef<typeof ScrollView>
+type FollowedScrollProps = ScrollViewProps & {
+  offset: SharedValue<number>
+  ref?: Ref<Scroller | null>
+}
+
+/**
+ * A scroll view that writes its position to `offset` on the UI thread, so that other views can move with it without
+ * delay.
+ */
+function FollowedScroll({ offset, ref, ...props }: FollowedScrollProps) {
+  const view = useAnimatedRef<Scroller>()
+  useScrollOffset(view, offset)
+  useImperativeHandle<Scroller | null, Scroller | null>(ref, () => view.current)
+  return <Animated.ScrollView {...props} ref={view} />
 }
 
 const styles = StyleSheet.create({ level: { flex: 1, flexDirection: 'row' } })

@@ -1,19 +1,32 @@
 import { openSearch } from '@fendles/app/base/frame/navigation/openSearch'
+import { combineReads } from '@fendles/app/base/library/combineReads'
 import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { OrderSheet } from '@fendles/app/parts/lists/OrderSheet'
 import { openShelf } from '@fendles/app/parts/things/openShelf'
-import type { ShelfKind } from '@fendles/app/parts/things/shelfNouns'
+import { type ShelfKind, shelfNouns } from '@fendles/app/parts/things/shelfNouns'
+import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
+import { useThingShelves } from '@fendles/app/parts/things/useThingShelves'
+import { noteCountRead } from '@fendles/client/reads/noteLists'
+import { openTaskCountRead } from '@fendles/client/reads/taskReads'
+import { count } from '@fendles/core/wording/count'
 import { EmptyState } from '@fendles/design'
+import { SortControl } from '@fendles/design/chips/SortControl'
 import { BooksKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
+import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
+import { kindMark } from '@fendles/design/theme/theme'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { BrowserLoading } from '../BrowserLoading'
 import type { BrowserColumns } from '../browserColumns'
 import { NameList } from '../levels/NameList'
-import { type LibraryView, type ShelfRow, shelfRows } from './libraryView'
-import { ShelfName } from './ShelfName'
-import { ShelfOrder } from './ShelfOrder'
+import { NameRow, RowMetric } from '../levels/NameRow'
+import { FIRST_LIBRARY_VIEW, type LibraryView, type ShelfRow, shelfRows } from './libraryView'
 import { ShelfPanel } from './ShelfPanel'
-import { useShelfCounts } from './useShelfCounts'
 
 type Props = {
   view: LibraryView
@@ -54,6 +67,7 @@ export function LibraryFace({ view, onChange, columns }: Props) {
 }
 
 function Shelves({ rows, view, onChange, columns }: Props & { rows: readonly ShelfRow[] }) {
+  const theme = useTheme()
   const selected = rows.find(({ id }) => id === view.selectedId) ?? rows[0]
   const select = (id: ShelfKind) => onChange({ selectedId: id })
   return (
@@ -66,7 +80,18 @@ function Shelves({ rows, view, onChange, columns }: Props & { rows: readonly She
       onScrolled={doNothing}
       onTap={(id) => (id === selected?.id ? openShelf(id) : select(id))}
       onFocusSelect={select}
-      renderRow={(row, rowProps) => <ShelfName {...rowProps} row={row} />}
+      renderRow={({ id, name, count: total }, rowProps) => (
+        <NameRow
+          {...rowProps}
+          id={id}
+          name={name}
+          marker={kindMark(theme, id)}
+          spokenLabel={`${name}, ${count(total, shelfNouns[id])}`}
+          testID={`shelf-${id}`}
+        >
+          <RowMetric glyph={kindGlyphs[id]} figure={total} />
+        </NameRow>
+      )}
       renderPanel={(row, style) => <ShelfPanel row={row} style={style} />}
       footer={null}
     />
@@ -75,3 +100,54 @@ function Shelves({ rows, view, onChange, columns }: Props & { rows: readonly She
 
 const AT_TOP = { anchorId: null, anchorOffset: 0 }
 const doNothing = () => {}
+
+type ShelfOrderProps = { sort: ShelfSort; onSelect(sort: ShelfSort): void }
+
+const sorts = Object.keys(shelfSorts) as ShelfSort[]
+
+function ShelfOrder({ sort, onSelect }: ShelfOrderProps) {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <View style={styles.row}>
+      <SortControl
+        label={shelfSorts[sort]}
+        isDefault={sort === FIRST_LIBRARY_VIEW.sort}
+        onPress={() => setOpen(true)}
+        testID="shelf-sort"
+      />
+      <OrderSheet
+        visible={isOpen}
+        orders={sorts}
+        labels={shelfSorts}
+        current={sort}
+        onSelect={onSelect}
+        onClose={() => setOpen(false)}
+        testID="shelf-sort-sheet"
+      />
+    </View>
+  )
+}
+
+function useShelfCounts(): ReadResult<Map<ShelfKind, number>> {
+  const things = useThingShelves()
+  const notes = useRead(noteCountRead('all'))
+  const tasks = useRead(openTaskCountRead())
+  return {
+    data: new Map<ShelfKind, number>([
+      ...things.data.map((shelf) => [shelf.kind, shelf.count] as const),
+      ['note', notes.data[0]?.count ?? 0],
+      ['task', tasks.data[0]?.count ?? 0],
+    ]),
+    ...combineReads(things, notes, tasks),
+  }
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    paddingHorizontal: layout.gutter,
+  },
+})

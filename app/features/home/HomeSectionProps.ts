@@ -1,4 +1,0 @@
-export type HomeSectionProps = {
-  now: Date
-  zone: string
-}
