@@ -231,20 +231,8 @@ test('follows its recipes: a corrected note, a recipe that another device put on
   await syncBoth()
   await expect.poll(() => amountsOn(tablet)).toEqual({ leeks: 3, onions: 12, sugar: 100 })
 
-  const correct = async (device: TestDevice, onions: number, more: IngredientLine[] = []) => {
-    const shown = await view(device)
-    if (shown.status !== 'ready') return expect.unreachable()
-    const { id, recipe } = shown
-    const line = recipe.ingredients.find(({ text }) => text === 'onions') ?? expect.unreachable()
-    const lines = [{ ...line, amount: testAmount(String(onions), onions) }, ...more]
-    const changes = lines.map((value) => ({
-      id: newId(),
-      op: 'upsert' as const,
-      expectedRevision: 0,
-      content: testChange({ type: 'ingredient', id: value.id ?? '', value }, id),
-    }))
-    await readerOn(device).commitDraft(recipeId, { sourceRevisionId: id, changes })
-  }
+  const correct = (device: TestDevice, onions: number, more?: IngredientLine[]) =>
+    correctOn(device, recipeId, { amounts: { onions }, more })
   await disconnectBoth()
   await correct(phone, 8)
   await correct(tablet, 5, [testIngredient(newId(), 'figs', testAmount('6', 6))])
@@ -271,19 +259,47 @@ test('follows its recipes: a corrected note, a recipe that another device put on
   }
 })
 
-test('contains each ingredient once after a recipe was typed in and corrected offline', async () => {
-  const recipeId = newId()
-  await anna.push(thingOp(recipeId, { name: 'Soup', kind: 'recipe' }))
-  await syncBoth()
+test.each(['first', 'last'])(
+  'a recipe that one device corrects while another ticks and adds ingredients is bought as corrected (the correction is sent %s)',
+  async (order) => {
+    const recipe = await saveRecipe(['2 onions', '1 leek', '100 g sugar'])
+    const withoutSugar = recipe.ingredients.slice(0, 2).map(({ id }) => id)
+    await change(phone, addRecipe(recipe, withoutSugar))
+    await syncBoth()
+    await disconnectBoth()
+    await correctOn(phone, recipe.recipeId, { amounts: { onions: 8, sugar: 300 } })
+    await change(tablet, tick('onions'), addRecipe(recipe))
+    await syncBoth(order === 'first' ? [phone, tablet] : [tablet, phone])
+    expect(await amountsOn(tablet)).toEqual({ leek: 1, onions: 8, sugar: 300 })
+    expect(await listOn(tablet)).toContain('Produce: onions (onions)')
+  },
+)
+
+test('a recipe that two devices put on the list is bought once', async () => {
+  const recipe = await saveRecipe(['2 onions', '100 g sugar'])
+  const [onions, sugar] = recipe.ingredients.map(({ id }) => new Set([id]))
+  if (!onions || !sugar) return expect.unreachable()
   await disconnectBoth()
-  const typeIn = (ingredients: string[]) =>
-    phone.write(changeOlderRecipe, {
-      recipeId,
-      build: (attributes) => ({ ...attributes, ingredients, servings: 4 }),
-    })
-  await typeIn(['2 leeks', 'salt'])
+  await change(phone, (context) =>
+    planAddRecipe({ recipe, servings: 4, scale: 1, ingredientIds: onions }, context),
+  )
+  await change(tablet, (context) =>
+    planAddRecipe({ recipe, servings: 8, scale: 2, ingredientIds: sugar }, context),
+  )
+  await syncBoth()
+  expect(await listOn(phone)).toEqual(['Baking: sugar (sugar)', 'Produce: onions (onions)'])
+  const { recipes } = shoppingListOf(await readOnce(phone.db, shoppingListRead()))
+  expect(recipes.map(({ servings, scale }) => ({ servings, scale }))).toEqual([
+    { servings: 8, scale: 2 },
+  ])
+})
+
+test('contains each ingredient once after a recipe was typed in and corrected offline', async () => {
+  const recipeId = await saveSoup()
+  await disconnectBoth()
+  await typeIn(recipeId, ['2 leeks', 'salt'])
   await change(phone, addRecipe(recipeToBuy(await viewOn(phone, recipeId))))
-  await typeIn(['3 leeks, sliced', 'salt', '1 onion'])
+  await typeIn(recipeId, ['3 leeks, sliced', 'salt', '1 onion'])
   const expected = [
     ['leeks, sliced', 3],
     ['onion', 1],
@@ -296,6 +312,49 @@ test('contains each ingredient once after a recipe was typed in and corrected of
   expect(await toBuyOn(tablet)).toEqual(expected)
   expect(await listOn(tablet)).toHaveLength(3)
 })
+
+/** Saves a recipe without ingredients. */
+async function saveSoup(): Promise<ThingId> {
+  const recipeId = newId()
+  await anna.push(thingOp(recipeId, { name: 'Soup', kind: 'recipe' }))
+  await syncBoth()
+  return recipeId
+}
+
+function typeIn(recipeId: ThingId, ingredients: string[]): Promise<void> {
+  return phone.write(changeOlderRecipe, {
+    recipeId,
+    build: (attributes) => ({ ...attributes, ingredients, servings: 4 }),
+  })
+}
+
+async function saveRecipe(ingredients: string[]): Promise<RecipeToBuy> {
+  const recipeId = await saveSoup()
+  await typeIn(recipeId, ingredients)
+  await syncBoth()
+  return recipeToBuy(await viewOn(phone, recipeId))
+}
+
+async function correctOn(
+  device: TestDevice,
+  recipeId: ThingId,
+  { amounts, more = [] }: { amounts: Record<string, number>; more?: IngredientLine[] | undefined },
+): Promise<void> {
+  const shown = await viewOn(device, recipeId)
+  if (shown.status !== 'ready') return expect.unreachable()
+  const { id, recipe } = shown
+  const corrected = recipe.ingredients.flatMap((line) => {
+    const value = amounts[line.text]
+    return value === undefined ? [] : { ...line, amount: testAmount(String(value), value) }
+  })
+  const changes = [...corrected, ...more].map((value) => ({
+    id: newId(),
+    op: 'upsert' as const,
+    expectedRevision: 0,
+    content: testChange({ type: 'ingredient', id: value.id ?? '', value }, id),
+  }))
+  await readerOn(device).commitDraft(recipeId, { sourceRevisionId: id, changes })
+}
 
 async function viewOn(device: TestDevice, recipeId: ThingId): Promise<ShownRecipe> {
   const shown = await readerOn(device).view({ recipeId })

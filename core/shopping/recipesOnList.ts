@@ -1,6 +1,7 @@
 import type { ThingId } from '../ids/recordId'
 import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
+import { compareTexts } from '../values/compareTexts'
 import { isPositive } from '../values/isPositive'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { nameToBuy } from './aisles'
@@ -93,6 +94,27 @@ export function planCorrectRecipe(
   const { baseServings } = after
   const scale = servings !== null && baseServings ? servings / baseServings : listed.scale
   return planAddRecipe({ recipe: after, before, servings, scale, ingredientIds }, context)
+}
+
+/** If two devices put the same recipe on the list, keeps it once, for the servings that were chosen last. */
+export function planMergeRecipe(recipe: RecipeToBuy, context: PlanContext): ShoppingWrite[] {
+  const { list } = context
+  const [added, earlier] = list.recipes
+    .filter((listed) => listed.recipeId === recipe.recipeId && !isBought(list, listed))
+    .toSorted((one, other) => compareTexts(other.createdAt, one.createdAt))
+  if (!added || !earlier) return []
+  const listWith = (listed: ListedRecipe) => ({ ...list, recipes: [listed] })
+  const ingredientIds = new Set(
+    [added, earlier].flatMap((listed) => [...ingredientsOnList(listWith(listed), recipe)]),
+  )
+  const { servings, scale } = added
+  return [
+    ...planRemoveRecipe(added.id, context),
+    ...planAddRecipe(
+      { recipe, servings, scale, ingredientIds },
+      { ...context, list: listWith(earlier) },
+    ),
+  ]
 }
 
 function addNew({ recipe, servings, scale, ingredientIds }: AddedRecipe, context: PlanContext) {

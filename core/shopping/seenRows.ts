@@ -30,10 +30,11 @@ export function seenRows(list: ShoppingList, writes: readonly ShoppingWrite[]): 
     ...list.lines
       .filter(isConnected)
       .map(({ id, clientUpdatedAt }) => ({ id, changedAt: clientUpdatedAt })),
-    ...sources.map(({ id, clientUpdatedAt, lineId }) => ({
+    ...sources.map(({ id, clientUpdatedAt, lineId, amount }) => ({
       id,
       changedAt: clientUpdatedAt,
       lineId,
+      amount,
     })),
   ]
 }

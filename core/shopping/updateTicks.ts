@@ -31,7 +31,7 @@ export function updateTicks(
   })
 }
 
-function needsMore({ before, after }: Change): boolean {
+export function needsMore({ before, after }: Pick<Change, 'before' | 'after'>): boolean {
   const [had, needed] = [before, after].map(({ text, amount, scale }) => {
     return amount && scaleRecipeAmount(amount, lineScale({ text, amount }, scale))
   })

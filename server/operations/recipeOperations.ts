@@ -19,7 +19,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { changeListedRecipe } from '../recipes/changeListedRecipe'
+import { changeListedRecipe, correctListedRecipe } from '../recipes/changeListedRecipe'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 import { applyShoppingChange } from './shoppingOperations'
@@ -100,6 +100,7 @@ export function applyRecipeAction(
   if (shopping && isAsSeen && shopping.writes.length > 0) {
     apply()
     applyShoppingChange(context, shopping)
+    correctListedRecipe(context, recipeId)
   }
   // Another device may have changed the recipe or put it on the shopping list, so this device didn't know what to buy.
   else if (shopping) changeListedRecipe(context, recipeId, apply)

@@ -8,8 +8,8 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import { isLargerScale } from '@fendles/core/shopping/isLargerScale'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
+import { needsMore } from '@fendles/core/shopping/updateTicks'
 import type {
   SeenRow,
   ShoppingChange,
@@ -17,6 +17,7 @@ import type {
 } from '@fendles/core/wire/payloads/shoppingChange'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { type ChangeContext, type OperationContext, Refusal } from './outcome'
+import { amountOf } from './sortShopping'
 
 /** An ingredient or typed text that a shopping line is made of. */
 type Source = StoredRow<typeof shopping_sources>
@@ -65,6 +66,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
   )
+  const seenAmounts = new Map(seen.map(({ id, amount }) => [id, amount]))
   const seenSources = seen.flatMap(({ id, lineId }) => {
     const source = lineId === undefined ? undefined : rows.find(shopping_sources, id)
     return source ? [{ source, lineId }] : []
@@ -126,15 +128,18 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
     }
   }
 
-  /** Unticks lines that one device ticked while another increased the recipe's servings. */
+  /** Unticks lines that one device ticked while another changed the recipe or its servings, if more is needed now. */
   function untickGrown(): void {
     for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
-      const { scale = 0 } = rows.find(shopping_recipes, recipeId) ?? {}
-      if (!isLargerScale(scale, seenScale)) continue
-      for (const { line_id: lineId, amount } of liveSources(Sql`shopping_recipe_id`, recipeId)) {
+      const recipe = rows.find(shopping_recipes, recipeId)
+      if (!recipe) continue
+      for (const source of liveSources(Sql`shopping_recipe_id`, recipeId)) {
+        const { id, line_id: lineId, original_text: text } = source
         const line = seenAt.has(lineId) ? rows.find(shopping_lines, lineId) : undefined
-        const isGrown = amount !== null && line?.amount_by_person === null && isChanged(line)
-        if (!isGrown) continue
+        if (line?.amount_by_person !== null || !isChanged(line)) continue
+        const amount = amountOf(source.amount)
+        const before = { text, amount: seenAmounts.get(id) ?? amount, scale: seenScale }
+        if (!needsMore({ before, after: { text, amount, scale: recipe.scale } })) continue
         rows.update(shopping_lines, lineId, { ticked_at: null, updated_at: now })
         sortAgain(lineId)
       }

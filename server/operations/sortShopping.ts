@@ -158,7 +158,7 @@ function readSource(source: Source): { name: string | null; amount: Amount | nul
   return { name, amount: read.amount }
 }
 
-function amountOf(stored: string | null): Amount | null {
+export function amountOf(stored: string | null): Amount | null {
   return amountSchema.safeParse(parsedJson(stored)).data ?? null
 }
 

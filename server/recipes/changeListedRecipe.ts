@@ -8,7 +8,7 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { planFollowRecipe } from '@fendles/core/shopping/followRecipe'
-import { planCorrectRecipe } from '@fendles/core/shopping/recipesOnList'
+import { planCorrectRecipe, planMergeRecipe } from '@fendles/core/shopping/recipesOnList'
 import { recipeToBuy } from '@fendles/core/shopping/recipeToBuy'
 import type { PlanContext, ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { storedShoppingList } from '@fendles/core/shopping/storedShoppingList'
@@ -34,24 +34,31 @@ export function changeListedRecipe<Result>(
   return result
 }
 
-/** Corrects recipes that a device put on the shopping list without knowing their latest changes. */
-export function correctAddedRecipes({ rows, now }: Context, { writes }: ShoppingChange): void {
-  const recipeIds = new Set(
+/** Corrects the recipes from which a device put ingredients on the shopping list. */
+export function correctAddedRecipes(context: Context, { writes }: ShoppingChange): void {
+  const listedIds = new Set(
     writes.flatMap((write) =>
-      write.table === 'shopping_recipes' && write.op === 'upsert'
-        ? (write.fields.recipeId ?? [])
+      write.table === 'shopping_sources' && write.op === 'upsert'
+        ? (write.fields.shoppingRecipeId ?? [])
         : [],
     ),
   )
-  if (recipeIds.size === 0) return
-  changeList({ rows, now }, (list) =>
-    [...recipeIds].flatMap((recipeId) => {
-      const recipe = storedRecipe(rows, recipeId)
-      if (!recipe || !isShown(recipe)) return []
-      const current = recipeToBuy(recipe)
-      return planCorrectRecipe({ before: current, after: current }, list)
-    }),
-  )
+  for (const listedId of listedIds) {
+    const listed = context.rows.find(shopping_recipes, listedId)
+    if (listed) correctListedRecipe(context, listed.recipe_id)
+  }
+}
+
+/**
+ * Corrects a recipe on the shopping list after a device has changed the list without knowing what others had changed:
+ * the recipe, or that it was on the list already.
+ */
+export function correctListedRecipe({ rows, now }: Context, recipeId: ThingId): void {
+  const stored = storedRecipe(rows, recipeId)
+  if (!stored || !isShown(stored)) return
+  const recipe = recipeToBuy(stored)
+  changeList({ rows, now }, (list) => planMergeRecipe(recipe, list))
+  changeList({ rows, now }, (list) => planCorrectRecipe({ before: recipe, after: recipe }, list))
 }
 
 function changeList(

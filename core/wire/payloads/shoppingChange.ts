@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../../ids/recordId'
+import { amountSchema } from '../../recipes/records/recordContents'
 import type { Table } from '../../schema/defineTable'
 import {
   shopping_aisles,
@@ -25,6 +26,8 @@ const seenRowSchema = z.object({
   changedAt: timestampSchema.nullable(),
   /** For a row of `shopping_sources`, the shopping line it belonged to. */
   lineId: idSchema.optional(),
+  /** For a row of `shopping_sources`, how much the recipe needed. */
+  amount: amountSchema.nullable().optional(),
   /** For a recipe, the factor its amounts were multiplied by. */
   scale: z.number().optional(),
 })

@@ -12,7 +12,7 @@ import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
 import type { EditedRecipe } from './editedRecipe'
@@ -69,6 +69,8 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
     setProblemToFocus(problem ?? null)
     if (problem) return showMessage({ kind: 'failure', text: problem.message })
     clearMessage()
+    // Letters typed from now on wouldn't be saved.
+    Keyboard.dismiss()
     on.onSaving(true)
     const edit = { recipe: opened.thing, edited, form, locale }
     const saving = saveEdit(client, opened.reader, edit)
