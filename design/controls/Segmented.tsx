@@ -10,19 +10,26 @@ import { AppText } from '../type/AppText'
 type Segment = { label?: string; name?: string; glyph?: Glyph }
 
 type Props = {
+  /** What the segments choose, for screen readers. */
+  label: string
   items: readonly Segment[]
   active: number
   onChange(index: number): void
   testID?: string
 }
 
-export function Segmented({ items, active, onChange, testID }: Props) {
+export function Segmented({ label: listLabel, items, active, onChange, testID }: Props) {
   const { color, card, sheet, mode } = useTheme()
   // In dark mode, the surface colour hardly differs from the well behind it.
   const fill = mode === 'dark' ? withAlpha(color.ink, 0.12) : sheet.backgroundColor
   const raised = { ...card.shadow, backgroundColor: fill }
   return (
-    <View role="tablist" testID={testID} style={[styles.track, { backgroundColor: color.well }]}>
+    <View
+      role="tablist"
+      aria-label={listLabel}
+      testID={testID}
+      style={[styles.track, { backgroundColor: color.well }]}
+    >
       {items.map(({ label, name, glyph: Drawing }, index) => {
         const isActive = index === active
         const ink = isActive ? color.ink : color.secondary

@@ -17,7 +17,9 @@ export function RememberedFocus({ isInFront, children }: Props) {
     const returnIfLost = () => {
       if (document.activeElement === document.body) returnFocus(path.current)
     }
-    returnIfLost()
+    // If somebody was writing in a note on the previous page, its text keeps the focus a moment longer.
+    if (isInOtherText(element)) returnFocus(path.current)
+    else returnIfLost()
     /** A control that has disappeared, and the one that has the focus instead. */
     let replaced: { control: Element; by: Element | undefined } | undefined
     const changes = new MutationObserver(() => {
@@ -60,4 +62,9 @@ export function RememberedFocus({ isInFront, children }: Props) {
       {children}
     </div>
   )
+}
+
+function isInOtherText(page: Element): boolean {
+  const { activeElement } = document
+  return activeElement?.tagName === 'IFRAME' && !page.contains(activeElement)
 }

@@ -1,6 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
-import { BottomSheetModalProvider } from '@gorhom/bottom-sheet'
 import { type ReactNode, useLayoutEffect, useState } from 'react'
+import { SheetsAbove } from '../sheets/SheetsAbove'
 import { useAppearance } from '../theme/AppearanceProvider'
 import { setAlertMode } from './alertMode'
 import { MenuSheet } from './MenuSheet'
@@ -39,11 +39,11 @@ export function ChoiceMenuHost({ children }: { children: ReactNode }) {
     })
   }, [])
   return (
-    <BottomSheetModalProvider>
+    <SheetsAbove>
       {children}
       {openMenus.map(({ id, menu, onGone }) => (
         <MenuSheet key={id} menu={menu} onGone={onGone} />
       ))}
-    </BottomSheetModalProvider>
+    </SheetsAbove>
   )
 }

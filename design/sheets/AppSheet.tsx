@@ -10,6 +10,7 @@ import { useCountOpenSheet } from './openSheetCount'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
+import { useHideBelowSheet } from './SheetsAbove'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
 import { sheetMaxHeight, sheetTopLimit } from './sheetRules'
 import { useHideBehindScreen } from './useHideBehindScreen'
@@ -82,6 +83,7 @@ export function AppSheet({
     useSheetPresentation(visible)
   const { isHidden, hiddenStore } = useHideBehindScreen(visible)
   useCountOpenSheet(visible && !isHidden)
+  useHideBelowSheet(visible && !isHidden)
   const frame = useSheetFrame({
     latestProps,
     fade,

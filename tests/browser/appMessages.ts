@@ -4,8 +4,8 @@ import { expect } from 'vitest'
 type Recorded = { recordedMessages: string[]; undoKeeper?: MutationObserver }
 
 /**
- * Makes all pages store the app's messages and what it announces to screen readers, because on a busy machine a message can disappear before the test sees
- * it.
+ * Makes all pages store the app's messages and what it announces to screen readers, because on a busy machine a message
+ * can disappear before the test sees it.
  */
 export function recordMessages(context: BrowserContext): Promise<unknown> {
   return context.addInitScript(() => {

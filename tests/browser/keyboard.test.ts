@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
+import { noteTextOf, readShownText } from './noteEditor'
 import { useDevices } from './openDevice'
 import { button } from './signUp'
 
@@ -67,6 +68,19 @@ test('says which page has opened, and returns to the control that opened it', as
     await press(page, tab(name))
     await expectPage(page, { title: `${name}, Fendles`, heading: name, focus: name })
   }
+})
+
+test('Tab goes past the text of a note without changing it, and the browser’s back button returns from there to its row', async () => {
+  await saveNote('sam', 'Soup in the freezer')
+  const page = await openHome('sam')
+  await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Soup/ }))
+  await tabTo(page, button(page, 'Add files'))
+  await page.keyboard.press('Shift+Tab')
+  const isInText = () => noteTextOf(page).evaluate((text) => text === document.activeElement)
+  expect(await isInText()).toBe(true)
+  expect(await readShownText(page)).toBe('Soup in the freezer')
+  await page.goBack()
+  await expect.poll(() => readPage(page)).toMatchObject({ focus: expect.stringMatching(/^Soup/) })
 })
 
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {

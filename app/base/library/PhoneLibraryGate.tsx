@@ -1,5 +1,5 @@
 import type { PersonId } from '@fendles/core/ids/recordId'
-import { BottomSheetModalProvider } from '@gorhom/bottom-sheet'
+import { SheetsAbove } from '@fendles/design/sheets/SheetsAbove'
 import { type ReactNode, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ScreenErrorBoundary } from '../frame/ScreenErrorBoundary'
@@ -31,7 +31,7 @@ export function PhoneLibraryGate({ runtime, person, children }: Props) {
           <FendlesProvider value={opened.client}>
             <ScreenErrorBoundary kind="app" route="library" onSignOut={() => take('sign_out')}>
               {/* Inside `FendlesProvider`, because sheets render here and need the client. */}
-              <BottomSheetModalProvider>{children}</BottomSheetModalProvider>
+              <SheetsAbove>{children}</SheetsAbove>
             </ScreenErrorBoundary>
           </FendlesProvider>
         </View>

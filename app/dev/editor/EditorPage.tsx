@@ -29,6 +29,7 @@ export function EditorPage() {
         {only !== 'one' && (
           <View style={styles.control}>
             <Segmented
+              label="Note"
               items={NAMES.map((label) => ({ label }))}
               active={NAMES.indexOf(name)}
               onChange={(index) => setName(NAMES[index] ?? 'Trip')}
@@ -75,6 +76,7 @@ function Editors({ name, textScale, isAlone }: EditorsProps) {
       {one}
       <View style={styles.control}>
         <Segmented
+          label="Connection"
           items={WIRE}
           active={isJoined ? 0 : 1}
           onChange={(index) => setJoined(index === 0)}

@@ -18,6 +18,7 @@ export function AppearanceSwitches() {
   return (
     <View style={styles.row}>
       <Segmented
+        label="Appearance"
         items={[{ label: 'Light' }, { label: 'Dark' }]}
         active={MODES.indexOf(mode)}
         onChange={(index) => choose({ theme: MODES[index] })}

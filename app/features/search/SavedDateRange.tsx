@@ -26,6 +26,7 @@ export function SavedDateRange({ filters, today, onChange }: Props) {
   return (
     <View style={styles.body}>
       <Segmented
+        label="First or last day"
         items={[
           { label: `From ${dayKeyWording(startDay, today)}` },
           { label: `To ${dayKeyWording(endDay, today)}` },

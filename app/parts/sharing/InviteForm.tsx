@@ -53,6 +53,7 @@ export function InviteForm({ store, problem }: Props) {
       )}
       <View style={styles.controls}>
         <Segmented
+          label="What they can do"
           items={ROLES.map((one) => ({ label: startWithCapital(roleWording(one)) }))}
           active={ROLES.indexOf(role)}
           onChange={(index) => setRole(ROLES[index] ?? role)}

@@ -82,11 +82,13 @@ export function ControlsPage({ report }: GalleryPageProps) {
       </Section>
       <Section title="Segmented control">
         <Segmented
+          label="Period"
           items={[{ label: 'Day' }, { label: 'Week' }, { label: 'Month' }]}
           active={segment}
           onChange={setSegment}
         />
         <Segmented
+          label="View"
           items={[
             { name: 'Calendar', glyph: CalendarIcon },
             { label: 'Map', glyph: MapIcon },

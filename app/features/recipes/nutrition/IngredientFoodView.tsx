@@ -65,6 +65,7 @@ export function IngredientFoodView({ row, onOpen, onUnknown, onCups, onClose }: 
           <SectionLabel label="Cups and spoons" />
           <View style={styles.cups}>
             <Segmented
+              label="Cups and spoons"
               items={CUPS.map(({ label }) => ({ label }))}
               active={CUPS.findIndex(({ size }) => size === ingredient.amount.volumeConvention)}
               onChange={(index) => void onCups(CUPS[index]?.size ?? 'metric')}

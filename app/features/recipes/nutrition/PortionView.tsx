@@ -47,6 +47,7 @@ export function PortionView({ recipe, estimate, batch }: Props) {
       {offered.length > 1 && (
         <View style={styles.portions}>
           <Segmented
+            label="Portion"
             items={offered.map((one) => ({ label: PORTIONS[one] }))}
             active={offered.indexOf(portion)}
             onChange={(index) => setWanted(offered[index] ?? null)}

@@ -38,6 +38,7 @@ import { namesAtCarets } from './namesAtCarets'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
+import { passWithTab } from './passWithTab'
 import { handleDroppedFiles, type Paste, pasting } from './paste'
 import { noticeHolds } from './pressAndHold'
 import { renumberLists } from './renumberLists'
@@ -667,6 +668,7 @@ const NOTE_EXTENSIONS: Extension = [
   keepFormatting,
   typeLines,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
+  passWithTab,
   keymap.of([...writingKeys, ...defaultKeymap]),
 ]
 

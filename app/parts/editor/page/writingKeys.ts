@@ -1,6 +1,6 @@
 import { insertNewline } from '@codemirror/commands'
 import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '@codemirror/state'
-import type { EditorView, KeyBinding } from '@codemirror/view'
+import { EditorView, type KeyBinding } from '@codemirror/view'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
 import { continueCode, deleteDivider, endCode, typeBelowCode, typeFence } from './codeBlocks'
@@ -33,8 +33,10 @@ export const writingKeys: KeyBinding[] = [
   { key: 'Delete', run: (view) => deleteDivider(view, 1) || joinLineBelow(view) },
   {
     key: 'Tab',
-    run: (view) => !view.state.readOnly && (indentItems(view) || typeTab(view)),
-    shift: (view) => !view.state.readOnly && (outdentItems(view) || deleteTab(view)),
+    run: (view) =>
+      !view.state.readOnly && (indentItems(view) || typeTab(view)) && announceWayOut(view),
+    shift: (view) =>
+      !view.state.readOnly && (outdentItems(view) || deleteTab(view)) && announceWayOut(view),
   },
   { key: 'ArrowLeft', run: (view) => goPastMarkers(view, -1) },
   { key: 'ArrowRight', run: (view) => goPastMarkers(view, 1) },
@@ -247,6 +249,12 @@ function deleteTab({ state, dispatch }: EditorView): boolean {
   const { head } = state.selection.main
   const [tab = ''] = /(?:\t|&#9;)$/.exec(state.sliceDoc(state.doc.lineAt(head).from, head)) ?? []
   if (tab !== '') dispatch({ changes: { from: head - tab.length, to: head }, userEvent: 'delete' })
+  return true
+}
+
+/** Tab doesn't leave the text, so people who can't see the page need to know which key does. */
+function announceWayOut(view: EditorView): boolean {
+  view.dispatch({ effects: EditorView.announce.of('Press Escape to leave the text') })
   return true
 }
 

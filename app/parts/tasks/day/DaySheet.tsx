@@ -51,6 +51,7 @@ function DayChoice({ day, onPick }: ChoiceProps) {
     >
       <View style={styles.body}>
         <Segmented
+          label="Day or time"
           items={[
             {
               label: comingDayWording({ key: draft.day, time: null }, today) ?? draft.day,
