@@ -25,10 +25,14 @@ const CHANGED_NAMES = [
   'modified',
   'changed',
   'updated at',
+  'last updated at',
   'last modified',
   'lastmod',
   'date modified',
 ]
+
+/** Some editors add where each note was written, which nobody typed or wants to read at the end of the text. */
+const COORDINATES = /^(?:latitude|longitude|altitude)$/
 
 /** Reads the properties between two "---" lines. Null if there are none, or if the lines between are ordinary text. */
 export function readNoteProperties(text: string): NoteProperties | null {
@@ -118,7 +122,7 @@ const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
 /** Tags become hashtags in the text, because notes have no tags of their own. */
 function propertyAsText(name: string, values: readonly string[]): string[] {
-  if (values.length === 0) return []
+  if (values.length === 0 || COORDINATES.test(name)) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
   const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*/)).filter(Boolean)
   return [tags.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]

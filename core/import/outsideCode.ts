@@ -4,19 +4,38 @@ import { openFenceAfter } from '../note-text/codeFence'
 export const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const CODE_SPAN = new RegExp(CODE, 'g')
 
-/** In characters. Longer texts, such as books and logs, aren't changed, because that would take too long. */
-const MAX_TEXT_LENGTH = 100_000
+/**
+ * In characters, enough for a diary of some years. Longer texts, such as books and logs, aren't changed, because a
+ * malicious one could block the server for seconds.
+ */
+const MAX_TEXT_LENGTH = 300_000
+
+/** Changes the text above, between and below code blocks. */
+export function changeOutsideCode(text: string, change: (part: string) => string): string {
+  if (text.length > MAX_TEXT_LENGTH) return text
+  const parts: string[] = []
+  let lines: string[] = []
+  const endPart = () => {
+    if (lines.length > 0) parts.push(change(lines.join('\n')))
+    lines = []
+  }
+  let fence: string | null = null
+  for (const line of text.split('\n')) {
+    const previous = fence
+    fence = openFenceAfter(line, previous)
+    if (previous === null && fence === null) lines.push(line)
+    else {
+      endPart()
+      parts.push(line)
+    }
+  }
+  endPart()
+  return parts.join('\n')
+}
 
 /** Changes each line outside code blocks. */
 export function changeLines(text: string, change: (line: string) => string): string {
-  if (text.length > MAX_TEXT_LENGTH) return text
-  let fence: string | null = null
-  const lines = text.split('\n').map((line) => {
-    const previous = fence
-    fence = openFenceAfter(line, previous)
-    return previous === null && fence === null ? change(line) : line
-  })
-  return lines.join('\n')
+  return changeOutsideCode(text, (part) => part.split('\n').map(change).join('\n'))
 }
 
 /** Changes a line, but not its inline code. For `change`, each piece of code is a NUL character. */

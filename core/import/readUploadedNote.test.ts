@@ -122,6 +122,13 @@ test.each([
     'Rome',
     'Pack\n\n☀ mood: good\n\nMonday',
   ],
+  ['only a picture', { text: '![[scan.png]]', title: 'Passport' }, 'Passport', ' '],
+  [
+    'HTML references that aren’t characters',
+    { text: '&#0;&#xD83D; &#55357;&#56832; `a`', title: 'Rome&#xD83D;' },
+    'Rome\ufffd',
+    '\ufffd\ufffd 😀 `a`',
+  ],
   [
     'characters written as HTML references',
     {
@@ -138,10 +145,35 @@ test.each([
     'a\n\nb\n\nc',
   ],
   [
-    'a reference that our own export wrote as typed',
-    { text: `${noteHeaderText(header)}# Rome\n\nWrite &amp;` },
+    'pictures inside its text',
+    {
+      text: '![Sea][image1]![a](data:image/png;base64,iVB=) [b][image2]\n\n[image1]: <data:image/png;base64,iVB>\n\n[image2]: <https://a.example>',
+      title: 'Rome',
+    },
     'Rome',
-    'Write &amp;',
+    '(Picture: Sea)(Picture: a) [b][image2]\n\n[image2]: <https://a.example>',
+  ],
+  [
+    'settings of files, and a comment',
+    {
+      text: 'Pack\n[a.pdf](a.pdf)<!-- {"embed":"true"} -->\n![](b.png)<!-- {"width":9} -->\nGo <!-- now -->',
+      title: 'Rome',
+    },
+    'Rome',
+    'Pack\n\nGo <!-- now -->',
+  ],
+  [
+    'line breaks written as backslashes',
+    { text: 'See Sun\\\nSea\n\\\nC:\\a\\', title: 'Rome' },
+    'Rome',
+    'See Sun\nSea\n\nC:\\a\\',
+  ],
+  ['its title as an HTML heading', { text: '<h1>Rome</h1>\nPack', title: 'Rome' }, 'Rome', 'Pack'],
+  [
+    'text that our own export wrote as typed',
+    { text: `${noteHeaderText(header)}# Rome\n\nWrite &amp;\\` },
+    'Rome',
+    'Write &amp;\\',
   ],
   [
     '"---" around ordinary text',
@@ -184,6 +216,7 @@ changed: 2022-01-02T13:00:00+01:00
 tags:
   - friend
   - [born, may]
+latitude: 15.84969530
 phone: 555
 done?: no
 ---
@@ -274,12 +307,29 @@ test.each([
     '<div>Dear <b>Mr Hill </b><i style="color: red">or</i> <span class="a">10<sup>6</sup></span>',
     'Dear **Mr Hill** *or* 10⁶',
   ],
-  ['HTML blocks', '<div>\n    <p>a</p><p>b</p>\n</div>', '\na\nb\n'],
+  ['HTML blocks', '<div>\n    <p>a</p><p>b</p>\n</div>', 'a\nb\n'],
+  [
+    'HTML headings, lists and rules',
+    '<div><h1>Trip</h1></div>\n<ul class="a">\n<li>Socks</li>\n<li><b>Map</b></li></ul>\n<hr>\nOslo',
+    '# Trip\n\n- Socks\n- **Map**\n\n***\nOslo',
+  ],
+  [
+    'an HTML table',
+    'Costs:\n<div><table class="a"><caption>May</caption><thead><tr><th><h3>Room</h3></th></tr></thead><tr>\n<td>1|2</td><td><p>40 €</p><ul><li>a</li><li>b</li></ul></td></tr></table></div>',
+    'Costs:\n\n| May |  |\n| --- | --- |\n| Room |  |\n| 1\\|2 | 40 €<br>- a<br>- b |\n\n',
+  ],
+  [
+    'bold text that continues on the next line',
+    '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4',
+    '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4',
+  ],
+  ['lines with only a picture', 'Sun\n\n![](a.jpg)\n\n![](b.jpg)\n\nSea', 'Sun\n\nSea'],
   [
     'HTML links and pictures',
     '<a id="x"></a><a href="https://a.example/b_(c)">d</a> <img src="e.png" alt="e.png" width="9">',
     '[d](https://a.example/b_%28c%29) ',
   ],
+  ['a sentence about tables', 'Use <table> and </table>.', null],
   ['tags that may be ordinary text', 'Put <div> or <b> here if a<b and c>d, <script>', null],
   ['escaped asterisks', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
@@ -324,9 +374,18 @@ test.each([
   ['<br '],
   ['&nbsp;'],
   ['\n\n&nbsp;'],
+  ['<table '],
+  ['<table><tr><td>'],
+  ['<li>'],
+  ['**a\n'],
+  ['**a '],
+  ['<!-- {'],
+  ['\\.\\'],
+  ['![a][b'],
+  ['\n[a]: <data:image/'],
 ])('quickly reads a text that repeats %j up to a million times', (repeated) => {
-  // Texts of more than 100,000 characters aren't converted.
-  for (const times of [1e6, 99_000 / repeated.length]) {
+  // Texts of more than 300,000 characters aren't converted.
+  for (const times of [1e6, 299_000 / repeated.length]) {
     const text = `${repeated.repeat(times)}x`
     expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
   }

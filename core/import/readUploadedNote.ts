@@ -8,13 +8,9 @@ import { plainText } from '../note-text/plainText'
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
+import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
-import {
-  nameLinksToText,
-  referencesToText,
-  removeEmptyParagraphs,
-  toNoteMarkdown,
-} from './toNoteMarkdown'
+import { toNoteMarkdown } from './toNoteMarkdown'
 
 type ImportedNote = {
   title: string | null
@@ -50,7 +46,8 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
   const text = wellFormed(note.text).replaceAll('\0', '')
   const exported = readNoteHeader(text)
   if (!exported) return plainNote(note, { text, ...context })
-  const { header, text: content, added } = exported
+  const { header, added } = exported
+  const content = toNoteMarkdown(exported.text)
   const { title, body: noteBody } = header.isTitled
     ? splitHeading(content)
     : { title: null, body: content }
@@ -83,10 +80,11 @@ function plainNote(
   const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const content = referencesToText(nameLinksToText(removeEmptyParagraphs(all)))
+  const normalized = normalizeForeignMarkdown(all)
   const { name, folders } = nameAndFolders(note)
-  if (content.trim() === '' && !properties?.title) return null
-  const given = decodeReferences(properties?.title ?? name)
+  if (normalized.trim() === '' && !properties?.title) return null
+  const content = toNoteMarkdown(normalized)
+  const given = wellFormed(decodeReferences(properties?.title ?? name))
   const { title, body } = splitName(content, given) ?? { title: given, body: content }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
@@ -169,7 +167,7 @@ function splitHeading(content: string): { title: string | null; body: string } {
 
 /** Leading spaces in the first line may be indentation, so they are kept. */
 function contentOf(body: string): string {
-  const content = toNoteMarkdown(body).trimEnd()
+  const content = body.trimEnd()
   const start = content.lastIndexOf('\n', Math.max(0, content.search(/\S/))) + 1
   return content.slice(start) || EMPTY_CONTENT
 }

@@ -15,13 +15,28 @@ const MARKERS: Record<string, string> = {
   strike: '~~',
   big: '',
   center: '',
+  code: '`',
+  tt: '`',
   font: '',
   kbd: '',
   small: '',
   span: '',
 }
 const NAMES = Object.keys(MARKERS).join('|')
-const BLOCK_NAMES = 'article|aside|details|div|figcaption|figure|footer|header|p|section|summary'
+/** What a line begins with if it was one of these blocks. Others become plain lines. */
+const LINE_MARKERS: Record<string, string> = {
+  h1: '# ',
+  h2: '## ',
+  h3: '### ',
+  h4: '#### ',
+  h5: '##### ',
+  h6: '###### ',
+  li: '- ',
+}
+const BLOCK_NAMES = [
+  ...Object.keys(LINE_MARKERS),
+  'article|aside|blockquote|details|div|figcaption|figure|footer|header|ol|p|section|summary|ul',
+].join('|')
 
 // No pattern matches a "<" inside a tag, which avoids quadratic time.
 const START = '(?<!\\\\)<'
@@ -33,27 +48,39 @@ const EMPTY_PAIR = new RegExp(`${START}(${NAMES})></\\1>`, 'gi')
 const IMAGE = new RegExp(`${START}img${ATTRIBUTES}`, 'gi')
 const LINK = new RegExp(`${START}a${ATTRIBUTES}([^<>]*)</a>`, 'gi')
 const RAISED_OR_LOWERED = new RegExp(`${START}(sup|sub)>([^<>]*)</\\1>`, 'gi')
-const BLOCK = `${START}(/?)(?:${BLOCK_NAMES})${ATTRIBUTES}`
+const BLOCK = `${START}(/?)(${BLOCK_NAMES})${ATTRIBUTES}`
 const BLOCK_TAG = new RegExp(BLOCK, 'gi')
 const BLOCK_TAGS = new RegExp(`(?:${BLOCK}[ \\t]*)+`, 'gi')
 const INDENTED_BLOCK = new RegExp(`^[ \\t]+(?=${BLOCK})`, 'i')
 const BREAK = /(?<!\\)<br\s*\/?>/gi
 const BREAK_AT_END = /(?<!\\)<br\s*\/?>\s*$/i
 
+const RULE = /^\s*<hr[^<>]*>\s*$/i
 const TABLE_ROW = /^\s*\|/
 /** What comes before the words of a list item, heading or quote. */
 const LINE_START = /^[\s>]*((?:[-*+]|\d{1,9}[.)]|#{1,6})[ \t]+(?:\[[ x]\][ \t]+)?)?/i
 
 /**
- * Writes HTML formatting as Markdown, because notes show tags as typed. Tags that aren't paired on their line are
- * ordinary text and stay, unless they are around a whole line.
+ * Writes HTML formatting as Markdown, because notes show tags as typed. Formatting that isn't paired on its line, and
+ * blocks in the middle of a sentence, are ordinary text and stay.
  */
 export function tagsToMarkdown(line: string): string {
   if (!line.includes('<')) return line
-  return changeWords(line, (words) => {
-    const marked = withMarkers(withPlainScripts(words.replace(IMAGE, imageLink)))
-    return withLineBreaks(withoutBlocks(marked.replace(LINK, wordLink)))
-  })
+  return changeWords(line, (words) =>
+    TABLE_ROW.test(words)
+      ? words.split('|').map(cellToMarkdown).join('|')
+      : withoutTags(words).split('\n').map(withLineBreaks).join('\n'),
+  )
+}
+
+/** Cells have no lines of their own, so they keep line breaks as tags. */
+export function cellToMarkdown(cell: string): string {
+  return withoutTags(cell).replace(/\n/g, '<br>').replace(BREAK, '<br>')
+}
+
+function withoutTags(words: string): string {
+  const marked = withMarkers(withPlainScripts(words.replace(IMAGE, imageLink)))
+  return withoutBlocks(marked.replace(LINK, wordLink))
 }
 
 function imageLink(_tag: string, attributes: string): string {
@@ -119,16 +146,24 @@ function withoutSpacesInside(text: string): string {
 function withoutBlocks(line: string): string {
   const text = line.replace(INDENTED_BLOCK, '')
   const start = LINE_START.exec(text)?.[0].length ?? 0
-  const ends = [...text.matchAll(BLOCK_TAG)].map(([, end]) => end === '/')
-  const isPaired = ends.filter(Boolean).length * 2 === ends.length
-  return text.replace(BLOCK_TAGS, (tags, _end, _attributes, offset) => {
-    if (offset === start || offset + tags.length === text.length) return ''
-    return isPaired ? '<br>' : tags
+  const found = [...text.matchAll(BLOCK_TAGS)]
+  const isAtEdge = ({ index, 0: tags }: RegExpExecArray) =>
+    index === start || index + tags.length === text.length
+  if (!found.some(isAtEdge)) return text
+  return text.replace(BLOCK_TAGS, (tags, _end, _name, _attributes, offset) => {
+    const names = [...tags.matchAll(BLOCK_TAG)].map(
+      ([, end, name = '']) => end + name.toLowerCase(),
+    )
+    const marker = names.map((name) => LINE_MARKERS[name] ?? '').join('')
+    if (offset === start || offset + tags.length === text.length) return marker
+    const isItemOrHeading = names.some((name) => name.replace('/', '') in LINE_MARKERS)
+    return isItemOrHeading ? `\n${marker}` : '<br>'
   })
 }
 
 function withLineBreaks(line: string): string {
-  if (TABLE_ROW.test(line)) return line.replace(BREAK, '<br>')
+  // "---" would turn the line above into a heading.
+  if (RULE.test(line)) return '***'
   const [start = '', marker] = LINE_START.exec(line) ?? []
   // List items and headings can't contain line breaks.
   return line.replace(BREAK_AT_END, '').replace(BREAK, marker ? ' ' : `\n${start}`)

@@ -1,5 +1,5 @@
-import { decodeReferences } from '../values/decodeReferences'
-import { CODE, changeLines, changeWords } from './outsideCode'
+import { CODE, changeOutsideCode } from './outsideCode'
+import { tablesToMarkdown } from './tablesToMarkdown'
 import { tagsToMarkdown } from './tagsToMarkdown'
 
 // Each pattern begins with a character that can't occur inside it, which avoids quadratic time.
@@ -7,10 +7,6 @@ const LABEL = '(?<!\\\\)\\[((?:\\\\.|[^\\\\[\\]])*)\\]'
 const ADDRESS = '(<[^<>]*>|[^\\s()<>]*)(?:[ \\t]+"[^"]*")?'
 const CODE_OR_LINK = new RegExp(`${CODE}|(!?)${LABEL}\\(${ADDRESS}\\)`, 'g')
 const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
-const CODE_OR_NAME_LINK = new RegExp(
-  `${CODE}|(!?)\\[\\[([^\\[\\]|]+)(?:\\|([^\\[\\]]*))?\\]\\]`,
-  'g',
-)
 
 /** The start of a web address without "https://", such as "example.de". Doesn't match file names such as "notes.md". */
 const SITE =
@@ -19,68 +15,49 @@ const RELATIVE_PATH = new RegExp(
   `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
   'i',
 )
-const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
+export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
 const NOTE_PATH = /\.md>?$/i
+
+/** Text directly below a list would belong to its last item. */
+const LIST_END = /(?<=<\/(?:li|[ou]l)>\s*)<\/[ou]l>(?!\s*<(?:\/|li))\n*/gi
+/** Stands for a line that contained nothing but a picture or HTML tags. */
+const REMOVED = '\0'
+/** Removed lines next to empty ones. They would leave large gaps. */
+const REMOVED_LINES = /(?<=^|\n\n)(?:\0\n\n?)+|\0\n(?=[\n\0])/g
+/** Bold text, possibly on several lines of a paragraph. */
+const BOLD = /(?<![\w*])\*\*(?=\S)(?:(?!\n[\s>|#+-])[^*`])+(?<=\S)\*\*(?!\w)/g
+const LINE_END = / *\n/g
 
 /** Links to files and notes in the library. An export replaces them with relative paths. */
 const OWN_ADDRESS = /\]\(fendles:\/\/(note\/)?[^\s()]+\)/g
-
-const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
-const INDENTATION = /^(?:&nbsp;)+/
-/** Characters that could be read as Markdown. */
-const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
+/** An export escapes these. */
+const TYPED_TAG = /(?<!\\)<(?=[a-z/!])/gi
 
 /**
  * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
  * line ends, writes HTML formatting as Markdown, and removes links to local files, which would lead nowhere.
  */
 export function toNoteMarkdown(text: string): string {
-  return changeLines(text, convertLine)
-}
-
-/** Some editors write an empty paragraph between others, where notes need nothing but the empty line. */
-export function removeEmptyParagraphs(text: string): string {
-  return text.replace(EMPTY_PARAGRAPH, '')
-}
-
-/** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". */
-export function nameLinksToText(text: string): string {
-  if (!text.includes('[[')) return text
-  return changeLines(text, (line) =>
-    line.replace(CODE_OR_NAME_LINK, (found, _ticks, sign, name, label) => {
-      if (name === undefined) return found
-      if (sign === '!' && FILE_NAME.test(name)) return ''
-      return label || name.replace(/^.*[/#](?=.)/, '')
-    }),
-  )
-}
-
-/**
- * Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". Notes show these as typed, and so does
- * our own export.
- */
-export function referencesToText(text: string): string {
-  if (!text.includes('&')) return text
-  return changeLines(text, (line) => {
-    const decoded = changeWords(line, (words) =>
-      decodeReferences(words.replace(INDENTATION, keptSpaces), (character) =>
-        MARKDOWN_SIGN.test(character) ? `\\${character}` : character,
-      ),
+  return changeOutsideCode(text, (part) => {
+    const lines = tablesToMarkdown(part).replace(LIST_END, '</ul>\n\n').split('\n')
+    const converted = lines.map((line) => convertLine(line) || (line && REMOVED)).join('\n')
+    return (
+      converted
+        .replace(REMOVED_LINES, '')
+        .replaceAll(REMOVED, '')
+        // In notes, formatting can't continue on the next line.
+        .replace(BOLD, (bold) => bold.replace(LINE_END, '**\n**'))
     )
-    return decoded.trim() === '' ? '' : decoded
   })
 }
 
-/** As non-breaking spaces, because Markdown ignores other spaces at the start of a line. */
-const keptSpaces = (references: string) => '\u00a0'.repeat(references.length / '&nbsp;'.length)
-
-/** Changes links to files and notes in the same way as exporting a note and importing it again. */
+/** Changes links to files and notes, and HTML that a person typed, like exporting a note and importing it again. */
 export function textAfterReimport(content: string): string {
-  return content.includes('fendles://')
-    ? toNoteMarkdown(
-        content.replace(OWN_ADDRESS, (_link, isNote) => (isNote ? '](./note.md)' : '](./file)')),
-      )
-    : content
+  if (!content.includes('fendles://')) return content
+  const exported = content
+    .replace(OWN_ADDRESS, (_link, isNote) => (isNote ? '](./note.md)' : '](./file)'))
+    .replace(TYPED_TAG, '\\<')
+  return toNoteMarkdown(exported)
 }
 
 function convertLine(line: string): string {

@@ -62,7 +62,7 @@ export function decodeReferences(
     /&(?:#(\d{1,6}|x[\da-f]{1,5})|([a-z]{2,7}\d{0,2}));/gi,
     (reference, code, name) => {
       const character = code
-        ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')))
+        ? String.fromCodePoint(Number(code.replace(/^x/i, '0x')) || 0xfffd)
         : (CHARACTERS.get(name) ?? CHARACTERS.get(name.toLowerCase()) ?? letter(name))
       return character === undefined ? reference : write(character)
     },

@@ -91,11 +91,11 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
 test('leaves out notes that the library already has, even if they were added after the upload', async () => {
   const anna = await openImporter(server)
   const milk = await anna.note('Milk')
-  await anna.note(`Buy [milk](${noteAddress(milk)})`)
+  await anna.note(`Buy <b>fresh</b> [milk](${noteAddress(milk)})`)
   await anna.note('From [a farm]\n\n[a farm]: https://farm.example')
   const exported = [
     { text: 'Milk\n' },
-    { text: 'Buy [milk](Milk.md)' },
+    { text: 'Buy \\<b>fresh\\</b> [milk](Milk.md)' },
     { text: 'From [a farm](https://farm.example)\n\n[a farm]: https://farm.example\n' },
   ]
   const sent = [...exported, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]

@@ -82,6 +82,8 @@ async function send() {
     notes = []
     chosen.textContent = ''
     code.value = ''
+    // Otherwise, reloading the page would fill in the used code again.
+    history.replaceState(null, '', location.pathname)
     return `${sent} sent. Now review them in Fendles.`
   } catch (error) {
     return error.message

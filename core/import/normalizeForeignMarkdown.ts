@@ -1,0 +1,71 @@
+import { wellFormed } from '../text-merge/wellFormed'
+import { decodeReferences } from '../values/decodeReferences'
+import { changeLines, changeWords } from './outsideCode'
+import { FILE_NAME } from './toNoteMarkdown'
+
+const PICTURE_DEFINITION = /^\[([^[\]]+)\]: <data:image\/[^<>]*>\n*/gm
+const NAMED_PICTURE = /!\[([^[\]]*)\]\[([^[\]]+)\]/g
+const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/[^\s()<>"]*/g
+
+const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
+const INDENTATION = /^(?:&nbsp;)+/
+/** Characters that could be read as Markdown. */
+const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
+
+const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/** Settings of the picture or file before it, such as its width. Comments that a person wrote are kept. */
+const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->/g
+/** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
+const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
+
+/**
+ * Rewrites what our own export never writes: pictures inside the text, links by name, HTML references and so on. Must not
+ * be used for exported notes, because these contain such text only if a person typed it.
+ */
+export function normalizeForeignMarkdown(text: string): string {
+  // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
+  const shorter = linkEmbeddedPictures(text).replace(EMPTY_PARAGRAPH, '')
+  return changeLines(shorter, normalizeLine)
+}
+
+/**
+ * Replaces the data of pictures with a link to a file, which is then removed like other links to files. Word processors
+ * write the data at the end of the text: "[image1]: <data:image/png;base64,…>".
+ */
+function linkEmbeddedPictures(text: string): string {
+  if (!text.includes('data:image/')) return text
+  const names = new Set<string>()
+  return text
+    .replace(PICTURE_DEFINITION, (_definition, name) => {
+      names.add(name)
+      return ''
+    })
+    .replace(NAMED_PICTURE, (found, caption, name) =>
+      names.has(name) ? `![${caption}](./picture)` : found,
+    )
+    .replace(PICTURE_DATA, '$1./picture')
+}
+
+function normalizeLine(line: string): string {
+  const normalized = changeWords(line, (words) =>
+    referencesToText(words.replace(NAME_LINK, nameLinkToText).replace(SETTINGS, '')),
+  )
+  return normalized.trim() === '' ? '' : normalized.replace(BACKSLASH_AT_END, '$1')
+}
+
+/** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". Links to files are removed later. */
+function nameLinkToText(_link: string, sign: string, name: string, label?: string): string {
+  if (sign === '!' && FILE_NAME.test(name)) return '![](./file)'
+  return label || name.replace(/^.*[/#](?=.)/, '')
+}
+
+/** Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". */
+function referencesToText(words: string): string {
+  const text = decodeReferences(words.replace(INDENTATION, keptSpaces), (character) =>
+    MARKDOWN_SIGN.test(character) ? `\\${character}` : character,
+  )
+  return wellFormed(text)
+}
+
+/** As non-breaking spaces, because Markdown ignores other spaces at the start of a line. */
+const keptSpaces = (references: string) => '\u00a0'.repeat(references.length / '&nbsp;'.length)
