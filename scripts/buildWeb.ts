@@ -35,7 +35,8 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   buildWorldMap()
   buildEditorPage()
   rmSync(folder, { recursive: true, force: true })
-  const run = spawnSync('npx', ['expo', 'export', '--platform', 'web', '--output-dir', folder], {
+  const options = ['--platform', 'web', '--no-minify', '--output-dir', folder]
+  const run = spawnSync('npx', ['expo', 'export', ...options], {
     cwd: join(ROOT, 'app'),
     env: {
       EXPO_PUBLIC_BOOK_PAGES_URL: '/sample-site',
@@ -53,9 +54,22 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
     encoding: 'utf8',
   })
   if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)
+  minifyScripts(join(folder, '_expo'))
   listOfflineFiles(folder)
   compressFiles(folder)
   writeFileSync(stampFile, stamp)
+}
+
+/** Takes a few seconds. Expo's own minifier would take a quarter of the whole build. */
+function minifyScripts(folder: string): void {
+  buildSync({
+    entryPoints: globSync('**/*.js', { cwd: folder }),
+    absWorkingDir: folder,
+    outdir: folder,
+    outbase: folder,
+    allowOverwrite: true,
+    minify: true,
+  })
 }
 
 /** Compresses the app's code to a quarter of its size, which saves most of a minute on slow networks. */

@@ -1,4 +1,5 @@
 import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
+import { packedDueTasksRead } from '@fendles/client/reads/taskReads'
 import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
@@ -10,7 +11,7 @@ import { clockNow } from '../../base/platform/clock'
 import { PREF_KEYS } from '../../base/preferences/preferences'
 import { prefQuery } from '../../base/preferences/prefQuery'
 import { computeOccurrences } from '../../parts/events/computeOccurrences'
-import { readsOfTasks, storedEvents } from '../../parts/events/eventReads'
+import { dueTasks, readsOfTasks, storedEvents } from '../../parts/events/eventReads'
 import { monthsAround, weeksOfMonth } from './month/monthList'
 import { savedTimesRead } from './useCalendarDays'
 
@@ -24,12 +25,14 @@ export const readMonthAhead: UpkeepJob = (client) => {
   const days = weeksOfMonth(month)
   const closing = new AbortController()
   const events = followRead(client, eventsInRangeRead(days))
-  const others = [...readsOfTasks(days, { now, zone }), savedTimesRead(days, zone)]
+  const due = followRead(client, packedDueTasksRead(now, zone))
+  const others = [...readsOfTasks(days, zone), savedTimesRead(days, zone)]
   const stops = [
     readOnceAhead(events, () => {
       const range = monthsAround(month)
       void computeOccurrences(storedEvents(events.rows()), { range, zone, signal: closing.signal })
     }),
+    readOnceAhead(due, () => dueTasks(due.rows())),
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]
   void queryClient.prefetchQuery(prefQuery(PREF_KEYS.calendarMonthStep))

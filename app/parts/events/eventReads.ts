@@ -24,7 +24,8 @@ import { filterToWindow } from '@fendles/core/tasks/dayWindow'
 import { tasksDoneOnDays } from '@fendles/core/tasks/lists/doneTasks'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { type Moment, useMoment } from '../../base/dates/useMoment'
+import { useMoment } from '../../base/dates/useMoment'
+import { cacheByRows } from '../../base/library/cacheByRows'
 import { combineReads } from '../../base/library/combineReads'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
@@ -81,14 +82,15 @@ function useEventSurroundings() {
   }
 }
 
-const unpacked = new WeakMap<object, StoredEvent[]>()
+// Cached, so that the calendar opens faster: `readMonthAhead` has already unpacked these rows.
 
-/** Cached, because live reads return the same rows until they change. */
-export function storedEvents(packed: PackedRows<EventReadRow>[]): StoredEvent[] {
-  const events = unpacked.get(packed) ?? unpackRows(packed).map(eventFromRead)
-  unpacked.set(packed, events)
-  return events
-}
+export const storedEvents = cacheByRows((packed: PackedRows<EventReadRow>[]): StoredEvent[] =>
+  unpackRows(packed).map(eventFromRead),
+)
+
+export const dueTasks = cacheByRows((packed: PackedRows<TaskReadRow>[]): TaskRow[] =>
+  unpackRows(packed).map(taskRowFromRead),
+)
 
 /** Open tasks due in this range and tasks completed in it, unsorted. */
 export function useTasksInRange({ from, to }: DayRange): ReadResult<TaskRow[]> {
@@ -108,8 +110,8 @@ const openTasksRead = (days: DayRange) => openTasksOnDaysRead(windowOf(days))
 const doneTasksRead = ({ from, to }: DayRange, zone: string) =>
   doneOnDaysRead(from, shiftDay(to, 1), zone)
 
-export function readsOfTasks(days: DayRange, { now, zone }: Moment): Read<unknown>[] {
-  return [openTasksRead(days), doneTasksRead(days, zone), packedDueTasksRead(now, zone)]
+export function readsOfTasks(days: DayRange, zone: string): Read<unknown>[] {
+  return [openTasksRead(days), doneTasksRead(days, zone)]
 }
 
 type TasksRead = Record<'openRows' | 'doneRows', readonly TaskReadRow[]> & { zone: string }
@@ -126,9 +128,8 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
  */
 export function useDueTasks(): ReadResult<TaskRow[]> {
   const { now, zone } = useMoment()
-  const read = useRead(packedDueTasksRead(now, zone))
-  const tasks = unpackRows(useLatest(read)).map(taskRowFromRead)
-  return { ...read, data: useHeldWhileTicking(tasks) }
+  const read = useRead(packedDueTasksRead(now, zone), dueTasks)
+  return { ...read, data: useHeldWhileTicking(useLatest(read)) }
 }
 
 /** Newest first. */

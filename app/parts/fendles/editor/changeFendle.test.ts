@@ -3,6 +3,7 @@ import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { changeFendle } from './changeFendle'
 
+vi.mock('@fendles/design/messages/announce')
 vi.mock('@fendles/design/motion/haptics')
 
 const refuse = (message: string) => () => Promise.reject(new Error(message))
