@@ -2,6 +2,7 @@ import { paths } from '../core/wire/paths'
 import { openTestConversation } from '../server/chat/testConversation'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
+import { requireOk } from './requireOk'
 import { serverWithLibrary } from './serverWithLibrary'
 
 const { server, person } = await serverWithLibrary('full')
@@ -22,14 +23,15 @@ await server.stop()
 
 async function search(q: string): Promise<unknown> {
   const answer = await person.ask(paths.search.byMeaning, { method: 'POST', body: { q, limit: 5 } })
-  return answer.json()
+  return requireOk(answer).json()
 }
 
 async function hearFirstWords(question: string): Promise<void> {
-  const answer = await talk.send(question)
+  const answer = requireOk(await talk.send(question))
   let heard = ''
   for await (const bytes of answer.body ?? []) {
     heard += Buffer.from(bytes).toString()
     if (heard.includes('"type":"delta"')) return
   }
+  throw new Error('The answer has no words.')
 }

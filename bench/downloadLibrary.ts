@@ -1,5 +1,4 @@
 import type { Page } from 'playwright-core'
-import { paths } from '../core/wire/paths'
 import type { TestPerson, TestServer } from '../server/testServer'
 import { oneTimeAddress } from '../tests/browser/oneTimeAddress'
 
@@ -9,7 +8,7 @@ export async function downloadLibrary(
   { server, person }: { server: TestServer; person: TestPerson },
 ): Promise<void> {
   // Answers the question about AI, which the app would ask before it shows the library.
-  await person.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
+  await person.allowAi('declined')
   const owner = server.context.people.ownerOf(person.userId)
   if (owner) await page.goto(oneTimeAddress(server, owner.id))
   await page.locator('[data-testid^="note-"]').first().waitFor({ timeout: 300_000 })

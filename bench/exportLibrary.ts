@@ -12,6 +12,7 @@ import { accountRows } from '../server/storage/accountRows'
 import { startServerProcess } from '../server/trust/testServerProcess'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
+import { requireOk } from './requireOk'
 import { insertLibrary } from './serverWithLibrary'
 import { watchOthers } from './watchOthers'
 
@@ -48,7 +49,7 @@ const times = await mediansInTurn(3, [
       headers: ownerHeaders,
     })
     let bytes = 0
-    for await (const piece of answer.body ?? []) bytes += piece.length
+    for await (const piece of requireOk(answer).body ?? []) bytes += piece.length
     if (bytes < texts.length) throw new Error('The archive is incomplete.')
   },
   async () => {

@@ -4,6 +4,7 @@ import { createUploader } from '../client/upload/createUploader'
 import { createFetchPushApi } from '../client/upload/pushApi'
 import { makeNote } from '../client/writes/notes/makeNote'
 import { newId } from '../core/ids/recordId'
+import { notes } from '../core/schema/notes'
 import { openImporter } from '../server/import/testImporter'
 import { openTestDevice } from '../server/testDevice'
 import { startTestServer, type TestServer } from '../server/testServer'
@@ -44,6 +45,7 @@ async function push(server: TestServer, texts: readonly string[]): Promise<numbe
   const api = createFetchPushApi({ baseUrl: server.url, getHeaders: writer.getHeaders })
   const uploader = createUploader({ db: device.db, api, holdRules: [], settleSteps: [] })
   const time = await timeOf(() => uploader.uploadMain())
+  checkNotes(server)
   await device.close()
   return time
 }
@@ -57,6 +59,12 @@ async function importAll(server: TestServer, texts: readonly string[]): Promise<
     await importer.commit(id)
     while ((await importer.latest())?.status !== 'completed') await setTimeout(20)
   })
+  checkNotes(server)
   waits.push(await longestWait())
   return time
+}
+
+function checkNotes(server: TestServer): void {
+  const count = server.count(notes)
+  if (count !== NOTES) throw new Error(`${count} notes arrived instead of ${NOTES}.`)
 }

@@ -4,7 +4,6 @@ import { isoNow } from '../core/dates/rowTime'
 import { idFrom, type NoteId, newId } from '../core/ids/recordId'
 import { noteFilings } from '../core/schema/fendleTables'
 import { RUN_KINDS } from '../core/wire/agentRuns'
-import { paths } from '../core/wire/paths'
 import { startPass } from '../server/librarian/night/pass'
 import { unfinishedRuns } from '../server/librarian/runs/agentRuns'
 import { inboxIdOf } from '../server/operations/fendleDeletion'
@@ -12,9 +11,11 @@ import { fileNotes } from '../server/operations/noteFilings'
 import { changeSettings } from '../server/people/personSettings'
 import { accountRows, IS_ONE_OF_SQL } from '../server/storage/accountRows'
 import { transaction } from '../server/storage/database'
+import { changeNote } from './changeNote'
 import { median } from './median'
 import { reportRatio } from './reportRatio'
 import { serverWithLibrary } from './serverWithLibrary'
+import { timeOf } from './timeOf'
 
 const IN_INBOX = 20_000
 const CHANGES = 200
@@ -22,6 +23,7 @@ const CHANGES = 200
 const { server, person } = await serverWithLibrary('full')
 const { context } = server
 const rows = accountRows(context.db, person.userId)
+const changedNote = await person.note('A note that changes')
 fillInbox()
 changeSettings(context.db, person.userId, { thirdPartyAiConsent: 'allowed' })
 await context.filing.readLibrary(person.userId, new AbortController().signal)
@@ -59,13 +61,7 @@ function fillInbox(): void {
 async function timesToChange(shouldContinue: () => boolean): Promise<number[]> {
   const times: number[] = []
   while (times.length < CHANGES && shouldContinue()) {
-    const clientUpdatedAt = new Date().toISOString()
-    const change = { entity: 'item', entityId: 'note-30000', op: 'upsert', clientUpdatedAt }
-    const ops = [{ opId: newId(), ...change, payload: { pinnedAt: clientUpdatedAt } }]
-    const started = performance.now()
-    const answer = await person.ask(paths.sync.push, { method: 'POST', body: { ops } })
-    await answer.json()
-    times.push(performance.now() - started)
+    times.push(await timeOf(() => changeNote(person, changedNote)))
     await setTimeout(20)
   }
   return times

@@ -3,6 +3,7 @@ import { paths } from '../core/wire/paths'
 import type { ProposedAct } from '../server/librarian/acts/proposedAct'
 import { mediansInTurn } from './mediansInTurn'
 import { reportRatio } from './reportRatio'
+import { requireOk } from './requireOk'
 import { serverWithLibrary } from './serverWithLibrary'
 
 const FENDLES = 60
@@ -24,8 +25,7 @@ async function planShape(account: AccountId, noteCount: number): Promise<string>
 const large = await planShape(person.userId, 20_000)
 const small = await planShape(person.userId, 2000)
 const open = (id: string) => async () => {
-  const answer = await person.ask(paths.librarian.changeSet(id))
-  if (!answer.ok) throw new Error(`The server responded with ${answer.status}.`)
+  const answer = requireOk(await person.ask(paths.librarian.changeSet(id)))
   await answer.json()
 }
 const times = await mediansInTurn(15, [open(large), open(small)])

@@ -3,16 +3,17 @@ import type { DatabaseSync } from 'node:sqlite'
 import { joinSql, quoteIdent } from '@fendles/core/schema/sql'
 import type { AccountId } from '../core/ids/recordId'
 import { syncedTableList } from '../core/schema/syncedTables'
+import { openTestAccount, type TestAccount } from '../server/operations/testAccount'
 import type { Settings } from '../server/settings'
-import { startTestServer, type TestPerson, type TestServer } from '../server/testServer'
+import { startTestServer, type TestServer } from '../server/testServer'
 import { generatedLibrary, LIBRARY_FILE, type LibrarySize } from './generateLibrary'
 
 export async function serverWithLibrary(
   size: LibrarySize,
   settings?: Partial<Settings>,
-): Promise<{ server: TestServer; person: TestPerson }> {
+): Promise<{ server: TestServer; person: TestAccount }> {
   const server = await startTestServer(settings)
-  const person = await server.person('anna')
+  const person = await openTestAccount(server, 'anna')
   await insertLibrary(server.context.db, person.userId, size)
   return { server, person }
 }

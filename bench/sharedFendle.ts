@@ -17,6 +17,7 @@ import { transaction } from '../server/storage/database'
 import { openTestDevice } from '../server/testDevice'
 import { startServerProcess } from '../server/trust/testServerProcess'
 import { reportRatio } from './reportRatio'
+import { requireOk } from './requireOk'
 import { watchOthers } from './watchOthers'
 
 const NOTES = 5000
@@ -39,11 +40,12 @@ memberDevice.connect()
 await memberDevice.db.powersync.waitForFirstSync()
 const longestWait = watchOthers({ url: server.url, headers: await bystander.getHeaders() })
 const accepting = performance.now()
-await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id), {
+const accepted = await fetch(server.url + paths.sharing.acceptInvitation('fendle', invitation.id), {
   method: 'POST',
   headers: { ...(await member.getHeaders()), 'content-type': 'application/json' },
   body: JSON.stringify({ revision: invitation.revision }),
 })
+requireOk(accepted)
 await allIn(memberDevice, 'shared_note_copies')
 const sharedMs = performance.now() - accepting
 const waitMs = await longestWait()

@@ -4,9 +4,8 @@ import { join } from 'node:path'
 import { Sql } from '@fendles/core/schema/sql'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { openLibraryFile } from '../client/database/testLibrary'
-import { newId } from '../core/ids/recordId'
-import { paths } from '../core/wire/paths'
 import { openTestDevice } from '../server/testDevice'
+import { changeNote } from './changeNote'
 import { insertRows, type LibrarySize } from './generateLibrary'
 import { mediansInTurn } from './mediansInTurn'
 import { serverWithLibrary } from './serverWithLibrary'
@@ -21,6 +20,7 @@ for (const { close } of [full, tenth]) await close()
 
 async function syncedLibrary(size: LibrarySize) {
   const { server, person } = await serverWithLibrary(size)
+  const noteId = await person.note('A note that changes')
   const device = await openTestDevice(server, person, size)
   const started = performance.now()
   device.connect()
@@ -36,10 +36,7 @@ async function syncedLibrary(size: LibrarySize) {
           resolve()
         })
       })
-      const clientUpdatedAt = new Date().toISOString()
-      const change = { entity: 'item', entityId: 'note-7', op: 'upsert', clientUpdatedAt }
-      const ops = [{ opId: newId(), ...change, payload: { pinnedAt: clientUpdatedAt } }]
-      await person.ask(paths.sync.push, { method: 'POST', body: { ops } })
+      await changeNote(person, noteId)
       await arrived
     },
     async close(): Promise<void> {

@@ -35,6 +35,8 @@ for (let round = 0; round < ROUNDS; round++) {
   sending.push(await timeOf(() => uploader.uploadMain()))
   inserting.push(await timeOf(insertNotes))
 }
+const arrived = server.count(notes)
+if (arrived !== 2 * CHANGES * ROUNDS) throw new Error(`Only ${arrived} notes are on the server.`)
 reportRatio('sending queued notes, against inserting them at the server', [
   median(sending),
   median(inserting),

@@ -14,7 +14,9 @@ export function watchOthers({ url, headers }: Bystander): () => Promise<number> 
     let longest = 0
     const ask = async () => {
       const started = performance.now()
-      await (await fetch(url, { headers })).text()
+      const answer = await fetch(url, { headers })
+      if (!answer.ok) throw new Error('Another person’s request failed: ' + answer.status)
+      await answer.text()
       return performance.now() - started
     }
     parentPort.once('message', () => {

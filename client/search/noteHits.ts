@@ -20,7 +20,7 @@ import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
 import { isLiveNoteSql } from '../reads/noteConditions'
 import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
-import { noteCriteriaSql } from './noteSets'
+import { noteCriteriaSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = NamedNote & {
@@ -36,16 +36,17 @@ const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_la
   i.status, i.created_at AS createdAt, ${hasOpenTaskSql(Sql`i`)} AS hasOpenTask,
   ${firstFendleSql(Sql`i`)} AS fendleId`
 
-/** Keeps the order of the row ids. */
+/** `rowids` is an expression for a JSON list of row ids. Keeps their order. */
 export async function noteHitsOfRows(
   db: LibraryReader,
-  rowids: readonly number[],
+  rowids: SqlPiece,
   terms: readonly string[],
 ): Promise<NoteHit[]> {
   const rows = await db.getAll<NoteRow>(
-    Sql`SELECT ${NOTE_COLUMNS_SQL} FROM json_each(?) page CROSS JOIN items i ON i.rowid = page.value
+    Sql`SELECT ${NOTE_COLUMNS_SQL}
+    FROM json_each(${rowids.sql}) page CROSS JOIN items i ON i.rowid = page.value
     ORDER BY page.key`,
-    [JSON.stringify(rowids)],
+    rowids.params,
   )
   return rows.map((row) => noteHit(row, terms))
 }

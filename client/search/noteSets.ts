@@ -10,6 +10,10 @@ import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
 
 export type SqlPiece = { sql: Sql; params: SqlParams }
 
+export function jsonListSql(values: readonly number[]): SqlPiece {
+  return { sql: Sql`?`, params: [JSON.stringify(values)] }
+}
+
 // Sets of notes, as row ids. A query of one letter finds most notes of a library, and checking each of them against a
 // set is much faster than reading their rows.
 

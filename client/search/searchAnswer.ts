@@ -12,6 +12,8 @@ export type LibrarySearch = {
    * when it is ticked.
    */
   shownTasks: readonly ThingId[]
+  /** Aborted when nobody waits for the answer any more. */
+  signal?: AbortSignal
 }
 
 export type HitList<Hit> = { rows: Hit[]; total: number }

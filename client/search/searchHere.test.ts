@@ -9,6 +9,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { LibraryReader } from '../database/port'
 import { buildSearchIndex, dropSearchIndex } from '../database/searchIndex'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import {
@@ -325,6 +326,34 @@ test.each([
   expect(idsOf(answer).sort()).toEqual(['short', 'titled'])
   expect((await searchHere(db, { text: 'milk' }, { limit: 5 })).people.total).toBe(1)
   await buildSearchIndex(db, 'again')
+})
+
+// In browsers, each answer of the database takes several messages between threads.
+test('a search waits for the database only twice', async () => {
+  let waits = 0
+  const reads: Promise<unknown>[] = []
+  let answered = Promise.resolve()
+  /** Answers all reads that were requested together at the same time. */
+  async function answerTogether<Result>(read: Promise<Result>): Promise<Result> {
+    if (reads.push(read) === 1) {
+      waits++
+      answered = new Promise((resolve) => {
+        setTimeout(() => Promise.all(reads.splice(0)).then(() => resolve()))
+      })
+    }
+    await answered
+    return read
+  }
+  const reader: LibraryReader = {
+    getAll: (sql, params) => answerTogether(db.getAll(sql, params)),
+    get: (sql, params) => answerTogether(db.get(sql, params)),
+  }
+  const search = () => searchHere(reader, { text: 'b' }, { limit: 20 })
+  // Only the first search reads the texts of other people's notes.
+  expect(await search()).toEqual(await ask('b'))
+  waits = 0
+  await search()
+  expect(waits).toBe(2)
 })
 
 test('searching for a long text finds the note it was copied from', async () => {

@@ -15,6 +15,8 @@ type SearchOptions = {
   limit: number
   /** Tasks that are already on screen. They stay in the results when they are ticked. */
   shownTasks?: readonly ThingId[]
+  /** Stops the search. The promise then rejects. */
+  signal?: AbortSignal
   /** Called if the full-text index failed and a slower search is used instead. */
   onIndexFailed?: (error: unknown) => void
 }
@@ -23,20 +25,27 @@ type SearchOptions = {
 export async function searchHere(
   db: LibraryReader,
   question: SearchQuestion,
-  { limit, shownTasks = [], onIndexFailed }: SearchOptions,
+  { limit, shownTasks = [], signal, onIndexFailed }: SearchOptions,
 ): Promise<SearchAnswer> {
   const query = readSearchTerms(question.text)
   if (query.match === null && query.inside.length === 0) return EMPTY_SEARCH_ANSWER
-  const unindexed = { query: withoutIndex(query, question.text), limit, shownTasks }
-  // Until the first download has finished, there is no index.
-  if (!(await isSearchIndexBuilt(db))) return search(db, question, unindexed)
+  const wanted = { query, limit, shownTasks, signal }
   try {
-    return await search(db, question, { query, limit, shownTasks })
+    // At the same time, because each answer of the database takes a moment to arrive.
+    const [isIndexed, answer] = await Promise.all([
+      isSearchIndexBuilt(db),
+      search(db, question, wanted),
+    ])
+    if (isIndexed) return answer
   } catch (error) {
-    if (query.match === null) throw error
-    onIndexFailed?.(error)
-    return search(db, question, unindexed)
+    signal?.throwIfAborted()
+    // Until the first download has finished, there is no index.
+    if (await isSearchIndexBuilt(db)) {
+      if (query.match === null) throw error
+      onIndexFailed?.(error)
+    }
   }
+  return search(db, question, { ...wanted, query: withoutIndex(query, question.text) })
 }
 
 async function search(

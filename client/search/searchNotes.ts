@@ -15,11 +15,11 @@ export async function searchNotes(
 ): Promise<FoundNotes> {
   const { terms } = wanted.query
   const written = await writtenNotes(db, question, wanted)
-  const spoken = await spokenNotes(db, question, {
-    query: wanted.query,
-    writtenMatches: written.all,
-  })
-  const hits = await noteHitsOfRows(db, written.bestMatches, terms)
+  wanted.signal?.throwIfAborted()
+  const [hits, spoken] = await Promise.all([
+    noteHitsOfRows(db, written.bestMatches, terms),
+    spokenNotes(db, question, { query: wanted.query, writtenMatches: written.all }),
+  ])
   const included = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
   const inRecordings = await spokenHits(db, included.slice(0, wanted.limit - hits.length), terms)
   const total = written.total + spoken.length

@@ -17,7 +17,7 @@ type FoundTask = { id: ThingId; total: number }
 export async function searchTasks(
   db: LibraryReader,
   question: SearchQuestion,
-  { query, limit, shownTasks }: LibrarySearch,
+  { query, limit, shownTasks, signal }: LibrarySearch,
 ): Promise<HitList<TaskHit>> {
   const nameContains = nameContainsSql(query)
   // `hasTask` is a filter for notes, so it doesn't apply to tasks.
@@ -54,9 +54,11 @@ export async function searchTasks(
   ])
   const first = [...open, ...done].slice(0, limit).map(({ id }) => id)
   const ids = [...new Set([...first, ...shownTasks])]
+  signal?.throwIfAborted()
   const rows = await db.getAll<TaskReadRow>(
+    // With the "+", SQLite looks up the ids. Otherwise it would check every task.
     Sql`${SELECT_TASKS_SQL} WHERE entities.id IN ${JSON_LIST_SQL}
-      AND ${nameContains.sql} AND (${OPEN_LIST_ROW_SQL} OR ${DONE_LIST_ROW_SQL})`,
+      AND +(${nameContains.sql} AND (${OPEN_LIST_ROW_SQL} OR ${DONE_LIST_ROW_SQL}))`,
     [JSON.stringify(ids), ...nameContains.params],
   )
   const byId = new Map(rows.map((row) => [row.id, taskRowFromRead(row)]))

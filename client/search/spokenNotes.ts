@@ -11,7 +11,7 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTermsSql } from './containsTerms'
 import { noteHitsOfRows } from './noteHits'
-import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
+import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
@@ -49,11 +49,7 @@ export async function spokenHits(
 ): Promise<NoteHit[]> {
   if (recordedNotes.length === 0) return []
   const [notes, recordings] = await Promise.all([
-    noteHitsOfRows(
-      db,
-      recordedNotes.map(({ note }) => note),
-      terms,
-    ),
+    noteHitsOfRows(db, jsonListSql(recordedNotes.map(({ note }) => note)), terms),
     db.getAll<{ id: string; noteId: NoteId; text: string; words: string | null }>(
       Sql`SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,

@@ -6,7 +6,7 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/noteConditions'
 import { findHiddenMatches } from '../reads/notesToLink'
-import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, type SqlPiece } from './noteSets'
+import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
 import type { LibrarySearch } from './searchAnswer'
 
 type WrittenNotes = {
@@ -14,8 +14,8 @@ type WrittenNotes = {
   all: SqlPiece
   total: number
   archived: number
-  /** The row ids of the notes to show, in order. */
-  bestMatches: number[]
+  /** An expression for a JSON list with the row ids of the notes to show, in order. */
+  bestMatches: SqlPiece
 }
 
 /** Finds notes whose own text contains all search terms. */
@@ -60,7 +60,7 @@ async function searchWithoutIndex(
     all,
     total: notes.length,
     archived: notes.filter(({ isArchived }) => isArchived).length,
-    bestMatches: listed.slice(0, limit).map(({ note }) => note),
+    bestMatches: jsonListSql(listed.slice(0, limit).map(({ note }) => note)),
   }
 }
 
@@ -74,7 +74,7 @@ const MAX_RANKED_NOTES = 5000
 async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { inside, terms }, match, limit }: LibrarySearch & { match: string },
+  { query: { inside, terms }, match, limit, signal }: LibrarySearch & { match: string },
 ): Promise<WrittenNotes> {
   // Without the "+", SQLite could go through a set of notes and query the full-text index for each, which is slow.
   const note = Sql`+items_fts.rowid`
@@ -96,32 +96,42 @@ async function searchWithIndex(
       ...contains.flatMap(({ params }) => params),
     ],
   })
-
-  const hiddenMatches = await notesWithHiddenMatches(db, match, terms)
-  const all = notesContaining(match, hiddenMatches)
-  const counted = await db.get<{ total: number; archived: number }>(
-    Sql`SELECT count(*) AS total, total(${isArchived}) AS archived ${all.sql}`,
-    all.params,
-  )
-  const { total = 0, archived = 0 } = counted ?? {}
-
-  async function best(words: string, limit: number, without: readonly number[]): Promise<number[]> {
-    const { sql, params } = notesContaining(words, without)
-    const rows = await db.getAll<{ note: number }>(
-      Sql`SELECT items_fts.rowid AS note ${sql} ${question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`}
-      ORDER BY ${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC LIMIT ?`,
-      [...params, limit],
+  async function countMatches(without: readonly number[]) {
+    const { sql, params } = notesContaining(match, without)
+    const counted = await db.get<{ total: number; archived: number }>(
+      Sql`SELECT count(*) AS total, total(${isArchived}) AS archived ${sql}`,
+      params,
     )
-    return rows.map((row) => row.note)
+    return counted ?? { total: 0, archived: 0 }
   }
-  const inTitle = await best(`{title} : (${match})`, limit, hiddenMatches)
-  const remaining = limit - inTitle.length
-  const rest = remaining > 0 ? await best(match, remaining, [...hiddenMatches, ...inTitle]) : []
+
+  // Hidden matches are rare, so count without waiting for them.
+  const [hiddenMatches, countWithHidden] = await Promise.all([
+    notesWithHiddenMatches(db, match, terms),
+    countMatches([]),
+  ])
+  signal?.throwIfAborted()
+  const { total, archived } =
+    hiddenMatches.length === 0 ? countWithHidden : await countMatches(hiddenMatches)
+
+  const isListed = question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`
+  const order = Sql`${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC`
+  const all = notesContaining(match, hiddenMatches)
+  const inTitle = `{title} : (${match})`
+  const titled = notesContaining(inTitle, hiddenMatches)
   return {
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
-    bestMatches: [...inTitle, ...rest],
+    // SQLite only runs the second part if the first finds too few notes.
+    bestMatches: {
+      sql: Sql`(SELECT json_group_array(note) FROM (
+        SELECT * FROM (SELECT items_fts.rowid AS note ${titled.sql} ${isListed} ORDER BY ${order} LIMIT ?)
+        UNION ALL SELECT * FROM (SELECT items_fts.rowid AS note ${all.sql} ${isListed}
+          AND ${note} NOT IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?) ORDER BY ${order} LIMIT ?)
+        LIMIT ?))`,
+      params: [...titled.params, limit, ...all.params, inTitle, limit, limit],
+    },
   }
 }
 
@@ -129,13 +139,11 @@ async function searchWithIndex(
 // search term could match such text, the notes found are checked for the term in their visible text.
 
 const WORDS_OF_ADDRESS = ['fendles', 'attachment', 'note']
-const PART_OF_ID_OR_CHARACTER_CODE = /^[\da-f]{1,12}$/
+const PART_OF_ID = /^[\da-f]{1,12}$/
+const PART_OF_CHARACTER_CODE = /^\d+$/
 
 function mayBeHidden(term: string): boolean {
-  return (
-    PART_OF_ID_OR_CHARACTER_CODE.test(term) ||
-    WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
-  )
+  return PART_OF_ID.test(term) || WORDS_OF_ADDRESS.some((word) => word.startsWith(term))
 }
 
 /** Notes that contain some of the terms only in text that isn't visible. */
@@ -146,12 +154,14 @@ async function notesWithHiddenMatches(
 ): Promise<number[]> {
   const doubtfulTerms = terms.filter(mayBeHidden)
   if (doubtfulTerms.length === 0) return []
+  const mayBeCode = doubtfulTerms.some((term) => PART_OF_CHARACTER_CODE.test(term))
   const candidates = await db.getAll<{ note: number; texts: string }>(
     Sql`SELECT i.rowid AS note, ifnull(i.title, '') || char(10) || ifnull(i.place_label, '')
       || char(10) || i.content AS texts
     FROM items_fts CROSS JOIN items i ON i.rowid = items_fts.rowid
     WHERE items_fts MATCH ? AND (instr(i.content, '&#') > 0 OR instr(i.content, 'fendles://') > 0)`,
-    [match],
+    // The index finds the notes with an address much faster than a look at their texts.
+    [mayBeCode ? match : `(${match}) AND "fendles"`],
   )
   return candidates
     .filter(({ texts }) => !containsAllTerms(visibleNoteText(texts), doubtfulTerms))

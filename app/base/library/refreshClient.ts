@@ -1,4 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { waitForSync } from './waitForSync'
 
 export type RefreshResult =
   { kind: 'updated' | 'offline' | 'not_answering' } | { kind: 'unsent_left'; count: number }
@@ -14,31 +15,10 @@ export async function refreshClient(client: RefreshedClient): Promise<RefreshRes
   await client.send()
   const before = status().lastSyncedAt
   await client.reconnect()
-  if (!(await waitForCheckpoint(client, before))) {
+  if (!(await waitForSync(client, REFRESH_TIMEOUT_MS, before))) {
     return { kind: status().network === 'offline' ? 'offline' : 'not_answering' }
   }
   // Drafts and refused changes don't count, because they are never sent automatically.
   const { sendable } = await client.flush()
   return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
-}
-
-function waitForCheckpoint(
-  { status }: RefreshedClient,
-  previousSyncAt: number | null,
-): Promise<boolean> {
-  return new Promise((resolve) => {
-    const finish = (hasCome: boolean) => {
-      clearTimeout(timer)
-      stopListening()
-      resolve(hasCome)
-    }
-    function check(): void {
-      const { lastSyncedAt } = status.getSnapshot()
-      // Compares for inequality, because the clock may have been set back.
-      if (lastSyncedAt !== null && lastSyncedAt !== previousSyncAt) finish(true)
-    }
-    const timer = setTimeout(() => finish(false), REFRESH_TIMEOUT_MS)
-    const stopListening = status.subscribe(check)
-    check()
-  })
 }

@@ -5,16 +5,19 @@ import { useIsFocused } from 'expo-router'
 import { requireSameAccount } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
+import { useReloadAfterSync } from '../../base/library/useReloadAfterSync'
 import { readSteadyClock } from '../../base/platform/steadyClock'
 import { importApi } from './importApi'
 import type { LatestImport } from './pairing'
 
 const IMPORTS_KEY = 'imports'
+/** For the progress. The end is noticed at once, by `useReloadAfterSync`. */
 const POLL_MS = 2000
 
 /** Imports that are ready for review or in progress. */
 export function useOpenImports(): ImportBatch[] {
   const client = useClient()
+  useReloadAfterSync(IMPORTS_KEY)
   const { data = [] } = useQuery({
     queryKey: [IMPORTS_KEY, client.userId, 'open'],
     queryFn: async () => {
@@ -49,6 +52,7 @@ export function latestImportQuery(client: LibraryClient) {
 /** Reads a batch repeatedly until its status is one of `ends`. */
 export function useImportBatch(id: string, ends: readonly ImportBatch['status'][]) {
   const client = useClient()
+  useReloadAfterSync(IMPORTS_KEY)
   return useQuery({
     queryKey: batchKey(client, id),
     queryFn: async () => {

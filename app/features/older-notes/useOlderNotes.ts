@@ -5,18 +5,22 @@ import { showMessage } from '../../base/frame/appMessage'
 import { requireSameAccount } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
+import { useReloadAfterSync } from '../../base/library/useReloadAfterSync'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
 import { olderNotesApi } from './olderNotesApi'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
+const OLDER_NOTES_KEY = 'older-notes'
+/** For the progress. The end is noticed at once, by `useReloadAfterSync`. */
 const POLL_MS = 2000
 
 /** The progress of reading the links in older notes. */
 export function useOlderNotes() {
   const client = useClient()
+  useReloadAfterSync(OLDER_NOTES_KEY)
   const latest = queryOptions({
-    queryKey: ['older-notes', client.userId],
+    queryKey: [OLDER_NOTES_KEY, client.userId],
     queryFn: async () => {
       const run = await olderNotesApi.latest()
       requireSameAccount(client)

@@ -54,6 +54,20 @@ test('searches only once while the person types quickly, and updates the results
   stop()
 })
 
+test('the first letter in a cleared field doesn’t bring back the results of the search before it', async () => {
+  const ask = (text: string) => ({
+    ...searchHereQuery({ db }, { text }, SEARCH_PAGE),
+    enabled: text !== '',
+  })
+  const observer = new QueryObserver(new QueryClient(), ask('soup'))
+  const stop = observer.subscribe(() => {})
+  const found = () => observer.getCurrentResult().data?.notes.total
+  await expect.poll(found).toBe(1)
+  for (const text of ['', 'b']) observer.setOptions(ask(text))
+  expect(found()).toBe(0)
+  stop()
+})
+
 test('a date filter lists all matching notes before anything is typed', async () => {
   const created_at = '2025-04-10T12:00:00.000000Z'
   const diary = Array.from({ length: 30 }, (_, day) => noteRow({ id: `diary ${day}`, created_at }))

@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { didYouMean } from '@fendles/client/search/didYouMean'
 import { recentNoteHits, relatedNoteHits } from '@fendles/client/search/noteHits'
-import type { SearchAnswer } from '@fendles/client/search/searchAnswer'
+import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from '@fendles/client/search/searchAnswer'
 import { searchHere } from '@fendles/client/search/searchHere'
 import {
   type SearchFilter,
@@ -13,8 +13,8 @@ import { infiniteQueryOptions, keepPreviousData, queryOptions } from '@tanstack/
 import { api } from '../../base/api/api'
 import { usageEvents } from '../../base/reports/usageEvents'
 
-/** Not every typed letter should start a search. */
-const LOCAL_DELAY_MS = 60
+/** If letters follow each other faster than this, only the last one starts a search. */
+const FAST_TYPING_MS = 60
 /** The server is only asked after a longer pause in typing. */
 const SERVER_DELAY_MS = 350
 
@@ -26,6 +26,16 @@ export const SEARCH_PAGE = 20
 /** The query keys of `searchHereQuery` and `newestNotesQuery` begin with this. */
 export const LOCAL_SEARCH_KEY = ['search', 'here']
 
+let lastSearchAt = Number.NEGATIVE_INFINITY
+
+/** Resolves at once, unless the person types quickly. */
+async function waitForFastTyping(signal: AbortSignal): Promise<void> {
+  const now = performance.now()
+  const isFast = now - lastSearchAt < FAST_TYPING_MS
+  lastSearchAt = now
+  if (isFast) await pause(FAST_TYPING_MS, signal)
+}
+
 /** Searches this device. */
 export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
   return queryOptions({
@@ -33,11 +43,12 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
     async queryFn({ client, queryKey, signal }) {
       const previous = client.getQueryData<SearchAnswer>(queryKey)
       const isNew = limit === SEARCH_PAGE && previous === undefined
-      if (isNew) await pause(LOCAL_DELAY_MS, signal)
+      if (isNew) await waitForFastTyping(signal)
       const started = performance.now()
       const answer = await searchHere(db, question, {
         limit,
         shownTasks: previous?.tasks.rows.map(({ task }) => task.id),
+        signal,
         onIndexFailed: console.error,
       })
       if (isNew) {
@@ -50,6 +61,8 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
       }
       return answer
     },
+    // Otherwise the first letter in a cleared field would show the results of the search before it.
+    initialData: question.text.trim() === '' ? EMPTY_SEARCH_ANSWER : undefined,
     placeholderData: keepPreviousData,
     // Always stale, because the library changes with every save.
     staleTime: 0,

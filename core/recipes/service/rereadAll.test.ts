@@ -31,7 +31,7 @@ async function run(
     stopRequested: () => false,
     aiOff: () => false,
     onlyFailed: false,
-    wait: async () => {},
+    waitForNews: async () => {},
     ...overrides,
   }
   return { end: await runRereadBatch(batch), asked: requested, polls }
@@ -67,7 +67,7 @@ test.each<
     'waiting for a recipe fails',
     { a: { status: 'queued', jobId: 'job' } },
     {
-      wait: async () => {
+      waitForNews: async () => {
         throw new Error()
       },
     },

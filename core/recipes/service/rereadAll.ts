@@ -12,7 +12,8 @@ type Batch = {
   stopRequested(): boolean
   aiOff(): boolean
   onlyFailed: boolean
-  wait(milliseconds: number): Promise<void>
+  /** Waits until something may have changed on the server, but not longer than this. */
+  waitForNews(timeoutMs: number): Promise<unknown>
 }
 
 const POLL_MS = 3000
@@ -56,11 +57,15 @@ async function readOneByOne(batch: Batch): Promise<BatchEnd> {
   return 'stopped'
 }
 
-async function untilRead({ network, wait }: Batch, recipe: ThingId, jobId: string): Promise<void> {
+async function untilRead(
+  { network, waitForNews }: Batch,
+  recipe: ThingId,
+  jobId: string,
+): Promise<void> {
   for (;;) {
     const { status } = await network.sourceJob(recipe, jobId)
     if (status !== 'queued' && status !== 'running') return
-    await wait(POLL_MS)
+    await waitForNews(POLL_MS)
   }
 }
 

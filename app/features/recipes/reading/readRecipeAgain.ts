@@ -1,12 +1,12 @@
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
 import { syncFully } from '@fendles/app/base/library/syncFully'
+import { waitForSync } from '@fendles/app/base/library/waitForSync'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import { outcomeOfSourceRead } from '@fendles/app/parts/recipes/shown/readingStatus'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
-import type { RecipeNetwork } from '@fendles/core/recipes/service/recipeNetwork'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import type { OpenedRecipe } from '../openedRecipe'
@@ -26,6 +26,7 @@ export type ReadingResult =
   /** The phone and the server couldn't sync, so nothing was read. */
   | Exclude<RefreshResult['kind'], 'updated'>
 
+/** Asks for the result after each sync, and at least this often. */
 const POLL_MS = 2000
 
 export async function readRecipeAgain(
@@ -37,8 +38,7 @@ export async function readRecipeAgain(
   if (kind !== 'updated') return kind
   const recipe = await viewOf(opened)
   if (!isSettled(recipe.state)) return 'failed'
-  const network = openRecipeNetwork(client)
-  const result = await (isShown(recipe) ? readAnew : readFirst)(network, opened)
+  const result = await (isShown(recipe) ? readAnew : readFirst)(client, opened)
   // Download the new version, so that it shows together with the result.
   if (result !== 'consent' && result !== 'unchanged') await syncFully(client)
   if (result !== 'done') return result
@@ -49,36 +49,40 @@ export async function readRecipeAgain(
 const viewOf = ({ reader, thing }: OpenedRecipe) => reader.view({ recipeId: thing.thingId })
 
 async function readAnew(
-  network: RecipeNetwork,
+  client: LibraryClient,
   { thing: { thingId } }: OpenedRecipe,
 ): Promise<ReadingResult> {
-  const answer = await network.reread(thingId, { idempotencyKey: newId(), retry: true })
+  const answer = await openRecipeNetwork(client).reread(thingId, {
+    idempotencyKey: newId(),
+    retry: true,
+  })
   const begun = outcomeOfReread(answer)
   if (begun.call === 'running')
-    return waitForResult(network, { recipeId: thingId, jobId: begun.jobId })
+    return waitForResult(client, { recipeId: thingId, jobId: begun.jobId })
   return begun.call === 'done' ? 'unchanged' : begun.call
 }
 
 /** For a recipe that can't be shown yet, usually because only its name was found in the note. */
 async function readFirst(
-  network: RecipeNetwork,
+  client: LibraryClient,
   { thing: { thingId }, noteId, reader }: OpenedRecipe,
 ): Promise<ReadingResult> {
   if (noteId === null) return 'failed'
-  const request = { requestId: newId(), itemId: noteId, network }
+  const request = { requestId: newId(), itemId: noteId, network: openRecipeNetwork(client) }
   const { call, jobId } = outcomeOfSourceRead(await reader.startSourceJob(thingId, request))
   if (call !== 'running') return call
-  return jobId === null ? 'failed' : waitForResult(network, { recipeId: thingId, jobId })
+  return jobId === null ? 'failed' : waitForResult(client, { recipeId: thingId, jobId })
 }
 
 type Job = { recipeId: OpenedRecipe['thing']['thingId']; jobId: string }
 
 async function waitForResult(
-  network: RecipeNetwork,
+  client: LibraryClient,
   { recipeId, jobId }: Job,
 ): Promise<ReadingResult> {
+  const network = openRecipeNetwork(client)
   for (;;) {
-    await new Promise((resolve) => setTimeout(resolve, POLL_MS))
+    await waitForSync(client, POLL_MS)
     const outcome = outcomeOfRereadJob(await network.sourceJob(recipeId, jobId))
     if (outcome !== 'running') return outcome
   }

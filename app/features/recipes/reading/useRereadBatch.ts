@@ -1,5 +1,6 @@
 import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { waitForSync } from '@fendles/app/base/library/waitForSync'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { aiConsentInCache } from '@fendles/app/base/person/aiConsent'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
@@ -38,7 +39,7 @@ export function useRereadBatch() {
           stopRequested: () => isStopped.current,
           aiOff: () => aiConsentInCache() === 'off',
           onlyFailed,
-          wait: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
+          waitForNews: (timeoutMs) => waitForSync(client, timeoutMs),
         }),
       )
     } else {

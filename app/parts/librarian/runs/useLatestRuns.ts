@@ -2,11 +2,11 @@ import { TAB_QUERY_KEEP, useTabSubscribed } from '@fendles/app/base/frame/tabs/t
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useReloadAfterSync } from '@fendles/app/base/library/useReloadAfterSync'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { LIBRARIAN_KEY } from '../librarianReads'
-import { useReloadLibrarianAfterSync } from '../useReloadLibrarianAfterSync'
 import { agentRunsApi } from './agentRunsApi'
 import { isAtWork } from './isAtWork'
 
@@ -14,7 +14,7 @@ const RELOAD_INTERVAL_MS = 3000
 const RUNS = 'runs'
 
 export function useLatestRuns() {
-  useReloadLibrarianAfterSync()
+  useReloadAfterSync(LIBRARIAN_KEY)
   return useQuery({ ...latestRunsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 

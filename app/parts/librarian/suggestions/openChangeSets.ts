@@ -2,19 +2,19 @@ import { TAB_QUERY_KEEP, useTabSubscribed } from '@fendles/app/base/frame/tabs/t
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useReloadAfterSync } from '@fendles/app/base/library/useReloadAfterSync'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { changeSetsApi } from '../change-sets/changeSetsApi'
 import { LIBRARIAN_KEY } from '../librarianReads'
-import { useReloadLibrarianAfterSync } from '../useReloadLibrarianAfterSync'
 
 /**
  * Change sets that need a decision or are being applied. Also includes the latest one that the
  * Librarian applied by itself in the past day.
  */
 export function useOpenChangeSets() {
-  useReloadLibrarianAfterSync()
+  useReloadAfterSync(LIBRARIAN_KEY)
   return useQuery({ ...openChangeSetsQuery(useClient()), subscribed: useTabSubscribed() })
 }
 
