@@ -33,7 +33,12 @@ const WORD_START = new RegExp(
   'gi',
 )
 const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
-const NAMES_PART_OF_DAY = /\b(?:morning|afternoon|evening|night|tonight)\b/i
+// In a line with a part of the day, these numbers are more likely times than prices.
+const DOTTED_TIMES: [part: RegExp, time: RegExp][] = [
+  [/\bmorning\b/i, /^(?:0?[6-9]|1[01])\.(?:00|15|30|45)/],
+  [/\bafternoon\b/i, /^(?:1[2-7]|0?[1-5])\.(?:00|15|30|45)/],
+  [/\b(?:evening|night|tonight)\b/i, /^(?:1[7-9]|2[0-3]|0?[6-9]|1[01])\.(?:00|15|30|45)/],
+]
 
 // What may connect two parts of a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
 const JOIN =
@@ -80,13 +85,21 @@ function readPieceAt(
   if (found) return { end: found.end, ...(found.days && { days: found.days }) }
   const isAfterDay =
     last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
-  // In the line for an event, "evening" alone would mean 6pm, so "parents evening 19.30" has to be read as a time.
-  const mayBeDotted = isAfterDay || (context.saysWhen === true && NAMES_PART_OF_DAY.test(text))
-  const time = readClockAt(text, start, mayBeDotted)
+  const time = readClockAt(
+    text,
+    start,
+    isAfterDay || (context.saysWhen === true && fitsPartOfDay(text, start)),
+  )
   if (time) return { ...time, ...readZoneAt(text, time.end) }
   PART_OF_DAY.lastIndex = start
   const part = PART_OF_DAY.exec(text)?.groups?.part
   return part ? { end: PART_OF_DAY.lastIndex, part: part.toLowerCase() as PartOfDay } : null
+}
+
+/** In the line for an event, "evening" alone means 6pm, so the time in "parents evening 19.30" must be found. */
+function fitsPartOfDay(text: string, start: number): boolean {
+  const number = text.slice(start, start + 5)
+  return DOTTED_TIMES.some(([part, time]) => time.test(number) && part.test(text))
 }
 
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {

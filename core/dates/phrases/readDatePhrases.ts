@@ -63,7 +63,9 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
+  const hasClearDay = pieces.some(({ days }) => days && !days.mayBeNumber)
   const meant = pieces.filter((piece, n) => {
+    if (piece.days?.mayBeNumber && hasClearDay) return false
     if (!context.isPast && isPastOrReplaced(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])

@@ -43,8 +43,10 @@ test.each<[string, string, string]>([
   ['monday parents evening 7.30', 'Mon 6, 7:30–8:30pm', 'monday … 7.30'],
   ['parents evening 19.30 monday', 'Mon 6, 7:30–8:30pm', '19.30 monday'],
   ['tomorrow morning dentist 9.30', 'Thu 2, 9:30–10:30am', 'tomorrow morning … 9.30'],
-  ['Film night Friday, tickets 12.50 euro', 'Fri 3, 8–9pm', 'night Friday'],
+  ['Film night Friday, popcorn 3.50, drinks 5.00', 'Fri 3, 8–9pm', 'night Friday'],
+  ['Pizza Friday 12.50 each', 'Fri 3', 'Friday'],
   ['Birthday Leo 13.06.', 'Thu 13 Jun', '13.06.'],
+  ['Lesson 3.6. tomorrow 10:00', 'Thu 2, 10–11am', 'tomorrow 10:00'],
   ['Dinner with Ana fri at 8', 'Fri 3, 8–9pm', 'fri at 8'],
   ['Party sat from 9', 'Sat 4, 9–10pm', 'sat from 9'],
   ['Party from 9pm', 'Today, 9–10pm', '9pm'],
@@ -65,7 +67,9 @@ test.each<[string, string, string]>([
   ['Coffee tomorrow morning 10', 'Thu 2, 10–11am', 'tomorrow morning 10'],
   ['Yoga every Monday 6pm', 'Mon 6, 6–7pm', '6pm'],
   ['Yoga every Wednesday 9am', 'Wed 8, 9–10am', '9am'],
+  ['Choir every Tue and Fri 19.30', 'Fri 3, 7:30–8:30pm', '19:30'],
   ['Yoga every second Friday of the month', 'Fri 10', 'second Friday of the month'],
+  ['Yoga last Friday of every month', 'Fri 31', 'last Friday of every month'],
   ['Yoga Wednesday morning', 'Wed 8, 9–10am', 'Wednesday morning'],
   ['Holiday until 6 May', 'Today – Mon 6', 'until 6 May'],
   ['Birthday 12 April', 'Sat 12 Apr 2025', '12 April'],
@@ -73,12 +77,16 @@ test.each<[string, string, string]>([
   expect(read(line)).toEqual([chip, lit])
 })
 
-test.each(['Movie night', 'Lunch for an hour', '2 hours ago', 'Talk on 5 May 1968', 'Ask May'])(
-  'finds no time in %s',
-  (line) => {
-    expect(read(line)).toBeNull()
-  },
-)
+test.each([
+  'Movie night',
+  'Lunch for an hour',
+  '2 hours ago',
+  'Talk on 5 May 1968',
+  'Ask May',
+  'Update to 3.4.',
+])('finds no time in %s', (line) => {
+  expect(read(line)).toBeNull()
+})
 
 const afternoon = timedSpan('2024-05-08', 840, 120)
 const wholeDay = wholeDaySpan('2024-05-08')

@@ -14,8 +14,9 @@ import {
 import { readDaysAt } from '@fendles/core/dates/phrases/days/namedDays'
 import { comingWeekday } from '@fendles/core/dates/phrases/days/weekdays'
 import type { Point } from '@fendles/core/dates/phrases/phrasePoints'
-import { blank } from '@fendles/core/dates/phrases/readableText'
+import { blank, withoutQuantities } from '@fendles/core/dates/phrases/readableText'
 import type { DatePhrase } from '@fendles/core/dates/phrases/readDatePhrases'
+import { readClockAt } from '@fendles/core/dates/phrases/times/clockPhrase'
 import {
   earliestByPart,
   minutesOf,
@@ -69,9 +70,10 @@ const UNTIL_WORD = new RegExp(`(?<!\\w)${UNTIL}\\s`, 'gi')
 const IS_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b[^\\d]*$`, 'i')
 
 const ANY_WEEKDAY = `${WEEKDAY_NAMES}(?:(?<=day)s)?`
+const MORE_WEEKDAYS = `(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?${ANY_WEEKDAY})`
 const SEVERAL_WEEKDAYS = [
-  `(?:every|each)\\s(?:other\\s|(?:second|2nd)\\s(?!\\w+\\s(?:of|in)\\s)|(?:[a-z\\d]+\\s)?weeks?\\s(?:on\\s)?)?${ANY_WEEKDAY}`,
-  `${ANY_WEEKDAY}(?:(?:\\s?[/,&+]\\s?|\\s)(?:(?:and|&)\\s)?${ANY_WEEKDAY})+`,
+  `(?:every|each)\\s(?:other\\s|(?:second|2nd)\\s(?!\\w+\\s(?:of|in)\\s)|(?:[a-z\\d]+\\s)?weeks?\\s(?:on\\s)?)?${ANY_WEEKDAY}${MORE_WEEKDAYS}*`,
+  `${ANY_WEEKDAY}${MORE_WEEKDAYS}+`,
   `${WEEKDAY_NAMES}${PLURAL_NEXT_TO_TIME}`,
 ].join('|')
 // Phrases such as "every Monday", "Mondays 4pm" or "Monday and Wednesday". Only one event is
@@ -79,6 +81,7 @@ const SEVERAL_WEEKDAYS = [
 const SEVERAL_DAYS = new RegExp(`\\b(?:${SEVERAL_WEEKDAYS})\\b`, 'gi')
 
 const WEEKDAYS = new RegExp(WEEKDAY_NAMES, 'gi')
+const DOTTED_NUMBER_AFTER_BLANK = /(?<=\|,? )\d\d?\.\d\d(?![\d.])/g
 
 /** Finds the time of an event in the line that a person types. */
 export function readEventPhrases(line: string, context: EventLineContext): EventReading | null {
@@ -87,7 +90,7 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
 
   const { now, zone, startingSpan } = context
   const present = dayMinuteAt(now, zone)
-  const text = withoutLastDay(line.replace(SEVERAL_DAYS, blank), present.day)
+  const text = withoutLastDay(withoutSeveralDays(line), present.day)
   const readFrom = (from: string): EventReading => {
     const days = weekdays.map((weekday) => comingWeekday(weekday, from)).sort()
     const day = days[0] ?? from
@@ -97,6 +100,15 @@ export function readEventPhrases(line: string, context: EventLineContext): Event
   }
   const reading = readFrom(startingSpan?.startDay ?? present.day)
   return hasBegunToday(reading.span, present) ? readFrom(shiftDay(present.day, 1)) : reading
+}
+
+/** Writes "19.30" after "every Thursday" as "19:30", because it only counts as a time next to a day. */
+function withoutSeveralDays(line: string): string {
+  return withoutQuantities(line)
+    .replace(SEVERAL_DAYS, blank)
+    .replace(DOTTED_NUMBER_AFTER_BLANK, (number) =>
+      readClockAt(number, 0, true) ? number.replace('.', ':') : number,
+    )
 }
 
 /** Blanks "until 26 March" after "every Thursday", so that it isn't read as the event's day. */

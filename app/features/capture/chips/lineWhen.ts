@@ -58,7 +58,8 @@ function readSingleLine(line: string, { now, zone, day }: LineContext): LineWhen
 
 /** Finds the first day of "every Tuesday and Thursday at 4" or "every month from 1 June". */
 function readRepeatingLine(repeat: RepeatPhrase, { now, zone, day }: LineContext): LineWhen {
-  const phrases = readTypedDates(repeat.rest, { now, zone })
+  // "13.02." could be a number, but not in "Birthday Leo 13.02. every year".
+  const phrases = readTypedDates(repeat.rest, { now, zone, saysWhen: repeat.isYearly })
   const start = phrases.find((phrase) => phrase.hasDay && !overlaps(phrase, repeat))
   const time = phrases.find(({ from }) => from.minute !== null)
   const dueTime = time ? clockTime(time.from.minute ?? 0) : null

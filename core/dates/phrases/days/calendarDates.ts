@@ -28,7 +28,7 @@ const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,6})|
 
 /** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Chapter 3.4". */
 const NUMBERED = [
-  'version|release',
+  'version|release|(?:update|upgrade)(?: \\w+)? to',
   'step|stage|phase|part|section|module|unit|chapter|volume|vol|episode|ep|season|level|round',
   'page|pages|pg|slide|sheet|figure|fig|item|task|question|exercise|problem|try|attempt|batch',
   'room|flat|apartment|apt|floor|gate|platform|track|seat|row|number|no|nr',
@@ -78,7 +78,10 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   [
     `${DATE}\\.${MONTH_NUMBER}\\.`,
-    (words, today, habits) => (habits.saysWhen ? knownMonth(words, today, habits) : undefined),
+    (words, today, habits) => {
+      const days = habits.saysWhen ? knownMonth(words, today, habits) : undefined
+      return days && { ...days, mayBeNumber: true }
+    },
   ],
   // "11.10" only counts as a date after "on" or before a time. "until 11.10" may be a time.
   [

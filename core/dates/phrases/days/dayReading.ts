@@ -7,6 +7,8 @@ export type NamedDays = {
   part?: PartOfDay
   /** The phrase is just a weekday, so it could also mean the same day in another week. */
   isWeekday?: boolean
+  /** "3.4." may also be a version or the number of an exercise, so any other day in the line wins. */
+  mayBeNumber?: boolean
   /** For "in 2 hours", which means a moment rather than a day. */
   minutesFromNow?: number
 }

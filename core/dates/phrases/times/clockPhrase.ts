@@ -57,10 +57,13 @@ const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | nul
   [wordPattern(`${AT}${clock(1)}`), single],
 ]
 
-/** Without "at" or "Uhr", "19.30" may also be a price. */
+/** Without "at" or "Uhr", "19.30" may also be a price, and "3.50" usually is. */
 const READINGS_WITH_DOTTED: typeof READINGS = [
   ...READINGS,
-  [wordPattern('(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'), dotted],
+  [
+    wordPattern('(?!(?:0?\\d|1[0-2])\\.50)(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'),
+    dotted,
+  ],
 ]
 
 export function readClockAt(

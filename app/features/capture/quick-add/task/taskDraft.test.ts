@@ -46,6 +46,8 @@ test.each<[string, string, ...string[]]>([
 test.each([
   ['Take out the bins every Thursday 7am', 'Tomorrow, 7am', 'Every Thursday', 'every Thursday 7am'],
   ['Standup every weekday 9:30', 'Tomorrow, 9:30am', 'Every weekday', 'every weekday 9:30'],
+  ['School bus 7:45 every weekday', 'Tomorrow, 7:45am', 'Every weekday', '7:45 every weekday'],
+  ['Pills at 7 every morning', 'Tomorrow, 7am', 'Every day', 'at 7 every morning'],
   ['Lunch box every Wednesday', 'Today', 'Every Wednesday', 'every Wednesday'],
   ['Lunch box every Wednesday 7am', 'Wed 8, 7am', 'Every Wednesday', 'every Wednesday 7am'],
   [
@@ -57,8 +59,11 @@ test.each([
   ['Pills every morning at 7', 'Tomorrow, 7am', 'Every day', 'every morning at 7'],
   ['Bins every other Monday', 'Mon 6', 'Every 2 weeks on Mon', 'every other Monday'],
   ['Call Ana every 2 weeks on Friday', 'Fri 3', 'Every 2 weeks', 'every 2 weeks … Friday'],
-  ['Pay rent on the 5th of every month', 'Sun 5', 'Monthly', 'the 5th of every month'],
+  ['Pay rent 5th of every month', 'Sun 5', 'Monthly on the 5th', '5th of every month'],
+  ['Water the plants every three days', 'Today', 'Every 3 days', 'every three days'],
+  ['Choir every Thursday in the church', 'Tomorrow', 'Every Thursday', 'every Thursday'],
   ['Birthday Leo 13 June every year', 'Thu 13 Jun', 'Every year', '13 June every year'],
+  ['Birthday Leo 13.06. every year', 'Thu 13 Jun', 'Every year', '13.06. every year'],
 ])('makes "%s" a task for %s that repeats: %s', (text, day, repeat, lit) => {
   const reading = readDraft(typed(text), wednesday)
   const words = reading.lit.map(({ start, end }) => text.slice(start, end)).join(' … ')
@@ -74,6 +79,9 @@ test.each([
   ['Pills every day until friday', 'Only once'],
   ['Book club every second friday of the month', 'Only once'],
   ['Shift every monday to friday', 'Only once'],
+  ['Swim every monday at 4 and friday at 5', 'Only once'],
+  ['Run every day but sunday', 'Only once'],
+  ['Gym every other weekday, from friday', 'Only once'],
   ['Yoga mondays 6pm', 'Only once'],
 ])('doesn’t repeat the task "%s", and says "%s"', (text, label) => {
   const { dayLabel, repeat } = readDraft(typed(text), wednesday)
