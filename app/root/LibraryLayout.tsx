@@ -1,15 +1,19 @@
+import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '../base/account/auth'
 import { pendingLink } from '../base/account/pendingLink'
 import { PageStack } from '../base/frame/PageStack'
 import { PhoneLibraryGate } from '../base/library/PhoneLibraryGate'
+import { useMe } from '../base/person/personRecord'
 import { SignInFirst } from '../features/capture/intake/SignInFirst'
 import { QuickAddLayer } from '../features/capture/quick-add/QuickAddLayer'
+import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiChoice'
 import { PhoneEditorProvider } from '../parts/editor/host/PhoneEditorProvider'
 import { SharingSheets } from '../parts/sharing/SharingSheets'
 import { PlanDayHost } from '../parts/tasks/day/PlanDayHost'
-import { FirstRunAiChoice } from './FirstRunAiChoice'
 import { phoneRuntime } from './startApp'
 
 /** The layout of all pages that need a signed-in person and an open library. */
@@ -40,3 +44,43 @@ function LinkOpened() {
   useEffect(pendingLink.forget, [])
   return null
 }
+
+/** Asks new people about AI processing, before any of their data could be sent to an AI provider. */
+function FirstRunAiChoice({ children }: { children: ReactNode }) {
+  const insets = useSafeAreaInsets()
+  // If the answer couldn't be saved, AI stays off and the library opens anyway. The question is asked again at the
+  // next start.
+  const [isPutOff, setPutOff] = useState(false)
+  const isAsking = useMe().data?.thirdPartyAiConsent === null && !isPutOff
+  return (
+    <>
+      {/* The pages stay hidden until the question is answered, including from the keyboard and screen readers. */}
+      <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
+      {isAsking && (
+        <ScrollView
+          contentContainerStyle={[
+            styles.column,
+            { paddingTop: insets.top + space.s8, paddingBottom: insets.bottom + space.s6 },
+          ]}
+        >
+          <ThirdPartyAiChoice firstRun onNotSaved={() => setPutOff(true)} />
+        </ScrollView>
+      )}
+    </>
+  )
+}
+
+const AI_CHOICE_MAX_WIDTH = 520
+
+const styles = StyleSheet.create({
+  shown: { flex: 1 },
+  hidden: { display: 'none' },
+  column: {
+    flexGrow: 1,
+    justifyContent: 'center',
+    width: '100%',
+    maxWidth: AI_CHOICE_MAX_WIDTH,
+    alignSelf: 'center',
+    paddingHorizontal: layout.gutter,
+  },
+})

@@ -6,8 +6,10 @@ import { finishEdits } from '../base/library/finishEdits'
 import { endSavingArchives } from '../base/library/saveArchive'
 import { tellDamaged } from '../base/library/tellDamaged'
 import { tidyFiles } from '../base/library/tidyFiles'
+import { whenDownloaded } from '../base/library/whenDownloaded'
 import { storeAiConsent } from '../base/person/aiConsent'
 import { storePersonRecord } from '../base/person/storePersonRecord'
+import { enableOfflineStart } from '../base/platform/offlineStart'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
 import { recoverPickedFiles } from '../features/capture/intake/recoverPickedFiles'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
@@ -35,7 +37,6 @@ import { forgetTimers, scheduleTimerAlarms } from '../parts/recipes/timers/sched
 import { recordingPlayer } from '../parts/voice/player/recordingPlayer'
 import { stopWhenDeleted } from '../parts/voice/player/stopWhenDeleted'
 import { forgetWriting } from '../parts/writing/writingWork'
-import { cacheAppForOffline } from './cacheAppForOffline'
 import { saveLastScreen } from './saveLastScreen'
 
 // What features do in the background while a library is open, and how they clean up after it was closed. Features can't
@@ -53,7 +54,8 @@ export const upkeepJobs: UpkeepJob[] = [
   showFailedUploads,
   reportFailingNotes,
   announceOffline,
-  cacheAppForOffline,
+  // Browsers only allow a few connections at once, so the app's files are cached after the library was downloaded.
+  (client) => whenDownloaded(client, enableOfflineStart),
   finishEdits,
   noticeAppLeft,
   recoverPickedFiles,

@@ -1,8 +1,9 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RefObject } from 'react'
+import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
-import { useAddFiles } from './useAddFiles'
+import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
 import { useNoteMarks } from './useNoteMarks'
 import { type TextMessagesOptions, useTextMessages } from './useTextMessages'
 
@@ -14,16 +15,24 @@ export function useNoteEditor(
   editor: RefObject<NoteEditorHandle | null>,
   { onTyping, ...options }: Options,
 ) {
+  const client = useClient()
   const textState = useTextMessages(noteId, editor, options)
   const { isWriting, textHeight } = textState
   const highlights = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
-  const { addFiles, addPasted } = useAddFiles(noteId, editor)
 
   function hear(message: PageMessage): void {
     textState.hear(message)
     highlights.hear(message)
     if (message.type === 'update') onTyping()
-    else if (message.type === 'paste') addPasted(message)
+    else if (message.type === 'paste') {
+      const target = editor.current?.captureFileTarget(message.place)
+      if (target) void addPastedFiles(client, noteId, { ...message, target })
+    }
+  }
+
+  function addFiles(): void {
+    const target = editor.current?.captureFileTarget()
+    if (target) addNoteFiles(client, noteId, target)
   }
   return { ...textState, hear, marks: highlights.marks, addFiles }
 }

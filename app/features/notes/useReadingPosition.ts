@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
-import { getReadingPosition, setReadingPosition } from './readingPosition'
+import { getPref, setPref } from '../../base/preferences/preferences'
 
 /** How often the position is saved while the person scrolls. */
 const SAVE_DELAY_MS = 500
@@ -39,3 +39,19 @@ export function useReadingPosition(noteId: NoteId) {
 }
 
 const report = (error: unknown) => appLog.warn('note.position', { cause: String(error) })
+
+/** Positions closer to the top aren't restored. */
+const MIN_RESTORE_OFFSET = 120
+
+const readingPositionKey = (noteId: NoteId) => `pref_reading_position:${noteId}`
+
+/** In points from the top of the note. */
+async function getReadingPosition(noteId: NoteId): Promise<number> {
+  const offset = Number(await getPref(readingPositionKey(noteId)))
+  return offset >= MIN_RESTORE_OFFSET ? offset : 0
+}
+
+async function setReadingPosition(noteId: NoteId, offset: number): Promise<void> {
+  const stored = offset >= MIN_RESTORE_OFFSET ? String(Math.round(offset)) : ''
+  await setPref(readingPositionKey(noteId), stored)
+}

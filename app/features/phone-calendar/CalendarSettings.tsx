@@ -6,11 +6,18 @@ import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { ListGroup, Row } from '@fendles/design'
 import { eventDotColour } from '@fendles/design/colour/eventColours'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { type ComponentProps, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
-import { ChoiceRow } from './ChoiceRow'
-import { DELETE_THERE_CHOICES, NO_CALENDAR, sendToChoices, spokenSwitch } from './calendarChoices'
+import {
+  DELETE_THERE_CHOICES,
+  NO_CALENDAR,
+  sendToChoices,
+  spokenChoice,
+  spokenSwitch,
+} from './calendarChoices'
 import { changeConnection } from './changeConnection'
 import { LoadingLine } from './LoadingLine'
 
@@ -102,6 +109,48 @@ function CalendarDot({ colour }: { colour: string }) {
   const { mode, color } = useTheme()
   const backgroundColor = eventDotColour(mode, colour) ?? color.tertiary
   return <View style={[styles.dot, { backgroundColor }]} />
+}
+
+type ChoiceProps<Value extends string> = Pick<
+  ComponentProps<typeof ChoiceSheet<Value>>,
+  'title' | 'choices' | 'onPick' | 'testID'
+> & {
+  chosen: Value
+  isLocked: boolean
+  last?: boolean
+}
+
+function ChoiceRow<Value extends string>({ isLocked, last, ...choice }: ChoiceProps<Value>) {
+  const { title, choices, chosen, onPick, testID } = choice
+  const { ink, tertiary } = useTheme().color
+  const [isOpen, setOpen] = useState(false)
+  const value = choices.find((one) => one.value === chosen)?.label ?? ''
+  const canChoose = !isLocked && choices.length > 1
+  return (
+    <>
+      <Row
+        title={title}
+        titleColor={isLocked ? tertiary : ink}
+        trailing={value}
+        chevron={canChoose}
+        accessibilityLabel={spokenChoice(title, value, isLocked)}
+        last={last}
+        onPress={canChoose ? () => setOpen(true) : undefined}
+      />
+      <ChoiceSheet
+        visible={isOpen && canChoose}
+        title={title}
+        choices={choices}
+        chosen={chosen}
+        onPick={(picked) => {
+          setOpen(false)
+          onPick(picked)
+        }}
+        onClose={() => setOpen(false)}
+        testID={testID}
+      />
+    </>
+  )
 }
 
 const styles = StyleSheet.create({ dot: { width: 12, height: 12, borderRadius: 6 } })

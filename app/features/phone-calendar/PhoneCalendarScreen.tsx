@@ -1,3 +1,5 @@
+import type { CalendarPermission } from '@fendles/client/phone-calendar/phoneCalendarPort'
+import { failureWording } from '@fendles/client/phone-calendar/readingWording'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { showAlert } from '@fendles/design/menus/showAlert'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -8,13 +10,13 @@ import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { afterNextTransition } from '../../base/frame/navigation/slides'
+import { openAppSettings } from '../../base/platform/appSettings'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { CalendarSettings } from './CalendarSettings'
 import { changeConnection } from './changeConnection'
 import type { ConnectionState } from './connectionState'
 import { LoadingLine } from './LoadingLine'
-import { NoAccess } from './NoAccess'
 import { ReadingStatus } from './ReadingStatus'
 import { useConnectionState } from './useConnectionState'
 
@@ -85,6 +87,42 @@ function Connection({ state }: { state: ConnectionState }) {
         </>
       )
   }
+}
+
+/** Shown if a calendar is connected, but the app isn't allowed to read it. */
+function NoAccess({ permission }: { permission: CalendarPermission }) {
+  const { accent, secondary, tertiary } = useTheme().color
+  if (permission === 'restricted') {
+    return (
+      <ListGroup>
+        <Row title="This iPhone doesn’t allow calendar access." titleColor={tertiary} last />
+      </ListGroup>
+    )
+  }
+  const canAsk = permission === 'undetermined'
+  const allow = () => changeConnection(phoneCalendarActions.connect())
+  const { text } = failureWording({ at: '', reason: 'permission', detail: null })
+  return (
+    <>
+      <AppText type="callout" color={secondary}>
+        {text}
+      </AppText>
+      <ListGroup>
+        <Row
+          title={canAsk ? 'Allow calendar access' : 'Open Settings'}
+          titleColor={accent}
+          accessibilityLabel={
+            canAsk
+              ? 'Allow calendar access. Fendles asks the phone for it.'
+              : 'Open Settings, where you can let Fendles see your calendars.'
+          }
+          chevron
+          last
+          onPress={canAsk ? allow : (openAppSettings ?? undefined)}
+        />
+      </ListGroup>
+    </>
+  )
 }
 
 function DisconnectRow({ onPress }: { onPress(): void }) {

@@ -1,11 +1,16 @@
-import { ListGroup } from '@fendles/design'
+import { AppText, ListGroup } from '@fendles/design'
+import { Card } from '@fendles/design/cards/Card'
+import { homeProfile } from '@fendles/design/header/homeProfile'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { radius, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import type { ComponentType } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { useAuth } from '../../base/account/auth'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
-import { AccountCard } from './AccountCard'
+import { accountName } from './accountWording'
 
 export type SettingsSection = { title: string; rows: ComponentType<SettingsRowProps>[] }
 
@@ -28,3 +33,39 @@ export function SettingsScreen({ sections }: { sections: SettingsSection[] }) {
     </SettingsPage>
   )
 }
+
+const AVATAR_SIZE = 56
+
+function AccountCard() {
+  const { accent, accentSoft, secondary } = useTheme().color
+  const person = useAuth()
+  if (person === null) return null
+  const { emailAddress: email, fullName } = person
+  return (
+    <Card extra={styles.card}>
+      <View aria-hidden style={[styles.avatar, { backgroundColor: accentSoft }]}>
+        <AppText type="blockTitle" color={accent} maxFontSizeMultiplier={1}>
+          {homeProfile({ fullName, email }).initials}
+        </AppText>
+      </View>
+      <View style={styles.text}>
+        <AppText type="headline">{accountName(person)}</AppText>
+        <AppText type="footnote" color={secondary}>
+          {email}
+        </AppText>
+      </View>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
+  avatar: {
+    width: AVATAR_SIZE,
+    height: AVATAR_SIZE,
+    borderRadius: radius.pill,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  text: { flex: 1, gap: 2 },
+})

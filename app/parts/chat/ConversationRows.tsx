@@ -1,10 +1,11 @@
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
+import { Chip } from '@fendles/design/chips/Chip'
 import { LongRows } from '@fendles/design/lists/LongRows'
+import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { TURN_GAP, TURN_INNER_GAP } from './chatLook'
 import type { Conversation } from './conversations/useConversation'
-import { exchangesOf } from './exchanges'
-import { SuggestionChips } from './SuggestionChips'
 import { QueuedMessage } from './turns/QueuedMessage'
 import { TurnView } from './turns/TurnView'
 
@@ -65,7 +66,32 @@ function joinQuestions(messages: readonly ChatDisplayMessage[]): string {
   return questions.map(({ content }) => content).join('\n')
 }
 
+/** Groups messages by question, newest first. */
+function exchangesOf(messages: readonly ChatDisplayMessage[]) {
+  const exchanges: { id: string; messages: ChatDisplayMessage[] }[] = []
+  for (const message of messages) {
+    const current = exchanges.at(-1)
+    if (current && message.role === 'assistant') current.messages.push(message)
+    else exchanges.push({ id: message.id, messages: [message] })
+  }
+  return exchanges.reverse()
+}
+
+type ChipsProps = { suggestions: readonly ChatSuggestion[]; onPick(prompt: string): void }
+
+function SuggestionChips({ suggestions, onPick }: ChipsProps) {
+  if (suggestions.length === 0) return null
+  return (
+    <View role="group" aria-label="Suggestions" style={styles.chips}>
+      {suggestions.map(({ key, label, prompt }) => (
+        <Chip key={key} label={label} onPress={() => onPick(prompt)} />
+      ))}
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   rows: { gap: TURN_GAP },
   exchange: { gap: TURN_INNER_GAP },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

@@ -6,7 +6,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
 import { type ReactNode, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
-import { initialOf } from './initialOf'
 
 const FACE_SIZES = { xs: 16, sm: 20, md: 28, lg: 40 }
 
@@ -22,6 +21,7 @@ type Props = {
 /** An avatar. Screen readers skip it, so the text or label around it has to name the person. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
   const { id, name, pictureUrl, station = personStation(id) } = person
+  const [initial = '?'] = name?.trim() ?? ''
   const [failedUrl, setFailedUrl] = useState<string | null>(null)
   const colour = pigments[station].fill
   const width = FACE_SIZES[size]
@@ -46,7 +46,7 @@ export function Face({ person, size = 'md', ringed = false }: Props) {
           maxFontSizeMultiplier={1}
           style={{ fontSize: Math.round(width * INITIAL_SHARE), lineHeight: width }}
         >
-          {initialOf(name)}
+          {initial.toLocaleUpperCase()}
         </AppText>
       )}
     </View>

@@ -1,4 +1,5 @@
 import { notesByMemberRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { share_people } from '@fendles/core/schema/sharingTables'
 import {
   fendleContentsLine,
   stillHaveWording,
@@ -8,19 +9,30 @@ import {
 import { viewersThroughParent } from '@fendles/core/sharing/people'
 import { namesOfShareRows, peopleWithAccess } from '@fendles/core/sharing/shareRows'
 import { namesWording } from '@fendles/core/sharing/sharingWording'
+import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { AppText, Row, SheetShell } from '@fendles/design'
+import { CopyIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { layout } from '@fendles/design/tokens'
+import { icon, layout } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { sharingApi, sharingFailureOf } from '../../base/api/sharingApi'
+import { PUBLIC_APP_ORIGIN } from '../../base/config/buildConfig'
 import { askDecision } from '../../base/frame/askDecision'
+import { copyText } from '../../base/frame/copyText'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
+import { phoneClient } from '../../base/library/phoneClient'
 import { useRead } from '../../base/library/useRead'
+import { network } from '../../base/platform/network'
+import { canShare, shareLink } from '../../base/platform/shareLink'
+import { createShareWindow } from './createShareWindow'
 import { InviteForm } from './InviteForm'
 import type { NamedShareTarget } from './openSharing'
-import { SharedLink } from './SharedLink'
 import { SharePeople } from './SharePeople'
+import { reloadSharing } from './sharingQueries'
 import { tellSharingEnded } from './tellSharingEnded'
-import { useShareWindow } from './useShareWindow'
 import { useViewers } from './useTargetPeople'
 
 type Props = NamedShareTarget & { onClose(): void }
@@ -78,8 +90,66 @@ export function ShareWindow({ target, name, onClose }: Props) {
   )
 }
 
+function useShareWindow(target: ShareTarget) {
+  const [store] = useState(() =>
+    createShareWindow(target, {
+      ...sharingApi,
+      sendChanges: () => phoneClient().flush(),
+      failureOf: sharingFailureOf,
+      onChanged: reloadSharing,
+    }),
+  )
+  useEffect(() => {
+    void store.load()
+    const stops = [
+      network.subscribe(() => network.isOnline() && store.reconnected()),
+      // Somebody may accept an invitation or leave while the sheet is open.
+      phoneClient().db.onChange([share_people.name], () => void store.load()),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [store])
+  return { store, view: useSyncExternalStore(store.subscribe, store.get) }
+}
+
+const LINK_PATHS = { note: '/note/', fendle: '/fendles/' }
+
+function SharedLink({ target: { kind, id } }: { target: ShareTarget }) {
+  const { secondary } = useTheme().color
+  // Null in builds without a configured web address.
+  const link =
+    PUBLIC_APP_ORIGIN && new URL(LINK_PATHS[kind] + encodeURIComponent(id), PUBLIC_APP_ORIGIN).href
+  return (
+    <>
+      <SectionLabel label="Tell them" allowWrap />
+      <AppText type="footnote" color={secondary} style={styles.about}>
+        Fendles doesn’t send an email. They’ll see your invitation on Home in their app. A link
+        takes them there too. It only works for people you’ve invited.
+      </AppText>
+      {link && (
+        <Row
+          lead={<CopyIcon color={secondary} size={icon.row} />}
+          title="Copy link"
+          last={!canShare}
+          onPress={() => copyText(link, { did: 'Link copied', object: 'that link' })}
+        />
+      )}
+      {link && canShare && (
+        <Row
+          lead={<ShareIcon color={secondary} size={icon.row} />}
+          title="Send link"
+          last
+          onPress={() => succeedsOrShowsError(shareLink(link), 'Couldn’t share that link')}
+        />
+      )}
+    </>
+  )
+}
+
 const styles = StyleSheet.create({
   // Shows the old list faded until the server has answered.
   busy: { opacity: 0.4 },
   contents: { marginHorizontal: layout.gutter, marginVertical: layout.titleGap },
+  about: { marginHorizontal: layout.gutter },
 })

@@ -1,17 +1,19 @@
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { linesUnder } from '@fendles/core/tasks/checklists/checklistLines'
 import { noteLineTitle } from '@fendles/core/tasks/lists/noteLineTitle'
 import type { CardRow, ChecklistLine, ListRow } from '@fendles/core/tasks/lists/taskList'
+import { AppText } from '@fendles/design'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
-import { layout } from '@fendles/design/tokens'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, size, space } from '@fendles/design/tokens'
 import { type ComponentType, Fragment, type ReactNode } from 'react'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { openTask } from '../../base/frame/navigation/openTask'
 import { ChecklistFold } from './ChecklistFold'
-import { NotNow } from './NotNow'
-import { ShowAllLines } from './ShowAllLines'
 import { AtLineEnd, TaskLine } from './TaskLine'
-import { useTickTask } from './taskActions'
+import { usePutOffSuggestion, useTickTask } from './taskActions'
 import { useIsUnfolded } from './unfolded'
 import { useTaskHoldActions } from './useTaskHoldActions'
 
@@ -115,3 +117,45 @@ function aboutTask({ task, taskLine, underNote }: ListRow): string | null {
   if (taskLine) return `In ${taskLine.text}`
   return underNote ? null : noteLineTitle(task.text, task.noteTitle, task.typedTask)
 }
+
+/** The button for hiding a suggested task for a week. */
+function NotNow({ taskId, title }: { taskId: ThingId; title: string }) {
+  const putOff = usePutOffSuggestion()
+  return (
+    <PlainPressable
+      target="chip"
+      aria-label={`Not now, ${title}`}
+      onPress={() => putOff(taskId)}
+      style={styles.notNow}
+    >
+      <AppText type="subhead" color={useTheme().color.accent}>
+        Not now
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+type ShowAllProps = { total: number; title: string; onPress(): void }
+
+function ShowAllLines({ total, title, onPress }: ShowAllProps) {
+  return (
+    <PlainPressable
+      target="row"
+      role="link"
+      aria-label={`Show all ${total} checklist items, ${title}`}
+      onPress={onPress}
+      style={styles.showAll}
+    >
+      <AppText type="subhead" color={useTheme().color.accent}>{`Show all ${total}`}</AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  notNow: { minHeight: layout.rowDense, justifyContent: 'center' },
+  showAll: {
+    minHeight: layout.rowDense,
+    justifyContent: 'center',
+    marginLeft: 2 * (size.check + space.s3),
+  },
+})

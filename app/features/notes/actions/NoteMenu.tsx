@@ -1,23 +1,31 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { openAsk } from '@fendles/app/base/frame/navigation/openAsk'
 import { openRecipeReadings } from '@fendles/app/base/frame/navigation/openRecipeReadings'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
+import { noteDateLine } from '@fendles/app/parts/notes/noteDateLine'
 import { openShareWindow } from '@fendles/app/parts/sharing/openSharing'
 import { useSharingOn } from '@fendles/app/parts/sharing/useSharing'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { noteRowsRead } from '@fendles/client/reads/noteLists'
 import type { NotePageRow } from '@fendles/client/reads/notePage'
 import { fendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { noteReadingsOf, noteReadingsRead } from '@fendles/client/recipes/noteReadings'
+import { setNotePinned } from '@fendles/client/writes/notes/setNotePinned'
+import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ownersFendleWording } from '@fendles/core/sharing/sharingWording'
+import { failure } from '@fendles/core/wording/failure'
+import { Row, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { type ComponentProps, useState } from 'react'
 import { confirmDeleteRecordings } from '../recordings/confirmDeleteRecordings'
 import { useNoteRecordings } from '../recordings/useNoteRecordings'
 import { BacklinksSheet } from './BacklinksSheet'
-import { pinNote, unarchiveNote } from './changeOpenNote'
 import { confirmDeleteNote } from './confirmDeleteNote'
-import { NoteDetailsSheet } from './NoteDetailsSheet'
 import { type NoteAction, NoteMoreSheet } from './NoteMoreSheet'
 import { SubNoteSheet } from './SubNoteSheet'
 import type { SavedNoteActions } from './useSavedNoteActions'
@@ -104,4 +112,44 @@ export function NoteMenu({ noteId, note, getTitle, saved, ...sheet }: Props) {
       />
     </>
   )
+}
+
+type DetailsProps = { noteId: NoteId; visible: boolean; onClose(): void }
+
+function NoteDetailsSheet({ noteId, visible, onClose }: DetailsProps) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Details" onClose={onClose} testID="note-details">
+        <Details noteId={noteId} />
+      </SheetShell>
+    </AppSheet>
+  )
+}
+
+function Details({ noteId }: { noteId: NoteId }) {
+  const zone = useActiveTimezone()
+  const [note] = useRead(noteRowsRead([noteId])).data
+  if (!note) return null
+  return (
+    <>
+      <Row title="Written" fact={noteDateLine(note.createdAt, zone) ?? ''} />
+      <Row title="Last changed" fact={noteDateLine(note.editedAt, zone) ?? ''} last />
+    </>
+  )
+}
+
+function pinNote(client: LibraryClient, noteId: NoteId, isPinned: boolean) {
+  return changeWithMessage({
+    change: () => client.write(setNotePinned, { noteId, isPinned }),
+    did: isPinned ? 'Pinned to Fendles' : 'Unpinned',
+    failed: failure({ verb: 'change', object: 'the pin' }),
+  })
+}
+
+function unarchiveNote(client: LibraryClient, noteId: NoteId) {
+  return changeWithMessage({
+    change: () => client.write(setNotesArchived, [noteId], false),
+    did: 'Unarchived',
+    failed: failure({ verb: 'unarchive', object: 'that note' }),
+  })
 }

@@ -1,4 +1,8 @@
+import { useRead } from '@fendles/app/base/library/useRead'
+import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { count } from '@fendles/core/wording/count'
@@ -11,9 +15,10 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { Image } from 'expo-image'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { pictureOfSource } from '../cards/source/pictureOfSource'
+import { useNoteSource } from '../cards/source/useNoteSource'
 import { pathAbove, type TaggedFendle } from './noteTags'
 import { type FendlePreview, MAX_PREVIEW_NOTES } from './useFendlePreview'
-import { useNotePicture } from './useNotePicture'
 
 /** How many lines of text fit on a note's tile at normal text size. */
 const TILE_LINES = 4.5
@@ -103,6 +108,19 @@ function NoteTile({ note }: { note: FendlePreviewNote }) {
       </AppText>
     </View>
   )
+}
+
+const PICTURES = ['image', 'video']
+
+/** The URL of a picture for a note. Null if there is none, undefined while loading. */
+function useNotePicture(noteId: NoteId): string | null | undefined {
+  const files = useRead(noteFilesRead(noteId))
+  const source = useNoteSource(noteId)
+  const picture = files.data.find((file) => isInNote(file) && PICTURES.includes(file.kind))
+  const [thumbnail] = useThumbnails(picture ? [picture] : [])
+  if (picture && thumbnail !== 'missing') return thumbnail?.data
+  const isKnown = [files, source].every(({ isFetched, isError }) => isFetched || isError)
+  return isKnown ? pictureOfSource(source.data) : undefined
 }
 
 const styles = StyleSheet.create({

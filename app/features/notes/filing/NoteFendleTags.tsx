@@ -1,7 +1,9 @@
+import { useNow } from '@fendles/app/base/dates/useNow'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { clearMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useChangeNoteFendles } from '@fendles/app/parts/notes/filing/useChangeNoteFendles'
 import { hasFilingFailed } from '@fendles/app/parts/notes/progress/filingState'
@@ -9,7 +11,11 @@ import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgress
 import { useSteadyProgress } from '@fendles/app/parts/notes/progress/useSteadyProgress'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { fileRefusedNote } from '@fendles/app/parts/sharing/fileRefusedNote'
-import type { FendleMove } from '@fendles/client/reads/fendleMoves'
+import {
+  type FendleMove,
+  fendleMoveStatusOf,
+  openFendleMovesRead,
+} from '@fendles/client/reads/fendleMoves'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
@@ -19,9 +25,8 @@ import { dismissKeyboardThen } from '@fendles/design/keyboard/dismissKeyboardThe
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { askAboutRefusedMove, askAboutRefusedNote } from './askAboutProblem'
-import { useFendleChangeState, useOpenFendleMove } from './fendleChangeState'
 import { type FilingSheet, NoteFilingSheets } from './NoteFilingSheets'
-import { noteTags, TAG, taggedFendles } from './noteTags'
+import { type FendleChangeState, noteTags, TAG, taggedFendles } from './noteTags'
 import { useFileAgain, useRefilingProgress } from './useFilingAgain'
 
 type Props = { noteId: NoteId; filing: FilingProgress }
@@ -30,7 +35,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const client = useClient()
   const { data: tree } = useEveryFendle()
   const tagged = taggedFendles(filing.fendles, tree, useTheme())
-  const move = useOpenFendleMove(noteId)
+  // The last change of the note's fendles, until the server accepts it or the person sees that it failed.
+  const { receipt: move } = useRead(openFendleMovesRead(noteId), fendleMoveStatusOf).data
   const change = useFendleChangeState(move)
   const currentIds = tagged.map(({ id }) => id)
   const changeFendles = useChangeNoteFendles(noteId, currentIds)
@@ -104,4 +110,15 @@ export function NoteFendleTags({ noteId, filing }: Props) {
       onChange={changeFendles}
     />
   )
+}
+
+/** Most changes reach the server within this time. Showing "waiting" earlier would only flicker. */
+const SHOW_WAITING_AFTER_MS = 2000
+
+function useFendleChangeState(move: FendleMove | null): FendleChangeState | null {
+  const showWaitingAt = move ? Date.parse(move.createdAt) + SHOW_WAITING_AFTER_MS : 0
+  const now = useNow(move ? [showWaitingAt] : [])
+  if (!move) return null
+  if (move.state !== 'failed') return now >= showWaitingAt ? 'waiting' : null
+  return move.fendlesChangedTo === null ? 'refused' : 'changed elsewhere'
 }

@@ -3,6 +3,8 @@ import { SettingsRadioRow } from '@fendles/app/parts/settings/rows/SettingsRadio
 import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
+import { HueStrip } from '@fendles/design/controls/HueStrip'
+import { PillButton } from '@fendles/design/controls/PillButton'
 import { grid } from '@fendles/design/grid'
 import {
   followHourDetail,
@@ -16,9 +18,9 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { MiniScreen } from './MiniScreen'
-import { OwnColour } from './OwnColour'
 import { PreviewTile } from './PreviewTile'
 
 export function BackgroundScreen() {
@@ -92,10 +94,43 @@ function isSame(one: GroundPreference, other: GroundPreference): boolean {
   return one.kind === other.kind
 }
 
+function OwnColour({ chosen, onChoose }: Props) {
+  const { accent, onAccent, secondary, well } = useTheme().color
+  const [hue, setHue] = useState(chosen.kind === 'custom' ? chosen.hue : 0)
+  const isChosen = chosen.kind === 'custom' && chosen.hue === Math.round(hue)
+  return (
+    <View style={styles.column}>
+      <HueStrip hue={hue} onChange={setHue} />
+      <View style={styles.row}>
+        <View style={styles.preview}>
+          <MiniScreen mode="light" ground={{ customHue: hue }} />
+        </View>
+        <View style={styles.text}>
+          <AppText type="footnote" color={secondary}>
+            {isChosen ? 'This is what you picked.' : 'Drag the strip. Tap Use to pick that colour.'}
+          </AppText>
+          <PillButton
+            label="Use"
+            accessibilityLabel="Use this colour"
+            paint={isChosen ? { fill: well, label: secondary } : { fill: accent, label: onAccent }}
+            onPress={() => onChoose({ kind: 'custom', hue: Math.round(hue) })}
+            style={styles.use}
+          />
+        </View>
+      </View>
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   // Removes the label's indent, which only fits labels above cards.
   labelOfTiles: { marginHorizontal: -grid.margin },
   moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
   fifth: { width: '20%', paddingHorizontal: space.s1 },
   third: { width: `${100 / 3}%`, paddingHorizontal: space.s1 },
+  column: { gap: space.s4 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: space.s4 },
+  preview: { width: 72, height: 96 },
+  text: { flex: 1, alignItems: 'flex-start', gap: space.s3 },
+  use: { minHeight: 40 },
 })

@@ -1,15 +1,18 @@
+import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
 import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { useMe } from '@fendles/app/base/person/personRecord'
 import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { formatDayKey } from '@fendles/core/dates/dayKeys'
 import { spokenDayWording } from '@fendles/core/dates/dayWording'
+import { groupBy } from '@fendles/core/values/groupBy'
+import type { OutsideService } from '@fendles/core/wire/person'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { outsideServices } from './outsideServices'
 import { PRIVACY_DISCLOSURE_UPDATED, PRIVACY_SECTIONS } from './privacyDisclosure'
+import { servicesUsedByPhone } from './servicesUsedByPhone'
 import { ThirdPartyAiChoice } from './ThirdPartyAiChoice'
 
 export function PrivacyScreen() {
@@ -65,6 +68,32 @@ function OutsideServices() {
       )}
     </View>
   )
+}
+
+const PURPOSES: Record<string, string> = {
+  ai: 'reads notes and answers questions',
+  search: 'finds notes by meaning',
+  speech: 'turns speech into text',
+  places: 'finds places',
+  map: 'draws the map',
+  notifications: 'gives this phone an address for notifications',
+  errors: 'receives reports of errors',
+  usage: 'receives reports of how the app is used',
+}
+
+function outsideServices(serverServices: readonly OutsideService[]) {
+  const all = [...serverServices, ...servicesUsedByPhone, ...reportServices()]
+  return [...groupBy(all, ({ host }) => host)].map(([host, services]) => {
+    const purposes = new Set(services.map(({ work }) => PURPOSES[work] ?? work))
+    return { host, work: [...purposes].join(', ') }
+  })
+}
+
+function reportServices(): OutsideService[] {
+  return [
+    ...(CRASH_REPORTS_URL ? [{ work: 'errors', host: new URL(CRASH_REPORTS_URL).host }] : []),
+    ...(USAGE_EVENTS_URL ? [{ work: 'usage', host: new URL(USAGE_EVENTS_URL).host }] : []),
+  ]
 }
 
 const styles = StyleSheet.create({ section: { gap: space.s2 } })

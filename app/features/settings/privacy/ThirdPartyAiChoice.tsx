@@ -1,5 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { type AiAnswer, useAnswerAiChoice, useMe } from '@fendles/app/base/person/personRecord'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
 import {
   CheckIcon,
@@ -13,9 +15,16 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { AI_CHOICE_COPY as copy } from './aiChoiceCopy'
 
-const RECIPIENT_GLYPHS: Glyph[] = [SparklesIcon, SearchIcon, RecordingSourceIcon, LinkIcon]
+const RECIPIENTS: { glyph: Glyph; text: string }[] = [
+  { glyph: SparklesIcon, text: 'AI models that file notes, read attachments and answer chat' },
+  { glyph: SearchIcon, text: 'Search models that let you search your notes by meaning' },
+  { glyph: RecordingSourceIcon, text: 'Speech-to-text services for voice notes and dictation' },
+  {
+    glyph: LinkIcon,
+    text: 'Lookup services for links you save and places, films and books you mention',
+  },
+]
 
 type Props = {
   firstRun?: boolean
@@ -27,7 +36,7 @@ export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   const consent = useMe().data?.thirdPartyAiConsent
   const { mutate, isPending, variables } = useAnswerAiChoice()
   const failed = () => {
-    showMessage({ kind: 'failure', text: copy.saveFailedMessage })
+    showMessage({ kind: 'failure', text: NOT_SAVED })
     onNotSaved?.()
   }
   const answer = (choice: AiAnswer) => ({
@@ -39,33 +48,35 @@ export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   return (
     <View style={styles.choice}>
       <AppText type="title" role="heading">
-        {copy.title}
+        AI and your notes
       </AppText>
       <AppText type="callout" color={secondary}>
-        {copy.intro}
+        Fendles can use AI and lookup services to file your notes, answer chat, read attachments and
+        turn speech into text. When enabled, only what each job needs is sent to:
       </AppText>
       <View style={styles.recipients}>
-        {copy.recipients.map((recipient, index) => {
-          const Drawing = RECIPIENT_GLYPHS[index] ?? SparklesIcon
-          return (
-            <View key={recipient} style={styles.recipient}>
-              <Drawing color={accent} size={icon.row} />
-              <AppText type="callout" style={styles.text}>
-                {recipient}
-              </AppText>
-            </View>
-          )
-        })}
+        {RECIPIENTS.map(({ glyph: RecipientGlyph, text }) => (
+          <View key={text} style={styles.recipient}>
+            <RecipientGlyph color={accent} size={icon.row} />
+            <AppText type="callout" style={styles.text}>
+              {text}
+            </AppText>
+          </View>
+        ))}
       </View>
       <AppText type="footnote" color={secondary}>
-        {`${copy.offIntro} ${copy.offList}`}
+        If you keep it off, you can still save, read, search by word and organize notes yourself.
+        These are off: voice notes and dictation, link previews, place, film and book details,
+        automatic tasks and dates, reading attachments, the Librarian, chat, and search by meaning.
       </AppText>
       <View style={styles.answers}>
-        <ChoiceButton label={copy.allow} {...answer('allowed')} />
-        <ChoiceButton label={copy.decline} {...answer('declined')} />
+        <ChoiceButton label="Allow AI processing" {...answer('allowed')} />
+        <ChoiceButton label="Keep AI processing off" {...answer('declined')} />
       </View>
       <AppText type="footnote" color={secondary}>
-        {firstRun ? `${copy.changeIt} ${copy.fullList}` : copy.fullListInSettings}
+        {firstRun
+          ? `${aiOff.changeIt} More detail is in Settings → How your data is handled.`
+          : 'How your data is handled is summarized below.'}
       </AppText>
     </View>
   )
@@ -97,11 +108,13 @@ function ChoiceButton({ label, selected, busy, disabled, onPress }: ChoiceButton
     >
       {selected && !busy && <CheckIcon color={accent} size={icon.mark} />}
       <AppText type="subhead" color={selected ? accent : ink}>
-        {busy ? copy.saving : label}
+        {busy ? 'Saving…' : label}
       </AppText>
     </PlainPressable>
   )
 }
+
+const NOT_SAVED = failure({ verb: 'save', object: 'your choice', detail: 'check your connection' })
 
 const styles = StyleSheet.create({
   choice: { gap: space.s4 },

@@ -1,20 +1,26 @@
 import { useRead } from '@fendles/app/base/library/useRead'
+import { openLink } from '@fendles/app/base/links/openLink'
 import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
 import { textOfNotesRead } from '@fendles/client/reads/citedNotes'
 import { answerPlainText } from '@fendles/core/chat/answerDocument'
 import { assistantResponseView, isUnderWay, type TurnFailure } from '@fendles/core/chat/answerView'
 import { nonEmptyCitations } from '@fendles/core/chat/citations'
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
+import { visibleWebSources, webSourceLabel } from '@fendles/core/chat/webSources'
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { knownAddresses } from '@fendles/core/links/knownAddresses'
+import type { ChatWebSource } from '@fendles/core/wire/chatStream'
 import { ACTION } from '@fendles/core/wording/action'
+import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { haptic } from '@fendles/design/motion/haptics'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChatAppliedActions } from '../changes/ChatAppliedActions'
@@ -25,7 +31,6 @@ import { AnswerText } from './AnswerText'
 import { CitationBucket } from './CitationBucket'
 import { TurnActions } from './TurnActions'
 import { TurnProcess } from './TurnProcess'
-import { WebSourceRow } from './WebSourceRow'
 
 type Props = { message: ChatDisplayMessage; typedText: string; onRetry?(): void }
 
@@ -107,7 +112,31 @@ function ChatFailureCard({ failure: { message, aiOff }, retry }: FailureProps) {
   )
 }
 
+function WebSourceRow({ sources }: { sources: readonly ChatWebSource[] }) {
+  const { secondary } = useTheme().color
+  return (
+    <View style={styles.webSources}>
+      {visibleWebSources(sources).map((source) => (
+        <PlainPressable
+          key={source.url}
+          target="glyph"
+          role="link"
+          onPress={() => void openLink(source.url)}
+          style={styles.link}
+        >
+          <AppText type="footnote" color={secondary} numberOfLines={1} style={styles.label}>
+            {webSourceLabel(source)}
+          </AppText>
+        </PlainPressable>
+      ))}
+    </View>
+  )
+}
+
 const styles = StyleSheet.create({
   answer: { gap: TURN_INNER_GAP },
   pane: ASSISTANT_PANE,
+  webSources: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s3, rowGap: space.s1 },
+  link: { maxWidth: 220 },
+  label: { textDecorationLine: 'underline' },
 })

@@ -1,12 +1,12 @@
 import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { size } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useRef, useState } from 'react'
 import type { NoteEditorHandle } from '../NoteOnPage'
-import { isOutsideText, NO_FORMAT } from './formatState'
-import { showMoreFormatting } from './showMoreFormatting'
+import { type FormatState, formatGroups, isOutsideText, NO_FORMAT } from './formatState'
 import { PILL_GAP } from './toolDock'
 
 export type NoteToolsState = ReturnType<typeof useNoteTools>
@@ -101,4 +101,26 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
       else if (message.type === 'escape') editor.current?.blur()
     },
   }
+}
+
+function showMoreFormatting(
+  state: FormatState,
+  onEnd: (command: FormatCommand | null) => void,
+): void {
+  const groups = formatGroups(state)
+  choose({ title: 'More formatting', options: groups.map(({ label }) => label) }, (index) => {
+    const group = groups[index]
+    if (!group) return onEnd(null)
+    const { label, commands } = group
+    const options = commands.map((command) => `${command.isActive ? '✓ ' : ''}${command.label}`)
+    choose({ title: label, options }, (at) => onEnd(commands[at]?.command ?? null))
+  })
+}
+
+function choose(menu: { title: string; options: string[] }, onChoose: (index: number) => void) {
+  const cancelButtonIndex = menu.options.length
+  const options = [...menu.options, 'Cancel']
+  showChoiceMenu({ ...menu, options, cancelButtonIndex }, (index = cancelButtonIndex) =>
+    onChoose(index),
+  )
 }

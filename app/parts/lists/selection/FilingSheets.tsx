@@ -1,9 +1,10 @@
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
+import { count } from '@fendles/core/wording/count'
 import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
 import { useEveryFendle } from '../../sharing/everyFendle'
-import { moveNotesConfirmation } from './moveNotesConfirmation'
 
 export type FendleChoice = {
   visible: boolean
@@ -41,8 +42,21 @@ export type Move = {
 export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
   const { data: tree } = useEveryFendle()
   if (!from) return null
-  const noteCount = noteIds.length
-  const confirm = (to: FendleId) => moveNotesConfirmation({ tree, noteCount, from, to })
+  const pathOf = (id: FendleId) =>
+    pathToFendle(tree.byId, id)
+      .map(({ name }) => name)
+      .join(' › ')
+  const confirm = (to: FendleId) => {
+    const source = pathOf(from.fendleId)
+    // "Only here" is the name of the filter that hides notes on nested fendles.
+    const [scope, left] = from.onlyHere
+      ? [`Only here in ${source}`, `${source} itself`]
+      : [source, `${source} and the fendles under it`]
+    return {
+      title: `Move ${count(noteIds.length, 'note')} from ${scope} to ${pathOf(to)}`,
+      body: `They leave ${left}. Fendles outside stay.`,
+    }
+  }
   return (
     <FendlePickerSheet
       visible={visible}

@@ -1,9 +1,13 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
+import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import type { ReactNode } from 'react'
-import { SelectionActions } from './SelectionActions'
+import { FendleChoiceSheet, MoveSheet } from './FilingSheets'
+import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectableRow } from './selectableRow'
-import type { NoteListProps } from './useNoteVerbs'
+import { type NoteListProps, useNoteVerbs } from './useNoteVerbs'
+import { useTaskVerbs } from './useTaskVerbs'
+import { useThingVerbs } from './useThingVerbs'
 
 type Props = NoteListProps & {
   /** In list order. */
@@ -26,5 +30,46 @@ export function SelectableList({ rows, query, children, ...about }: Props) {
     >
       {children}
     </ListSelection>
+  )
+}
+
+type ActionsProps = NoteListProps & {
+  selection: Selection
+  rows: readonly SelectableRow[]
+  picked: readonly SelectableRow[]
+}
+
+function SelectionActions({ selection, rows, picked, ...about }: ActionsProps) {
+  const tasks = picked.filter((row) => row.kind === 'task')
+  const things = picked.filter((row) => row.kind === 'thing')
+  const notes = picked.filter((row) => row.kind === undefined)
+  const ofNotes = useNoteVerbs({ selection, notes, tasks, ...about })
+  const ofTasks = useTaskVerbs({ selection, tasks })
+  // A list never mixes recipes with other kinds of things.
+  const areRecipes = rows.some((row) => row.kind === 'thing' && row.noun === 'recipe')
+  const ofThings = useThingVerbs({ selection, things, areRecipes })
+  // Before anything is selected, the bar shows the actions for the kind of all rows. If the kinds
+  // differ, it shows the actions for notes.
+  const [first] = rows
+  const kindOfAll = rows.every(({ kind }) => kind === first?.kind) ? first?.kind : undefined
+  const isShown = (kind: SelectableRow['kind'], some: readonly SelectableRow[]) =>
+    picked.length > 0 ? some.length > 0 : kind === kindOfAll
+  const verbs = [
+    ...(isShown(undefined, notes) ? ofNotes.verbs : []),
+    ...(isShown('task', tasks) ? ofTasks.verbs : []),
+    ...(isShown('thing', things) ? ofThings.verbs : []),
+  ]
+  return (
+    <>
+      <SelectionVerbBar
+        selection={selection}
+        verbs={verbs}
+        progress={ofNotes.progress ?? ofTasks.progress ?? ofThings.progress}
+      />
+      <FendleChoiceSheet {...ofNotes.choice} />
+      <MoveSheet {...ofNotes.move} />
+      {/* Recipes are the only kind of thing that can be filed here. */}
+      <FendleChoiceSheet {...ofThings.choice} noteIds={null} countedKind="recipe" />
+    </>
   )
 }

@@ -2,19 +2,26 @@ import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
+import { cookAction } from '@fendles/app/parts/recipes/cook/cookAction'
+import { markMade } from '@fendles/app/parts/recipes/markMade'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { retriedRecipes, startRecipeReading } from '@fendles/app/parts/recipes/startRecipeReading'
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeSummaries } from '@fendles/app/parts/recipes/useRecipeSummaries'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { notePageRead } from '@fendles/client/reads/notePage'
+import { CheckIcon, SyncIcon, UndoIcon } from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useSyncExternalStore } from 'react'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
 import type { NoteCardProps } from '../noteCardProps'
 import { useNoteSource } from '../source/useNoteSource'
+import type { MenuAction } from '../things/thingActions'
+import { thingCardMenu } from '../things/thingCardMenu'
 import { useThingCard } from '../things/useThingCard'
 import { LargeRecipe } from './LargeRecipe'
 import { RecipeInRow } from './RecipeInRow'
-import { recipeMenu } from './recipeMenu'
 import { type RecipeOnCard, recipeRow } from './recipeRow'
 
 export function RecipeCard(props: NoteCardProps) {
@@ -42,14 +49,18 @@ export function RecipeCard(props: NoteCardProps) {
 
   const propsOf = (row: RecipeOnCard) => {
     const { named, saved } = row.view.thing
-    const tryAgain = () => void (named && startRecipeReading(client, noteId, named))
+    const onTryAgain = () => void (named && startRecipeReading(client, noteId, named))
+    const tryAgain = { label: RECIPE_WORDING.tryAgain, glyph: SyncIcon, onPress: onTryAgain }
     return {
       row,
       onOpen: saved ? () => openThing(saved) : undefined,
-      onTryAgain: tryAgain,
+      onTryAgain,
       onTypeIn: () =>
         void (named && typeInRecipe(client, { noteId, name: row.name, namedThingId: named.id })),
-      menu: () => recipeMenu(row, { client, onAction, onTryAgain: tryAgain }),
+      menu: () => [
+        [...savedActions(row, client), ...(row.canTryAgain ? [tryAgain] : [])],
+        ...thingCardMenu(row.view, noteActions(row), onAction),
+      ],
     }
   }
   const [only] = rows
@@ -62,4 +73,26 @@ export function RecipeCard(props: NoteCardProps) {
       {seeAll && <SeeAllRow {...seeAll} />}
     </>
   )
+}
+
+function savedActions({ view, isMade }: RecipeOnCard, client: LibraryClient): HoldMenuAction[] {
+  const { saved } = view.thing
+  if (!saved) return []
+  return [
+    cookAction(saved.thingId),
+    {
+      label: isMade ? RECIPE_WORDING.notMade : RECIPE_WORDING.madeIt,
+      glyph: isMade ? UndoIcon : CheckIcon,
+      onPress: () => void markMade(client, [saved.thingId], { isMade: !isMade }),
+    },
+  ]
+}
+
+function noteActions({ view, state }: RecipeOnCard): MenuAction[] {
+  return [
+    ...(state === 'ready' ? (['add'] as const) : []),
+    ...(state === 'ready' && view.url ? (['copy'] as const) : []),
+    ...(view.range ? (['show'] as const) : []),
+    'remove',
+  ]
 }

@@ -2,12 +2,19 @@ import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
+import {
+  BrokenLinkIcon,
+  ClearIcon,
+  CopyIcon,
+  LinkIcon,
+  NotesKindIcon,
+} from '@fendles/design/glyphs/icons'
+import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families } from '@fendles/design/type/typography'
 import { StyleSheet } from 'react-native'
 import { CardRow } from '../kit/CardRow'
 import { RelatedPicture } from './RelatedPicture'
-import { relatedMenu } from './relatedMenu'
 import { type RelatedReason, relatedReason } from './relatedReason'
 import type { RelatedActions } from './useRelatedActions'
 
@@ -57,6 +64,29 @@ function Reason({ lead, about }: RelatedReason) {
       {about && <AppText style={[styles.about, { color: ink }]}> {about}</AppText>}
     </AppText>
   )
+}
+
+function relatedMenu(note: RelatedNote, actions: RelatedActions): HoldMenuAction[][] {
+  const open = { label: 'Open', glyph: NotesKindIcon, onPress: () => actions.open(note) }
+  const link = { label: 'Link these notes', glyph: LinkIcon, onPress: () => actions.link(note) }
+  const unlink = {
+    label: 'Unlink these notes',
+    glyph: BrokenLinkIcon,
+    onPress: () => actions.unlink(note),
+  }
+  const merge = { label: 'Merge', glyph: CopyIcon, onPress: () => actions.merge(note) }
+  const markUnrelated = {
+    label: 'Not related',
+    glyph: ClearIcon,
+    destructive: true,
+    onPress: () => actions.markUnrelated(note),
+  }
+  const linkActions = note.isLinked ? [unlink] : [link]
+  return [
+    [open],
+    note.merge ? [...linkActions, merge] : linkActions,
+    ...(note.isLinked ? [] : [[markUnrelated]]),
+  ]
 }
 
 const styles = StyleSheet.create({ about: { fontFamily: families.sansMedium } })

@@ -14,10 +14,10 @@ import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { decision } from '@fendles/core/wording/decision'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useState } from 'react'
-import { mergeQuestion } from './mergeQuestion'
 
 export type RelatedActions = ReturnType<typeof useRelatedActions>
 
@@ -77,5 +77,22 @@ export function useRelatedActions(noteId: NoteId) {
     unlink: (other: RelatedNote) => unlink(other.id),
     markUnrelated: (other: RelatedNote) => setPair(other.id, 'not_related', 'Removed from related'),
     merge: (other: RelatedNote) => void succeedsOrShowsError(askToMerge(other), mergeFailure),
+  }
+}
+
+function mergeQuestion(
+  otherTitle: string,
+  { keepsOther, access }: { keepsOther: boolean; access: string | null },
+) {
+  // An untitled note may be named by its first sentence. Remove that sentence's full stop, because the name is quoted
+  // in the middle of another sentence.
+  const other = `“${withoutTrailing(otherTitle, '.')}”`
+  const what = keepsOther
+    ? `Words from both go into ${other}. This note is deleted.`
+    : `Words from both go into this note. ${other} is deleted.`
+  return {
+    question: 'Merge these two notes',
+    body: access === null ? what : `${what} ${access}`,
+    confirm: 'Merge',
   }
 }

@@ -1,13 +1,20 @@
+import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
+import { api } from '@fendles/app/base/api/api'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { ACTION } from '@fendles/core/wording/action'
+import { aiOff } from '@fendles/core/wording/aiOff'
+import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useAddToNote } from '../../additions/useAddToNote'
 import { PeekRow } from '../kit/PeekRow'
@@ -27,7 +34,6 @@ import {
   sourceTitle,
 } from './sourceWording'
 import { useNoteSource } from './useNoteSource'
-import { useRetrySource } from './useRetrySource'
 import { useSourcePlayer } from './useSourcePlayer'
 
 /** Where the note came from, and what the server extracted from there. */
@@ -116,6 +122,25 @@ function ReadSource({ noteId, source }: Props) {
       <PictureTextList imageText={imageText} media={media} onAdd={add} />
     </>
   )
+}
+
+/** After a retry, `isBeingReadAgain` is true until the source's new status arrives through sync. */
+function useRetrySource(noteId: NoteId, sourceUpdatedAt: string) {
+  const [isAsking, setAsking] = useState(false)
+  const [retriedVersion, setRetriedVersion] = useState<string | null>(null)
+
+  async function retry(): Promise<void> {
+    setAsking(true)
+    try {
+      await api.retrySource(noteId)
+      setRetriedVersion(sourceUpdatedAt)
+    } catch (error) {
+      if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the source'))
+      else showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'it again' }) })
+    }
+    setAsking(false)
+  }
+  return { isAsking, isBeingReadAgain: retriedVersion === sourceUpdatedAt, retry }
 }
 
 const styles = StyleSheet.create({

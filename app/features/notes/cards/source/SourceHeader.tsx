@@ -10,9 +10,20 @@ import {
   thingsOnNoteRead,
 } from '@fendles/client/reads/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { NoteSource } from '@fendles/core/wire/noteSource'
+import type { NoteSource, SourceKind } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
-import { OpenLinkIcon } from '@fendles/design/glyphs/icons'
+import {
+  ChatIcon,
+  FilesKindIcon,
+  type Glyph,
+  ImageSourceIcon,
+  OpenLinkIcon,
+  PageSourceIcon,
+  RecordingSourceIcon,
+  UserIcon,
+  VideoSourceIcon,
+  WebsitesKindIcon,
+} from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -21,7 +32,6 @@ import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { CardRow } from '../kit/CardRow'
 import { isOnSourceCard } from '../things/noteThings'
-import { sourceGlyph } from './sourceGlyph'
 import { sourceChipLabel } from './sourceWording'
 
 type Props = {
@@ -36,7 +46,7 @@ export function SourceHeader({ noteId, source, title, line = null, isWorking = f
   const { data: thing } = useRead(thingsOnNoteRead(noteId), thingOfSource)
   const { secondary } = useTheme().color
   const breathing = useWorkingBreath(isWorking)
-  const SourceGlyph = sourceGlyph(source.kind)
+  const SourceGlyph = source.kind === null ? ChatIcon : GLYPHS[source.kind]
   const chip = sourceChipLabel(source)
   const { url } = source
   // False for files that were shared with the app.
@@ -90,6 +100,18 @@ function OpenMark() {
 
 function thingOfSource(rows: readonly ThingOnNoteRow[]): ThingOnNote | null {
   return rows.map(buildThingOnNote).find(isOnSourceCard) ?? null
+}
+
+const GLYPHS: Record<SourceKind, Glyph> = {
+  video: VideoSourceIcon,
+  audio: RecordingSourceIcon,
+  image_post: ImageSourceIcon,
+  carousel: ImageSourceIcon,
+  thread: ChatIcon,
+  article: PageSourceIcon,
+  website: WebsitesKindIcon,
+  file: FilesKindIcon,
+  profile: UserIcon,
 }
 
 const styles = StyleSheet.create({

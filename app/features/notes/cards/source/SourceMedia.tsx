@@ -1,13 +1,15 @@
+import { openLink } from '@fendles/app/base/links/openLink'
+import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
 import { sourceTabLabel } from '@fendles/core/links/sourceLabels'
 import type { NoteSource, SourceMedia as SourceMediaEntry } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
+import { ImageSourceIcon, OpenLinkIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { layout, space } from '@fendles/design/tokens'
-import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
-import { MissingPicture } from './MissingPicture'
+import { icon, layout, radius, size, space } from '@fendles/design/tokens'
+import { useEffect, useState } from 'react'
+import { Image, StyleSheet, View } from 'react-native'
 import { type MediaBlock, mediaPlan } from './mediaPlan'
-import { SourcePicture } from './SourcePicture'
 import { SourceVideo } from './SourceVideo'
 import { SourceViewer } from './SourceViewer'
 import type { SourcePlayer } from './useSourcePlayer'
@@ -21,14 +23,13 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
   const [openedIndex, setOpenedIndex] = useState<number | null>(null)
   if (plan.length === 0) return null
   const site = sourceTabLabel(source)
-  const counter = (at: number) => `${at + 1} of ${plan.length}`
   return (
     <View style={styles.media}>
       {plan.map((block, index) => (
         <View key={block.key} style={styles.block}>
           <Block
             block={block}
-            label={plan.length > 1 ? `Picture ${counter(index)}` : 'Picture'}
+            label={plan.length > 1 ? `Picture ${index + 1} of ${plan.length}` : 'Picture'}
             site={site}
             player={player}
             onFailed={markFailed}
@@ -70,7 +71,7 @@ function Block({ block, label, site, player, onFailed, onOpen }: BlockProps) {
     case 'picture': {
       const { picture } = block
       return (
-        <SourcePicture
+        <Picture
           picture={picture}
           label={label}
           onFailed={() => onFailed(picture.id)}
@@ -79,6 +80,68 @@ function Block({ block, label, site, player, onFailed, onOpen }: BlockProps) {
       )
     }
   }
+}
+
+type MissingProps = {
+  /** The picture's address on its site, where the person can still see it. */
+  link: string | null
+  site: string
+}
+
+function MissingPicture({ link, site }: MissingProps) {
+  const { secondary, wellDeep } = useTheme().color
+  const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`
+  return (
+    <PlainPressable
+      target="row"
+      role={link === null ? 'none' : 'link'}
+      onPress={link === null ? undefined : () => void openLink(link)}
+      disabled={link === null}
+      style={[styles.missing, { backgroundColor: wellDeep }]}
+    >
+      <ImageSourceIcon color={secondary} size={icon.row} />
+      <AppText type="footnote" color={secondary} style={styles.text}>
+        {wording}
+      </AppText>
+      {link !== null && <OpenLinkIcon color={secondary} size={icon.mark} />}
+    </PlainPressable>
+  )
+}
+
+type PictureProps = { picture: SourceMediaEntry; label: string; onFailed(): void; onPress(): void }
+
+function Picture({ picture, label, onFailed, onPress }: PictureProps) {
+  const { wellDeep } = useTheme().color
+  const { uri, ...events } = usePagePicture(picture.url, onFailed)
+  const aspectRatio = useAspectRatio(picture)
+  return (
+    <PlainPressable target="row" aria-label={label} onPress={onPress}>
+      <Image
+        {...events}
+        source={{ uri: uri ?? undefined }}
+        resizeMode="contain"
+        style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
+      />
+    </PlainPressable>
+  )
+}
+
+const DEFAULT_ASPECT_RATIO = 4 / 3
+
+/** If the server didn't send the picture's size, it is measured once the picture has been loaded. */
+function useAspectRatio({ url, width, height }: SourceMediaEntry): number {
+  const [measured, setMeasured] = useState<number | null>(null)
+  const storedRatio = width && height ? width / height : null
+  useEffect(() => {
+    if (storedRatio !== null || !url) return
+    // The `Image` in `Picture` reports failures.
+    Image.getSize(
+      url,
+      (wide, high) => setMeasured(wide / high),
+      () => {},
+    )
+  }, [storedRatio, url])
+  return storedRatio ?? measured ?? DEFAULT_ASPECT_RATIO
 }
 
 const styles = StyleSheet.create({
@@ -91,4 +154,14 @@ const styles = StyleSheet.create({
   },
   block: { gap: space.s1 },
   counter: { alignSelf: 'flex-end' },
+  missing: {
+    minHeight: size.thumb,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    padding: space.s4,
+    borderRadius: radius.md,
+  },
+  text: { flex: 1 },
+  picture: { width: '100%', borderRadius: radius.md },
 })

@@ -1,5 +1,6 @@
 import { markdownQuote } from '@fendles/app/parts/notes/addedText'
 import type { SourceTranscript as Transcript } from '@fendles/core/wire/noteSource'
+import { formatClock, spokenMoment } from '@fendles/core/wording/formatClock'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
@@ -11,7 +12,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { SeeAllRow } from '../kit/SeeAllRow'
-import { MomentRow } from './MomentRow'
+import { MarkedRow } from './MarkedRow'
 import { linkableMoment } from './sourcePlayback'
 import {
   chapterList,
@@ -108,6 +109,40 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
         </>
       )}
     </>
+  )
+}
+
+type MomentProps = {
+  text: string
+  speaker?: string | null
+  startSec: number | null
+  /** The latest time in the transcript. */
+  endSec: number
+  onSeek: ((startSec: number) => void) | null
+  menu?(): HoldMenuAction[][]
+}
+
+/** A paragraph or chapter of a transcript. */
+function MomentRow({ text, speaker = null, startSec, endSec, onSeek, menu }: MomentProps) {
+  const { accent, secondary } = useTheme().color
+  const canSeek = startSec !== null && onSeek !== null
+  return (
+    <MarkedRow
+      mark={startSec === null ? '' : formatClock(startSec)}
+      widestMark={formatClock(endSec)}
+      markColor={canSeek ? accent : secondary}
+      label={startSec === null ? text : `${text}, ${spokenMoment(startSec)}`}
+      menu={menu}
+      onPress={canSeek ? () => onSeek(startSec) : undefined}
+      last
+    >
+      {speaker !== null && (
+        <AppText type="callout" color={secondary}>
+          {speaker}
+        </AppText>
+      )}
+      <AppText type="callout">{text}</AppText>
+    </MarkedRow>
   )
 }
 

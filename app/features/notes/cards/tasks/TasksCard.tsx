@@ -1,20 +1,32 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
+import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { AddTaskLine } from '@fendles/app/parts/tasks/AddTaskLine'
+import { TaskLine } from '@fendles/app/parts/tasks/TaskLine'
 import { useChecklistsOf } from '@fendles/app/parts/tasks/taskReads'
 import { unfoldOnce } from '@fendles/app/parts/tasks/unfolded'
 import { notePageRead } from '@fendles/client/reads/notePage'
+import { AppText } from '@fendles/design'
+import { ChecklistIcon } from '@fendles/design/glyphs/icons'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, layout, size, space } from '@fendles/design/tokens'
 import { useLayoutEffect } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { PeekRow } from '../kit/PeekRow'
 import { SeeAllRow } from '../kit/SeeAllRow'
 import { useCappedRows } from '../kit/useCappedRows'
 import type { NoteCardProps } from '../noteCardProps'
 import { checkboxOffer } from './checkboxOffer'
 import { DateQuestion } from './DateQuestion'
-import { MakeCheckboxes } from './MakeCheckboxes'
-import { isDone, noteTaskRows, onlyChecklistOf, type TaskOnNote } from './noteTaskRows'
-import { SubNoteLine } from './SubNoteLine'
+import {
+  isDone,
+  noteTaskRows,
+  onlyChecklistOf,
+  type SubNoteRow,
+  type TaskOnNote,
+} from './noteTaskRows'
 import { TaskOnNoteRow } from './TaskOnNoteRow'
 import { useNoteTaskActions } from './useNoteTaskActions'
 import { useNoteTasks } from './useNoteTasks'
@@ -74,3 +86,46 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
     </>
   )
 }
+
+/** A note that was placed under another note. It can be ticked off like a task. */
+function SubNoteLine({ note, onTick }: { note: SubNoteRow; onTick(done: boolean): void }) {
+  const { noteId, title, done, right } = note
+  return (
+    <View style={styles.subNote}>
+      <TaskLine
+        task={{ id: noteId, state: done ? 'done' : 'open' }}
+        title={title}
+        right={right}
+        last={false}
+        onToggle={onTick}
+        onOpen={() => openNote(noteId)}
+      />
+    </View>
+  )
+}
+
+function MakeCheckboxes({ onPress }: { onPress(): void }) {
+  const { accent } = useTheme().color
+  return (
+    <PlainPressable target="row" onPress={onPress} style={styles.offer}>
+      <View style={styles.lead}>
+        <ChecklistIcon color={accent} size={icon.row} />
+      </View>
+      <AppText type="subhead" color={accent}>
+        Make these checkboxes
+      </AppText>
+    </PlainPressable>
+  )
+}
+
+const styles = StyleSheet.create({
+  subNote: { paddingHorizontal: layout.cardPadding },
+  offer: {
+    minHeight: layout.rowDense,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: space.s3,
+    paddingHorizontal: layout.cardPadding,
+  },
+  lead: { width: size.check, alignItems: 'center' },
+})
