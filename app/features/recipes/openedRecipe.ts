@@ -1,6 +1,14 @@
+import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
+import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import {
+  type LoadedRecipe,
+  loadedRecipe,
+  type ReadyRecipe,
+} from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 
 export type OpenedRecipe = {
@@ -13,3 +21,15 @@ export type OpenedRecipe = {
 
 /** An opened recipe whose nutrition can be estimated. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }
+
+/** Null until it has loaded. */
+export function useOpenedRecipe({ thing, notes }: ThingOnPage): ReadResult<OpenedRecipe | null> {
+  const reader = useRecipeReader()
+  const { data: recipe, ...read } = useRead(recipesRead([thing.thingId]), toLoadedRecipe)
+  const noteId = notes.at(-1)?.noteId ?? null
+  return { ...read, data: recipe && { thing, noteId, recipe, reader } }
+}
+
+function toLoadedRecipe([row]: readonly RecipeRow[]): LoadedRecipe | null {
+  return row ? loadedRecipe(recipeOfRow(row)) : null
+}

@@ -1,14 +1,20 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { AppText } from '@fendles/design'
+import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { Ground } from '@fendles/design/Ground'
-import { StyleSheet, View } from 'react-native'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
+import { ActivityIndicator, StyleSheet, View } from 'react-native'
+import { CookHead } from './CookHead'
 import { CookingView } from './CookingView'
 import { cookSteps } from './cookSteps'
-import { NotCooking } from './NotCooking'
 import { useCook } from './useCook'
 
 type Props = { recipeId: ThingId }
@@ -40,4 +46,41 @@ function Cook({ recipeId }: Props) {
   return <CookingView cook={cook} steps={steps} options={options} onClose={close} />
 }
 
-const styles = StyleSheet.create({ screen: { flex: 1 } })
+type NotCookingProps = {
+  /** Why cooking isn't possible. Null while the session is opening. */
+  line: string | null
+  onTryAgain?(): void
+  onClose(): void
+}
+
+function NotCooking({ line, onTryAgain, onClose }: NotCookingProps) {
+  const { tertiary } = useTheme().color
+  return (
+    <>
+      {line !== null && <PageTitle title="Cooking" />}
+      <CookHead onClose={onClose} />
+      <View style={styles.middle}>
+        {line === null ? (
+          <ActivityIndicator color={tertiary} accessibilityLabel="Opening" />
+        ) : (
+          <AppText type={RECIPE_TYPE.stateLine} role="alert" style={styles.line}>
+            {line}
+          </AppText>
+        )}
+        {onTryAgain && <ActionPill label={RECIPE_WORDING.tryAgain} onPress={onTryAgain} />}
+      </View>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  middle: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: space.s4,
+    padding: space.s8,
+  },
+  line: { textAlign: 'center' },
+})

@@ -12,6 +12,7 @@ import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { type Occurrence, RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
+import { dayInstant } from '@fendles/core/tasks/taskDay'
 import { SheetShell } from '@fendles/design'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { layout, space } from '@fendles/design/tokens'
@@ -19,7 +20,6 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
 import { whyNotSaved } from '../whyNotSaved'
-import { batchFor, madeAt } from './timeMade'
 
 export type MadeEntry = { id: string; revision: number; content: Occurrence }
 
@@ -127,6 +127,19 @@ export function TimeMadeForm({ opened, entry, onEdits, onDone, onCancel }: Props
 function selectionOf(recipe: OpenedRecipe['recipe']) {
   if (recipe.status !== 'ready') return null
   return recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
+}
+
+/** Noon on that day. Keeps the previous time if the day hasn't changed. */
+function madeAt(day: string, zone: string, previous: string | null): string {
+  if (previous !== null && dayKeyInZone(previous, zone) === day) return previous
+  return dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day
+}
+
+type Batch = Pick<Occurrence, 'cookingServings' | 'batchScale'>
+
+function batchFor({ cookingServings, batchScale }: Batch, servings: number | null): Batch {
+  if (!cookingServings || !servings) return { cookingServings, batchScale }
+  return { cookingServings: servings, batchScale: (batchScale * servings) / cookingServings }
 }
 
 const styles = StyleSheet.create({

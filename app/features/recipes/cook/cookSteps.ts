@@ -49,11 +49,3 @@ export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
     }
   })
 }
-
-/** 0 if there is no such step. */
-export function indexOfStep(steps: readonly CookStep[], stepId: string | null): number {
-  return Math.max(
-    0,
-    steps.findIndex(({ id }) => id === stepId),
-  )
-}

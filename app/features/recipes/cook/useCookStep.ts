@@ -1,6 +1,5 @@
 import { useRef, useState } from 'react'
 import type { CookStep, OpenCook } from './cookSteps'
-import { indexOfStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
 /** The step that the person has just gone to, until it is saved as the session's current step. */
@@ -25,7 +24,7 @@ export function useCookStep(
   // From now on, show the session's current step, because another device can change it.
   if (isSaved) setChosen(null)
   const stepId = chosen?.stepId ?? session.currentStepId
-  const index = isAtEnd ? steps.length : indexOfStep(steps, stepId)
+  const stepIndex = steps.findIndex(({ id }) => id === stepId)
 
   async function saveStep(next: string): Promise<void> {
     // Not saved if the person has already gone to another step.
@@ -43,5 +42,5 @@ export function useCookStep(
     setChosen({ stepId: step.id, savedAs: null })
     void saveStep(step.id)
   }
-  return { index, goTo }
+  return { index: isAtEnd ? steps.length : Math.max(0, stepIndex), goTo }
 }

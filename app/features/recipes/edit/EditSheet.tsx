@@ -1,9 +1,14 @@
 import { useIsMounted } from '@fendles/app/base/frame/useIsMounted'
 import { askToDiscardEdits } from '@fendles/app/base/frame/useUnsavedEdits'
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { EditedDraft } from './EditedDraft'
+import { type EditedRecipe, editedRecipe } from './editedRecipe'
+import type { EditForm } from './editForm'
+import { applyFormChanges } from './formChanges'
+import { type FormProps, RecipeForm } from './RecipeForm'
 
 type Props = {
   opened: OpenedRecipe
@@ -49,4 +54,44 @@ export function EditSheet({ opened, visible, onClose, onReview }: Props) {
       />
     </AppSheet>
   )
+}
+
+type Loaded = { edited: EditedRecipe; hasDraft: boolean; restoredForm: EditForm }
+
+/**
+ * Fills the form with the current recipe and the person's unsaved changes. After that, changes from
+ * other devices don't affect the open form.
+ */
+function EditedDraft(props: FormProps) {
+  const { thing, recipe, reader } = props.opened
+  const recipeId = thing.thingId
+  const { units } = useRecipeUnits()
+  const [loaded, setLoaded] = useState<Loaded | null>(null)
+
+  const readStored = useEffectEvent(() =>
+    Promise.all([
+      reader.draft(recipeId).catch(() => null),
+      reader.readFormChanges(recipeId).catch(() => null),
+    ]),
+  )
+  type Stored = Awaited<ReturnType<typeof readStored>>
+  const load = useEffectEvent(([draft, typed]: Stored) => {
+    const locale = phoneLocale()
+    const given = { name: thing.name, draft, locale, units: units ?? 'metric' }
+    const edited = editedRecipe(recipe, given)
+    setLoaded({
+      edited,
+      hasDraft: draft !== null,
+      restoredForm: applyFormChanges(edited.form, typed),
+    })
+  })
+  useEffect(() => {
+    let isOpen = true
+    void readStored().then((stored) => isOpen && load(stored))
+    return () => {
+      isOpen = false
+    }
+  }, [])
+
+  return loaded && <RecipeForm {...loaded} {...props} />
 }

@@ -1,6 +1,6 @@
 import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { readStep } from '@fendles/core/recipes/amounts/stepLine'
+import { linkIngredientsAndTools, readStep } from '@fendles/core/recipes/amounts/stepLine'
 import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
 import { amountAlone } from '@fendles/core/recipes/older/olderIngredient'
 import type {
@@ -11,6 +11,7 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { measuresBeside } from '@fendles/core/recipes/shown/preferWrittenMeasure'
 import {
+  activeRows,
   type EquipmentFormRow,
   type IngredientFormRow,
   isEdited,
@@ -73,8 +74,38 @@ export function equipmentLineOf(row: EquipmentFormRow): EquipmentLine {
   }
 }
 
-/** Doesn't update the step's links to ingredients and tools. `formSteps` does that. */
-export function stepLineOf(row: StepFormRow, locale: string): StepLine {
+type Others = { ingredients: readonly IngredientLine[]; equipment: readonly EquipmentLine[] }
+
+/**
+ * Links edited steps to the ingredients and tools that their new text names. Links to renamed
+ * ingredients are kept: if "leeks" became "onions", "Fry the leeks" still uses that ingredient.
+ */
+export function stepLinesOf(
+  all: readonly StepFormRow[],
+  locale: string,
+  others: Others,
+): StepLine[] {
+  const rows = activeRows(all)
+  const steps = rows.map((row) => stepLineOf(row, locale))
+  const named = linkIngredientsAndTools({ ...others, steps })
+  const namedBefore = linkIngredientsAndTools({
+    ...others,
+    steps: rows.flatMap(({ base }) => base ?? []),
+  })
+  const usesIn = (lines: readonly StepLine[], { id }: StepFormRow) =>
+    lines.find((line) => line.id === id)?.ingredientUses ?? []
+  return steps.map((step, index) => {
+    const row = rows[index]
+    if (!row || (row.base && !isEdited(row, 'text'))) return step
+    const uses = usesIn(named, row)
+    const namedIds = new Set([...usesIn(namedBefore, row), ...uses].map((use) => use.ingredientId))
+    const unnamed = row.base?.ingredientUses?.filter((use) => !namedIds.has(use.ingredientId))
+    const equipmentIds = named[index]?.equipmentIds ?? []
+    return { ...step, ingredientUses: [...(unnamed ?? []), ...uses], equipmentIds }
+  })
+}
+
+function stepLineOf(row: StepFormRow, locale: string): StepLine {
   const { id, base, typed } = row
   const read = readStep(typed.text.trim())
   const duration = () => ({ durationSeconds: readValue(typedSeconds(typed.minutes, locale)) })

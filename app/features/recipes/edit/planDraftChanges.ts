@@ -23,8 +23,7 @@ import {
   withRows,
 } from './editForm'
 import { changedTexts } from './formChanges'
-import { equipmentLineOf, ingredientLineOf } from './formLines'
-import { formSteps } from './formSteps'
+import { equipmentLineOf, ingredientLineOf, stepLinesOf } from './formLines'
 
 type LineTarget = Extract<ChangeTarget, { id: string }>
 type OrderTarget = Extract<ChangeTarget, { ids: string[] }>
@@ -199,7 +198,7 @@ function linesOf(form: EditForm, locale: string, opened: ComposedRecipe) {
     ingredients: [...ingredients.values()],
     equipment: [...equipment.values(), ...suggested],
   }
-  const steps = formSteps(form.steps, locale, others).flatMap((step) => {
+  const steps = stepLinesOf(form.steps, locale, others).flatMap((step) => {
     const ingredientUses =
       step.ingredientUses?.filter(
         (use) => !isGone(ingredients, opened.ingredients, use.ingredientId),

@@ -9,15 +9,24 @@ import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
 import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
-import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInList'
-import { recipeOfRow } from '@fendles/client/recipes/recipesRead'
+import type {
+  ThingInList,
+  ThingInListProps,
+  ThingRowContext,
+} from '@fendles/app/parts/things/list/thingInList'
+import { dayToken } from '@fendles/app/parts/things/thingDates'
+import { type RecipeRow, recipeOfRow } from '@fendles/client/recipes/recipesRead'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { durationWording } from '@fendles/core/wording/durationWording'
+import { factLine } from '@fendles/core/wording/factLine'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { space } from '@fendles/design/tokens'
-import { useContext, useSyncExternalStore } from 'react'
+import { createContext, useContext, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { recipeLine } from './recipeLine'
-import { RowsInViewContext } from './rowsInView'
+import { minutesOf, timesMade } from './recipeFields'
+
+/** The recipes of the tiles that are on the screen. */
+export const RowsInViewContext = createContext<ReadonlyMap<string, RecipeRow>>(new Map())
 
 /** Also shows recipes that are still being read from a note, or couldn't be read. */
 export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
@@ -72,6 +81,15 @@ type PendingRecipe = { hasFailed: boolean | undefined; isAiOff: boolean }
 function stateLine({ hasFailed, isAiOff }: PendingRecipe): string {
   if (isAiOff) return RECIPE_WORDING.aiOff
   return hasFailed ? RECIPE_WORDING.couldntRead : RECIPE_WORDING.stillBeingRead
+}
+
+/** For example "✓ Made · 45 min", or "✓ Made 3 times · 45 min" in a list sorted by how often recipes were made. */
+function recipeLine(recipe: ThingInList, { sortedBy, moment }: ThingRowContext): string | null {
+  const times = timesMade(recipe)
+  const since = sortedBy === 'since_made' && dayToken(recipe.stateAt, moment)
+  const often = sortedBy === 'times_made' && times > 1 && `${times} times`
+  const made = times > 0 && [RECIPE_WORDING.made, since || often].filter(Boolean).join(' ')
+  return factLine([made, durationWording(minutesOf(recipe))])
 }
 
 const styles = StyleSheet.create({

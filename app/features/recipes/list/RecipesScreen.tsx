@@ -1,21 +1,39 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { openShoppingList } from '@fendles/app/base/frame/navigation/openShoppingList'
+import { useRead } from '@fendles/app/base/library/useRead'
+import type { ListSource } from '@fendles/app/parts/lists/useList'
 import { useListSearch } from '@fendles/app/parts/lists/useListSearch'
 import { useReadInView } from '@fendles/app/parts/lists/useReadInView'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { ThingListPage } from '@fendles/app/parts/things/list/ThingListPage'
-import { useThingList, useThingListView } from '@fendles/app/parts/things/list/useThingList'
+import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
+import { thingList } from '@fendles/app/parts/things/list/thingList'
+import {
+  useThingList,
+  useThingListView,
+  useThingsOfKind,
+} from '@fendles/app/parts/things/list/useThingList'
+import { ThingFendlePicker } from '@fendles/app/parts/things/ThingFendlePicker'
+import { useThing } from '@fendles/app/parts/things/useThing'
+import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
+import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
+import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
 import { recipesRead } from '@fendles/client/recipes/recipesRead'
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { HeaderControl } from '@fendles/design'
 import { CartIcon } from '@fendles/design/glyphs/icons'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { useState } from 'react'
-import { RecipeFendles } from './RecipeFendles'
-import { SEARCH_TEXT_FIELD } from './recipeFields'
-import { recipeList } from './recipeList'
-import { RowsInViewContext } from './rowsInView'
+import { RecipeTile, RowsInViewContext } from './RecipeTile'
+import { recipeFields, SEARCH_TEXT_FIELD } from './recipeFields'
 import { useRecipeActions } from './useRecipeActions'
-import { useRecipes } from './useRecipes'
+
+const recipeList = thingList('recipe', {
+  fields: recipeFields,
+  tiles: 'large',
+  Thing: RecipeTile,
+  comesFrom: 'Save a link to a recipe, or write one down, and it lands here.',
+})
 
 /** Lists all recipes of the library, or those of one fendle. */
 export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
@@ -25,6 +43,7 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
   const list = useThingList(recipeList, { choices, source: useRecipes(search), moment })
   const inView = useReadInView(list.idsInView.map(idFrom<ThingId>), recipesRead)
   const [recipeToFile, setRecipeToFile] = useState<ThingId | null>(null)
+  const displayedId = useLastValueWhileClosing(recipeToFile !== null, recipeToFile)
   const actionsOf = useRecipeActions({ onFile: setRecipeToFile })
   return (
     <RowsInViewContext value={new Map(inView.map((row) => [row.recipeId, row]))}>
@@ -45,8 +64,36 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
         }
         head={search.field}
       >
-        <RecipeFendles recipeId={recipeToFile} onClose={() => setRecipeToFile(null)} />
+        {displayedId && (
+          <RecipeFendles
+            recipeId={displayedId}
+            visible={recipeToFile !== null}
+            onClose={() => setRecipeToFile(null)}
+          />
+        )}
       </ThingListPage>
     </RowsInViewContext>
   )
+}
+
+/** Includes recipes that the server is still reading or couldn't read. */
+function useRecipes({ isSearched }: { isSearched: boolean }): ListSource<ThingInList> {
+  const saved = useThingsOfKind('recipe', { newestFirst: true })
+  const { data: pending } = useRead(unparsedRecipesRead(), unparsedRecipes)
+  const ingredients = useRead(isSearched ? recipeIngredientsRead() : null, recipeIngredients)
+  const recipes: readonly ThingInList[] = mergeNewestFirst(saved.data, pending)
+  return {
+    ...saved,
+    data: isSearched
+      ? recipes.map((recipe) => ({ ...recipe, ingredients: ingredients.data.get(recipe.id) }))
+      : recipes,
+    isBehind: isSearched && !ingredients.isFetched && !ingredients.isError,
+  }
+}
+
+type FendlesProps = { recipeId: ThingId; visible: boolean; onClose(): void }
+
+function RecipeFendles({ recipeId, ...sheet }: FendlesProps) {
+  const { data: page } = useThing(recipeId)
+  return page && <ThingFendlePicker page={page} {...sheet} />
 }

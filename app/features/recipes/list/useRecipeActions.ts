@@ -4,7 +4,8 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { useClient } from '@fendles/app/base/library/useClient'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import { canShare } from '@fendles/app/base/platform/shareLink'
+import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { canShare, shareLink } from '@fendles/app/base/platform/shareLink'
 import type { RowActions } from '@fendles/app/parts/lists/RowWithActions'
 import { cookAction } from '@fendles/app/parts/recipes/cook/cookAction'
 import { markMade } from '@fendles/app/parts/recipes/markMade'
@@ -19,8 +20,12 @@ import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
 import { deleteThingWithUndo } from '@fendles/app/parts/things/thingChanges'
 import { safeLink } from '@fendles/app/parts/things/thingUrl'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import { removeNamedThing, undoRemoveNamedThing } from '@fendles/client/writes/things/namedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { failure } from '@fendles/core/wording/failure'
 import {
   CartIcon,
@@ -35,8 +40,9 @@ import {
   UndoIcon,
 } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
+import { recipeShareText } from '../page/recipeAsText'
+import { recipePageModel } from '../page/recipePageModel'
 import { timesMade } from './recipeFields'
-import { shareRecipe } from './shareRecipe'
 
 type SavedRecipe = Extract<ThingInList, { noteId?: undefined }>
 /** A recipe that is still being read from its note, or couldn't be read. */
@@ -62,10 +68,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       label: menu.share,
       glyph: ShareIcon,
       onPress: () =>
-        void succeedsOrShowsError(
-          shareRecipe(client, { id: thingId, name: nameOf(recipe), link, units }),
-          RECIPE_WORDING.shareFailed,
-        ),
+        void succeedsOrShowsError(shareRecipe(recipe, link), RECIPE_WORDING.shareFailed),
     }
     const open = {
       label: menu.openOriginal,
@@ -83,6 +86,16 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       [file, ...(canShare ? [share] : []), ...(link ? [open] : [])],
       [deletion(remove)],
     ]
+  }
+
+  async function shareRecipe(recipe: SavedRecipe, link: string | null): Promise<void> {
+    const [row] = await readOnce(client.db, recipesRead([recipe.id]))
+    const loaded = row && loadedRecipe(recipeOfRow(row))
+    const name = nameOf(recipe)
+    const options = { units: units ?? 'metric', locale: phoneLocale(), chosen: null } as const
+    const text =
+      loaded && isShown(loaded) && recipeShareText(name, recipePageModel(loaded, options))
+    await shareLink(link, text || name)
   }
 
   function pendingActions(recipe: PendingRecipe): HoldMenuAction[][] {

@@ -10,7 +10,7 @@ import { kindTint } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { IngredientEntry } from './ingredientEntries'
+import type { IngredientEntry } from './recipePageModel'
 
 export function IngredientsPanel({ entries }: { entries: readonly IngredientEntry[] }) {
   const theme = useTheme()

@@ -1,7 +1,8 @@
+import { openCook } from '@fendles/app/base/frame/navigation/openCook'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { openLink } from '@fendles/app/base/links/openLink'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { readingStatusFor, rereadLineFor } from '@fendles/app/parts/recipes/shown/readingStatus'
@@ -13,30 +14,32 @@ import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
 import type { ThingOnPage } from '@fendles/client/reads/thingPage'
 import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
-import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { PillButton } from '@fendles/design/controls/PillButton'
+import { PlayIcon, RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { icon, space } from '@fendles/design/tokens'
 import { useRef } from 'react'
+import { StyleSheet } from 'react-native'
 import type Animated from 'react-native-reanimated'
 import { useFoundFoods } from '../nutrition/useFoundFoods'
+import { useOpenedRecipe } from '../openedRecipe'
 import { RereadBand } from '../reading/RereadBand'
 import { useRecipeReading } from '../reading/useRecipeReading'
 import { whyNotSaved } from '../whyNotSaved'
 import { AskRow } from './AskRow'
-import { CookButton } from './CookButton'
 import { EmptyRecipeView } from './EmptyRecipeView'
 import { emptyRecipe } from './emptyRecipe'
 import { RecipeBody } from './RecipeBody'
 import { RecipeFactRow } from './RecipeFactRow'
 import { RecipeHead } from './RecipeHead'
 import { RecipeLinkRows } from './RecipeLinkRows'
-import { RecipeSheets } from './RecipeSheets'
-import { mayLackParts, needsRecovery, recipeHeadline, recipePageModel } from './recipePageModel'
-import { recipeShareText } from './recipeShareText'
-import { useOpenedRecipe } from './useOpenedRecipe'
-import { useOpenSheet } from './useOpenSheet'
+import { RecipeSheets, useOpenSheet } from './RecipeSheets'
+import { RecipeWarnings } from './RecipeWarnings'
+import { recipeShareText } from './recipeAsText'
+import { recipeHeadline, recipePageModel } from './recipePageModel'
 import { useRecipeMenu } from './useRecipeMenu'
 import { useServings } from './useServings'
-import { WarningBand } from './WarningBand'
 
 export function RecipePage({ page }: { page: ThingOnPage }) {
   const { thing } = page
@@ -75,24 +78,17 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
     onOpen: openSheet,
   })
   const typeIn = () => openSheet('edit')
+  // Cooking starts with the servings that the person just chose, so save them first.
+  const cook = () => void settle().then(() => openCook(thing.thingId))
 
   return (
     <ThingDocument page={page} menu={menu} scroll={scroll} reachesTop>
       <RecipeHead thing={thing} recipe={recipe} kinds={kinds} />
-      {recipe && needsRecovery(recipe.state) && (
-        <WarningBand
-          text={RECIPE_WORDING.recoveryBand}
-          action={RECIPE_WORDING.review}
-          onPress={() => openSheet('recovery')}
-          testID="recipe-recovery-band"
-        />
-      )}
-      {recipe && source?.url && mayLackParts(recipe) && (
-        <WarningBand
-          text={RECIPE_WORDING.mayLackParts}
-          action={RECIPE_WORDING.openPage}
-          onPress={() => void openLink(source.url)}
-          testID="recipe-incomplete-band"
+      {recipe && (
+        <RecipeWarnings
+          recipe={recipe}
+          sourceUrl={source?.url}
+          onReview={() => openSheet('recovery')}
         />
       )}
       {opened && reread && (
@@ -117,7 +113,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
             energy={shown.energy}
             onServings={changeServings}
           />
-          {shown.steps.length > 0 && <CookButton recipeId={thing.thingId} whenReady={settle} />}
+          {shown.steps.length > 0 && <CookButton onPress={cook} />}
           <RecipeBody
             opened={opened}
             recipe={shown}
@@ -144,3 +140,19 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
     </ThingDocument>
   )
 }
+
+function CookButton({ onPress }: { onPress(): void }) {
+  const { accent, onAccent } = useTheme().color
+  return (
+    <PillButton
+      label={RECIPE_WORDING.cook}
+      lead={<PlayIcon color={onAccent} size={icon.mark} />}
+      paint={{ fill: accent, label: onAccent }}
+      onPress={onPress}
+      style={[documentStyles.margins, styles.button]}
+      testID="recipe-cook"
+    />
+  )
+}
+
+const styles = StyleSheet.create({ button: { marginTop: space.s3 } })

@@ -1,6 +1,9 @@
-import type { RecipeSheet } from '@fendles/app/parts/recipes/openRecipe'
+import { type RecipeSheet, requestedSheet } from '@fendles/app/parts/recipes/openRecipe'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import type { ChatRecipeView } from '@fendles/core/wire/chat'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { useIsFocused } from 'expo-router'
+import { useState, useSyncExternalStore } from 'react'
 import { AskSheet } from '../ask/AskSheet'
 import { PlanSheet } from '../cook/PlanSheet'
 import { TimesMadeSheet } from '../cook/TimesMadeSheet'
@@ -55,4 +58,20 @@ export function RecipeSheets({ opened, view, sheet, onOpen, onClose }: Props) {
       />
     </>
   )
+}
+
+/** The open sheet of a recipe's page. Other screens can request one with `openRecipe`. */
+export function useOpenSheet(recipeId: ThingId) {
+  const [chosen, setChosen] = useState<RecipeSheet | null>(null)
+  const requested = useSyncExternalStore(requestedSheet.subscribe, requestedSheet.get)
+  const isInFront = useIsFocused()
+  const openSheet = (sheet: RecipeSheet | null) => {
+    requestedSheet.set(null)
+    setChosen(sheet)
+  }
+  return {
+    sheet: isInFront && requested?.recipeId === recipeId ? requested.sheet : chosen,
+    openSheet,
+    closeSheet: () => openSheet(null),
+  }
 }

@@ -1,10 +1,9 @@
 import { testAmount, testIngredient, testStep } from '@fendles/core/recipes/records/testRecords'
 import { testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
-import { recipeNoteText } from '../review/recipeNoteText'
 import { emptyRecipe } from './emptyRecipe'
+import { recipeNoteText, recipeShareText } from './recipeAsText'
 import { recipePageModel } from './recipePageModel'
-import { recipeShareText } from './recipeShareText'
 
 const METRIC = { units: 'metric', locale: 'en-US', chosen: null } as const
 

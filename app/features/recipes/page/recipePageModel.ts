@@ -5,10 +5,15 @@ import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipme
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'
 import type { EquipmentArtId } from '@fendles/core/recipes/artwork/paintings'
-import { hasRefusedChanges, type LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { hasRefusedChanges } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeRecordState } from '@fendles/core/recipes/reader/recipeStore'
 import type { StepLine } from '@fendles/core/recipes/records/recordContents'
-import { buildIngredients, type RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
+import {
+  buildIngredients,
+  type GroupRow,
+  type IngredientRow,
+  type RowOptions,
+} from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import type { ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
 import { amountsLineOf, stepPartsOf } from '@fendles/core/recipes/shown/stepWords'
@@ -17,7 +22,6 @@ import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
-import { ingredientEntries } from './ingredientEntries'
 
 export type Servings = {
   count: number
@@ -25,6 +29,15 @@ export type Servings = {
   /** Whether the servings were estimated because the source doesn't mention them. */
   isEstimated: boolean
 }
+
+/**
+ * A heading, an ingredient, or a "rest": all ingredients below one heading that have no amount,
+ * such as salt and pepper.
+ */
+export type IngredientEntry =
+  | GroupRow
+  | { kind: 'row'; key: string; row: IngredientRow }
+  | { kind: 'rest'; key: string; rows: [IngredientRow, ...IngredientRow[]] }
 
 export type RecipeTool = {
   key: string
@@ -91,11 +104,28 @@ export function recipePageModel(shown: ShownRecipe, { chosen, ...options }: Opti
   }
 }
 
-type Row = ReturnType<typeof buildIngredients>[number]
-
-function withCapital(row: Row): Row {
+function withCapital(row: GroupRow | IngredientRow): GroupRow | IngredientRow {
   if (row.kind === 'group') return { ...row, label: startWithCapital(row.label) }
   return { ...row, name: startWithCapital(row.name), amount: startWithCapital(row.amount) }
+}
+
+function ingredientEntries(rows: readonly (GroupRow | IngredientRow)[]): IngredientEntry[] {
+  const entries: IngredientEntry[] = []
+  let withoutAmount: IngredientRow[] = []
+  const endGroup = () => {
+    const [first, ...others] = withoutAmount
+    if (first) entries.push({ kind: 'rest', key: `rest:${first.key}`, rows: [first, ...others] })
+    withoutAmount = []
+  }
+  for (const row of rows) {
+    if (row.kind === 'group') {
+      endGroup()
+      entries.push(row)
+    } else if (row.amount.trim() === '') withoutAmount.push(row)
+    else entries.push({ kind: 'row', key: row.key, row })
+  }
+  endGroup()
+  return entries
 }
 
 /** Facts shown at the top of the page: "45 min", "Italian · Dinner · Vegetarian". */
@@ -107,14 +137,6 @@ export function recipeHeadline({ attributes }: Pick<SavedThing, 'attributes'>) {
     kinds: factLine([cuisine, mealType, ...dietary].map((word) => word && startWithCapital(word))),
   }
 }
-
-/**
- * Whether the source may contain more than was read. False once the person has ticked this off under "Details to
- * check".
- */
-export const mayLackParts = (recipe: LoadedRecipe) =>
-  recipe.status === 'ready' &&
-  recipe.issues.some(({ field, acknowledged }) => field === 'reading' && !acknowledged)
 
 export function needsRecovery(state: RecipeRecordState): boolean {
   return hasRefusedChanges(state) || state.records.some(({ status }) => status === 'failed')

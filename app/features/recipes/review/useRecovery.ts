@@ -28,13 +28,13 @@ import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { receipt } from '@fendles/core/wording/receipt'
 import type { OpenedRecipe } from '../openedRecipe'
+import { recipeNoteText } from '../page/recipeAsText'
 import { recipePageModel } from '../page/recipePageModel'
-import { recipeNoteText } from './recipeNoteText'
 import { recoveryRows } from './recoveryRows'
 
 export function useRecovery(
   { thing }: OpenedRecipe,
-  on: { busy(isBusy: boolean): void; answered(): void },
+  on: { onBusy(isBusy: boolean): void; onAnswered(): void },
 ) {
   const client = useClient()
   const { units } = useRecipeUnits()
@@ -52,10 +52,10 @@ export function useRecovery(
   }
 
   async function answer(send: () => Promise<unknown>): Promise<void> {
-    on.busy(true)
+    on.onBusy(true)
     const isAnswered = await succeedsOrShowsError(send(), whyNot)
-    on.busy(false)
-    if (isAnswered) on.answered()
+    on.onBusy(false)
+    if (isAnswered) on.onAnswered()
   }
   async function keepMine(): Promise<void> {
     if (!mine || !isShown(mine) || !units) throw new RecipeRuleError('There is no recipe to copy.')

@@ -7,10 +7,9 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { VersionRow } from './versionRows'
 
 type Props = {
-  row: VersionRow
+  row: { id: string; title: string; summary: string }
   isShown: boolean
   isBusy: boolean
   onChoose(): void

@@ -1,40 +1,43 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import {
+  RecipeChangedError,
   RecipeReviewNeededError,
   RecipeRuleError,
 } from '@fendles/core/recipes/records/recipeRuleError'
 import { unansweredCarryCount } from '@fendles/core/recipes/service/carrySummary'
 import { CARRY_WORDING } from '@fendles/core/recipes/service/carryWording'
+import { count } from '@fendles/core/wording/count'
+import { factLine } from '@fendles/core/wording/factLine'
 import { SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
-import { showVersion } from './showVersion'
 import { VersionLine } from './VersionLine'
-import { versionRows } from './versionRows'
 
 type Props = {
   opened: OpenedRecipe
   visible: boolean
   /** Whether the recipe can't be shown until a version is chosen. */
-  mustChoose?: boolean
+  mustChoose: boolean
   onClose(): void
   /** Opens the list of the person's changes that couldn't be carried over to the version shown. */
   onSeeChanges(): void
 }
 
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
-  const { thing, recipe, reader } = opened
+  const { recipe } = opened
   const [isBusy, setIsBusy] = useState(false)
   const shownId = recipe.status === 'ready' ? recipe.id : null
   const unanswered = unansweredCarryCount(recipe.state.records, shownId)
 
   async function choose(versionId: string): Promise<void> {
     setIsBusy(true)
-    const showing = showVersion(reader, thing.thingId, { versionId, seen: recipe.context })
-    const isShown = await succeedsOrShowsError(showing, whyNotShown)
+    const isShown = await succeedsOrShowsError(showVersion(opened, versionId), whyNotShown)
     setIsBusy(false)
     if (isShown) onClose()
   }
@@ -60,6 +63,37 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
 }
 
 const leavePage = () => leaveScreen('/library/recipes')
+
+function versionRows({ versions, personalChanges }: LoadedRecipe) {
+  return versions.map(({ id, content }) => {
+    const changes = personalChanges.filter((change) => change.content.sourceRevisionId === id)
+    const recipe = composeRecipe(
+      content,
+      changes.map((change) => change.content),
+    )
+    const facts = [
+      servingsWording(recipe.yield),
+      count(recipe.ingredients.length, 'ingredient'),
+      count(recipe.steps.length, 'step'),
+    ]
+    return { id, title: recipe.title, summary: factLine(facts) ?? '' }
+  })
+}
+
+/** Retries once if the recipe has changed since it was read. */
+async function showVersion(
+  { reader, thing: { thingId }, recipe }: OpenedRecipe,
+  sourceRevisionId: string,
+): Promise<void> {
+  try {
+    await reader.selectVersion(thingId, { expected: recipe.context, sourceRevisionId })
+  } catch (error) {
+    if (!(error instanceof RecipeChangedError)) throw error
+    const { context, selectedId } = await reader.compareVersions(thingId)
+    if (selectedId === sourceRevisionId) return
+    await reader.selectVersion(thingId, { expected: context, sourceRevisionId })
+  }
+}
 
 function whyNotShown(error: unknown): string {
   if (error instanceof RecipeReviewNeededError) return RECIPE_WORDING.versionNeedsReview
