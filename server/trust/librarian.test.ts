@@ -25,6 +25,7 @@ import { createFendle } from '../operations/fendleOperations'
 import { fendlesOfNote, fileNote } from '../operations/noteFilings'
 import { readSettings } from '../settings'
 import { accountRows } from '../storage/accountRows'
+import { openDatabase } from '../storage/database'
 import { signUpInFolder, startServerProcess } from './testServerProcess'
 
 /** Tests the same few rounds each time. Use `FENDLES_LIBRARIAN_ROUNDS=200` to look for rare faults. */
@@ -190,6 +191,10 @@ async function openLibrary(ai: AiSettings | null = null) {
     }
   }
 
+  const db = openDatabase(folder)
+  onTestFinished(() => db.close())
+  const readFendles = (noteId: NoteId) => fendlesOfNote({ rows: accountRows(db, userId) }, noteId)
+
   /** The notes that the person has filed or moved. */
   const touched = new Set<NoteId>()
 
@@ -199,7 +204,8 @@ async function openLibrary(ai: AiSettings | null = null) {
       const noteId = at(noteIds, 2 * note + nth)
       const fendleId = toTrips ? trips : home
       const stamp = { opId: newId(), entityId: noteId, clientUpdatedAt: new Date().toISOString() }
-      const move = { field: 'categories', itemId: noteId, itemContent: '', oldValue: [] }
+      const oldValue = readFendles(noteId)
+      const move = { field: 'categories', itemId: noteId, itemContent: '', oldValue }
       const op = {
         move: { entity: 'correction', op: 'upsert', payload: { ...move, newValue: [fendleId] } },
         file: { entity: 'item_category', op: 'upsert', payload: { categoryId: fendleId } },
