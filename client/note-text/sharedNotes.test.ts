@@ -140,6 +140,7 @@ test('text typed right before a page closed becomes kept text if the note is rea
   await restoreTyping(db, { ...me, typingBackup, onError })
   expect(await readKeptTexts()).toMatchObject([{ reason: 'read_only', body: 'and oats' }])
   expect(await waiting()).toBe(0)
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
 })
 
 test('when the access ends, only the person’s own text remains', async () => {
