@@ -65,7 +65,7 @@ test('answers every question asked offline, in order and exactly once', async ()
 })
 
 test('continues an answer after a lost connection, after leaving the page, and on another device', async () => {
-  const pieces = ['In March', ', or later', ', but before May'].map((text) => ({
+  const pieces = ['In April', ', or later', ', but before May'].map((text) => ({
     text,
     ...Promise.withResolvers<void>(),
   }))
@@ -82,24 +82,24 @@ test('continues an answer after a lost connection, after leaving the page, and o
   await visit(page, '/ask')
   await ask(page, 'When do I prune?')
   say(0)
-  await page.getByText('In March').waitFor()
+  await page.getByText('In April').waitFor()
 
   await page.context().setOffline(true)
   await page.getByText('Reconnecting').waitFor()
-  await page.getByText('In March').waitFor()
+  await page.getByText('In April').waitFor()
   say(1)
   await page.context().setOffline(false)
-  await page.getByText('In March, or later').waitFor()
+  await page.getByText('In April, or later').waitFor()
 
   const { address } = await conversationOf('bela')
   await visit(page, '/')
   await page.getByTestId('home').waitFor()
   await page.goto(address)
-  await page.getByText('In March, or later').waitFor()
+  await page.getByText('In April, or later').waitFor()
   await other.goto(address)
-  await other.getByText('In March, or later').waitFor()
+  await other.getByText('In April, or later').waitFor()
   say(2)
   for (const device of [page, other]) {
-    await device.getByText('In March, or later, but before May').waitFor()
+    await device.getByText('In April, or later, but before May').waitFor()
   }
 })

@@ -71,10 +71,12 @@ test('sent notes can be reviewed and imported on any of the person’s devices',
   await button(page, 'Import 1 note').tap()
   await page.getByText('Check your connection and try again.').waitFor()
   await page.unrouteAll()
+  // The other device doesn't hear of the import at first, so it still offers the button.
+  await other.route(`**${paths.imports.batch('*')}`, (route) => route.abort())
   await button(page, 'Import 1 note').tap()
   await page.getByText('1 note imported').waitFor()
-  // The other device doesn't know about the import yet, so it still offers the button.
   await button(other, 'Import 1 note').tap()
+  await other.unrouteAll()
   await other.getByText('1 note imported').waitFor()
 })
 

@@ -51,6 +51,7 @@ test('updates the note and other devices when a task is ticked, unticked or rena
   await phone.keyboard.press('End')
   await tablet.getByText('Fish for Friday').click({ button: 'right' })
   await chooseInMenu(tablet, 'Delete')
+  await tablet.getByRole('button', { name: 'Close menu' }).waitFor({ state: 'detached' })
   // The phone gets this change after the deletion.
   await tablet.getByRole('checkbox', tickedLine).tap()
   await phone.getByTestId('task-page').getByRole('checkbox', untickedLine).waitFor()

@@ -11,6 +11,8 @@ import { importApi } from './importApi'
 import type { LatestImport } from './pairing'
 
 const IMPORTS_KEY = 'imports'
+/** Not under `IMPORTS_KEY`, because each request returns another code, and the person may be typing the one shown. */
+const CODE_KEY = 'import-code'
 /** For the progress. The end is noticed at once, by `useReloadAfterSync`. */
 const POLL_MS = 2000
 
@@ -78,7 +80,7 @@ const batchKey = ({ userId }: LibraryClient, id: string) => [IMPORTS_KEY, userId
  */
 export function codeQuery(client: LibraryClient, attempt: number) {
   return queryOptions({
-    queryKey: [IMPORTS_KEY, client.userId, 'code', attempt],
+    queryKey: [CODE_KEY, client.userId, attempt],
     queryFn: async () => {
       const code = await importApi.makeCode()
       requireSameAccount(client)
