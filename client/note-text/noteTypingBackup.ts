@@ -30,7 +30,7 @@ export function backUpNoteTyping(
   else typingBackup.set(name, [isoNow(), ...updates.map(base64OfBytes)].join(' '))
 }
 
-export type NoteTypingBackup = {
+type NoteTypingBackup = {
   noteId: NoteId
   /** When the last of the text was typed. */
   typedAt: string
