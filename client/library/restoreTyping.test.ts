@@ -67,8 +67,8 @@ test('adds letters typed while a new note was being saved to that note', async (
 })
 
 test('keeps a note’s row and the letters if its document has to be downloaded first', async () => {
-  note.doc?.getText('body').insert(4, ' tea')
   await next.db.execute(Sql`DELETE FROM note_text_docs`)
+  note.doc?.getText('body').insert(4, ' tea')
   await reload()
   expect(await contents()).toEqual(['Milk'])
   expect(await next.findUnsentWork()).toMatchObject({ unsent: { noteTexts: 1 } })
