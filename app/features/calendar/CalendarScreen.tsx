@@ -1,16 +1,24 @@
 import { monthKeyOfDay, yearOfMonth } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { ACTION } from '@fendles/core/wording/action'
+import { failure } from '@fendles/core/wording/failure'
+import { Card } from '@fendles/design/cards/Card'
+import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { untouchable } from '@fendles/design/motion/untouchable'
+import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
+import { layout, space } from '@fendles/design/tokens'
 import { useIsFocused, useScrollToTop } from 'expo-router'
 import { startTransition, useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { useMoment } from '../../base/dates/useMoment'
+import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 import { Pager, usePager } from '../../base/frame/Pager'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useCalendarStoreReads } from '../../parts/phone-calendar/useCalendarStoreReads'
-import { CalendarPlaceholder } from './CalendarPlaceholder'
 import { CalendarTitle } from './CalendarTitle'
 import type { Moved } from './calendarView'
-import { DaysNotLoadedNotice } from './DaysNotLoadedNotice'
 import { MonthView } from './month/MonthView'
 import { monthsAround, sameDayOfMonth, weeksOfMonth } from './month/monthList'
 import { TodayButton } from './TodayButton'
@@ -24,7 +32,7 @@ const views = [
   { key: 'timeline', label: 'Timeline', hint: 'Shows the events and tasks of each day' },
 ] as const
 
-type View = (typeof views)[number]['key']
+type CalendarView = (typeof views)[number]['key']
 
 /** After this time, the timeline is drawn in the background, so that it appears immediately when it is chosen. */
 const PRERENDER_DELAY_MS = 1500
@@ -32,7 +40,7 @@ const PRERENDER_DELAY_MS = 1500
 export function CalendarScreen() {
   const { now, zone } = useMoment()
   const todayKey = dayKeyInZone(now, zone)
-  const current = useCurrentDay<View>(todayKey)
+  const current = useCurrentDay<CalendarView>(todayKey)
   const pager = usePager()
   const front = views[pager.page]?.key ?? 'month'
   const [showsYear, setShowsYear] = useState(false)
@@ -66,11 +74,11 @@ export function CalendarScreen() {
   useScrollToTop(scrollTarget)
 
   const { month, day, dayRequest, scrolledView, onMove } = current
-  const choose = (view: View) => {
+  const choose = (view: CalendarView) => {
     setDrawsAll(true)
     pager.goTo(views.findIndex(({ key }) => key === view))
   }
-  const viewProps = (view: View) => ({
+  const viewProps = (view: CalendarView) => ({
     days: read.days,
     todayKey,
     day,
@@ -123,3 +131,39 @@ export function CalendarScreen() {
     </ScreenFrame>
   )
 }
+
+/** Shown if the person swipes to a view that hasn't been drawn yet. */
+function CalendarPlaceholder() {
+  const { top } = useFrameInsets()
+  const breath = useSkeletonBreath()
+  return (
+    <View {...untouchable} style={{ paddingTop: top }}>
+      <SkeletonRows
+        breath={breath}
+        rows={8}
+        meta={false}
+        accessibilityLabel="Loading the calendar"
+        testID="calendar-reading"
+      />
+    </View>
+  )
+}
+
+function DaysNotLoadedNotice({ onRetry }: { onRetry(): void }) {
+  const { top } = useFrameInsets()
+  return (
+    <View style={[styles.place, { top: top + space.s2 }]}>
+      <Card>
+        <MessageLine
+          kind="failure"
+          text={failure({ verb: 'read', object: 'all of these days' })}
+          action={{ label: ACTION.tryAgain, onPress: onRetry }}
+        />
+      </Card>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: layout.gutter, right: layout.gutter },
+})

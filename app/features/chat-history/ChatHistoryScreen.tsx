@@ -1,8 +1,10 @@
+import { conversationTimeWording } from '@fendles/core/chat/conversationTimeWording'
 import { chatHistoryState, type ThreadRow } from '@fendles/core/chat/threadGroups'
 import { HeaderControl } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { Ground } from '@fendles/design/Ground'
-import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { CapturePlusIcon, DeleteIcon } from '@fendles/design/glyphs/icons'
+import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
@@ -11,10 +13,13 @@ import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useNow } from '../../base/dates/useNow'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { openNewChat } from '../../base/frame/navigation/openNewChat'
+import { replacePage } from '../../base/frame/navigation/openPage'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { useClient } from '../../base/library/useClient'
+import { deleteConversation } from '../../parts/chat/conversations/deleteConversation'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
+import { RowWithActions } from '../../parts/lists/RowWithActions'
 import { ChatHistoryStatus } from './ChatHistoryStatus'
-import { ConversationRow } from './ConversationRow'
 import { StrandedQuestions } from './StrandedQuestions'
 
 type Item = { id: string; label: string } | ThreadRow
@@ -71,6 +76,38 @@ export function ChatHistoryScreen() {
         />
       </ScreenFrame>
     </View>
+  )
+}
+
+type Props = { conversation: ThreadRow; now: Date; zone: string }
+
+function ConversationRow({ conversation, now, zone }: Props) {
+  const { id, title, timeAt } = conversation
+  const client = useClient()
+  const time = conversationTimeWording(timeAt, now, zone)
+  const remove = {
+    label: 'Delete',
+    destructive: true,
+    onPress: () => deleteConversation(client, id),
+  }
+  return (
+    <RowWithActions
+      id={id}
+      actions={{
+        label: title,
+        atRight: { ...remove, actsAtOnce: true },
+        menu: () => [[{ ...remove, glyph: DeleteIcon }]],
+      }}
+    >
+      <DenseRow
+        title={title}
+        meta={time}
+        accessibilityLabel={`${title}, ${time}`}
+        // Replaces this page, so that going back from the conversation doesn't lead here again.
+        onPress={() => replacePage({ pathname: '/chat/[threadId]', params: { threadId: id } })}
+        testID={`conversation-${id}`}
+      />
+    </RowWithActions>
   )
 }
 

@@ -2,14 +2,19 @@ import { ACTION } from '@fendles/core/wording/action'
 import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { useQuery } from '@tanstack/react-query'
 import { Redirect } from 'expo-router'
+import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useClient } from '../../base/library/useClient'
 import { WorkingView } from '../../base/library/WorkingView'
 import { openLink } from '../../base/links/openLink'
+import { readSteadyClock } from '../../base/platform/steadyClock'
 import { useOnline } from '../../base/platform/useOnline'
 import { ImportResult } from './ImportResult'
 import { ImportStep } from './ImportStep'
 import { sendPage, sendPageWording, shortcutUrl } from './importLinks'
+import { codeQuery, latestImportQuery } from './importReads'
 import {
   CODE_ARRIVING,
   CODE_ERROR_FALLBACK,
@@ -23,7 +28,7 @@ import {
   describeImportError,
   formatPairingCode,
 } from './importWording'
-import { usePairing } from './usePairing'
+import { pairingOf } from './pairing'
 
 export function ImportCodeScreen() {
   return (
@@ -92,4 +97,42 @@ function Code({ code, secondsLeft }: { code: string; secondsLeft: number }) {
   )
 }
 
-const styles = StyleSheet.create({ text: { textAlign: 'center' } })
+const POLL_MS = 3000
+const TICK_MS = 500
+
+function usePairing() {
+  const client = useClient()
+  const now = useSteadyNow()
+  const [attempt, setAttempt] = useState(0)
+  const { data: code, error } = useQuery(codeQuery(client, attempt))
+  const { data: latest, isError: isUnanswered } = useQuery({
+    ...latestImportQuery(client),
+    enabled: code !== undefined,
+    // No retry, because the next poll follows soon.
+    retry: false,
+    // Keep polling after the code has expired, because notes sent in time may still be arriving.
+    refetchInterval: POLL_MS,
+  })
+  return {
+    code: code?.code,
+    pairing: code && pairingOf({ code, latest, isUnanswered, now }),
+    error,
+    startAgain: () => setAttempt(attempt + 1),
+  }
+}
+
+/** In milliseconds. This clock also runs while the device sleeps. */
+function useSteadyNow(): number {
+  const [now, setNow] = useState(steadyNow)
+  useEffect(() => {
+    const ticking = setInterval(() => setNow(steadyNow()), TICK_MS)
+    return () => clearInterval(ticking)
+  }, [])
+  return now
+}
+
+const steadyNow = () => readSteadyClock().milliseconds
+
+const styles = StyleSheet.create({
+  text: { textAlign: 'center' },
+})

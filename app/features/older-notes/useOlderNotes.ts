@@ -1,13 +1,15 @@
+import { olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
+import { paths } from '@fendles/core/wire/paths'
 import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { ApiError } from '../../base/api/ApiError'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
+import { request } from '../../base/api/request'
 import { showMessage } from '../../base/frame/appMessage'
 import { requireSameAccount } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { useReloadAfterSync } from '../../base/library/useReloadAfterSync'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
-import { olderNotesApi } from './olderNotesApi'
 import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import { olderNotesView, shouldFollowRun } from './olderNotesView'
 
@@ -60,4 +62,18 @@ function tellNotStarted(error: Error): void {
   // The links are already being read, so the progress will appear in a moment.
   if (isRefused && error.status === 409) return
   showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
+}
+
+/** Asks the server to read links that it has never read, such as those in imported notes. */
+const olderNotesApi = {
+  latest: () => request(paths.me.latestMediaBackfill, olderNotesRunSchema.nullable()),
+
+  start: () => request(paths.me.mediaBackfills, olderNotesRunSchema, { method: 'POST' }),
+
+  /** Answers whether to go on, after the server has estimated the cost. */
+  answer: ({ id, goAhead }: { id: string; goAhead: boolean }) =>
+    request(paths.me.mediaBackfillAnswer(id), olderNotesRunSchema, {
+      method: 'POST',
+      body: JSON.stringify({ goAhead }),
+    }),
 }

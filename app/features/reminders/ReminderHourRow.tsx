@@ -1,10 +1,10 @@
 import { Row } from '@fendles/design'
+import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useState } from 'react'
 import { useMe } from '../../base/person/personRecord'
 import { useChangeSetting } from '../../base/person/useChangeSetting'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { hourWording } from './morningHours'
-import { ReminderHourSheet } from './ReminderHourSheet'
+import { hourWording, morningHourChoices } from './morningHours'
 
 /** Morning reminders are for tasks that have a due day but no time. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
@@ -33,5 +33,27 @@ export function ReminderHourRow({ last }: SettingsRowProps) {
         }}
       />
     </>
+  )
+}
+
+type Props = {
+  visible: boolean
+  current: number
+  onClose(): void
+  onPick(hour: number): void
+}
+
+function ReminderHourSheet({ visible, current, onClose, onPick }: Props) {
+  const choices = morningHourChoices(current)
+  return (
+    <ChoiceSheet
+      visible={visible}
+      title="Morning reminders"
+      choices={choices.map((hour) => ({ value: String(hour), label: hourWording(hour) }))}
+      chosen={String(current)}
+      onClose={onClose}
+      onPick={(hour) => onPick(Number(hour))}
+      testID="reminder-hour-sheet"
+    />
   )
 }

@@ -1,4 +1,5 @@
 import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import {
   emptySearchFilters,
@@ -9,12 +10,17 @@ import {
   savedDateLabel,
 } from '@fendles/core/search/searchFilters'
 import { SheetShell } from '@fendles/design'
+import { Segmented } from '@fendles/design/controls/Segmented'
+import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
+import { space } from '@fendles/design/tokens'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { DayCalendar } from '../../base/dates/pickers/DayCalendar'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
 import { useNow } from '../../base/dates/useNow'
 import { OptionsSection } from '../../parts/lists/OptionsSection'
-import { SavedDateRange } from './SavedDateRange'
 
 type Props = {
   visible: boolean
@@ -118,3 +124,44 @@ function Choices<Id extends string>({ label, options, picked, onPick }: ChoicesP
     />
   )
 }
+
+type SavedDateRangeProps = {
+  filters: SearchFilterChoices
+  today: string
+  onChange(filters: SearchFilterChoices): void
+}
+
+function SavedDateRange({ filters, today, onChange }: SavedDateRangeProps) {
+  const { startDay = today, endDay = today } = filters
+  const [picking, setPicking] = useState<'first' | 'last'>('first')
+  // If the first day would be after the last, both become the picked day.
+  const pick = (day: string) =>
+    onChange(
+      picking === 'first'
+        ? { ...filters, startDay: day, endDay: day > endDay ? day : endDay }
+        : { ...filters, endDay: day, startDay: day < startDay ? day : startDay },
+    )
+  return (
+    <View style={styles.body}>
+      <Segmented
+        label="First or last day"
+        items={[
+          { label: `From ${dayKeyWording(startDay, today)}` },
+          { label: `To ${dayKeyWording(endDay, today)}` },
+        ]}
+        active={picking === 'first' ? 0 : 1}
+        onChange={(index) => setPicking(index === 0 ? 'first' : 'last')}
+      />
+      <DayCalendar
+        day={picking === 'first' ? startDay : endDay}
+        span={{ from: startDay, to: endDay }}
+        today={today}
+        onPick={pick}
+      />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { gap: space.s3, marginHorizontal: grid.margin, marginVertical: space.s2 },
+})

@@ -1,6 +1,9 @@
+import type { SearchScreenState } from '@fendles/core/search/searchOutcome'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { layout, space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openAiSettings } from '../../base/person/aiOffMessage'
 import { useOnline } from '../../base/platform/useOnline'
@@ -13,7 +16,6 @@ import { SearchStandIn, Suggestion } from './SearchStandIn'
 import { NO_CHOICES, type SearchChoices } from './searchChoices'
 import { standInFor } from './standIn'
 import type { SearchResults } from './useSearchResults'
-import { useSettledOutcome } from './useSettledOutcome'
 
 type Props = {
   results: SearchResults
@@ -83,6 +85,19 @@ function SearchingRows() {
       <SkeletonRows breath={useSkeletonBreath()} rows={6} />
     </View>
   )
+}
+
+type Outcome = { state: SearchScreenState; text: string }
+
+/** Keeps the previous outcome during the next search, unless that search is slow. */
+function useSettledOutcome({ state, text }: Outcome): Outcome {
+  const isSearching = state === 'searching' || state === 'searching-deeper'
+  const showsLoading = useReadWait(isSearching)
+  const [last, setLast] = useState<Outcome>({ state: 'idle', text: '' })
+  if (!isSearching && (last.state !== state || last.text !== text)) setLast({ state, text })
+  if (state === 'idle') return { state, text }
+  if (showsLoading) return { state: isSearching ? state : 'searching-deeper', text }
+  return isSearching ? last : { state, text }
 }
 
 const styles = StyleSheet.create({

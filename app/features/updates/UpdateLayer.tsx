@@ -1,12 +1,16 @@
+import { AppText } from '@fendles/design'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
+import { StatusBar } from 'expo-status-bar'
 import { useEffect, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { HOME_INDICATOR_ZONE } from '../../base/frame/tabs/TabBar'
 import { type AppUpdates, appUpdates } from './appUpdates'
-import { TestingStrip } from './TestingStrip'
-import { updateBannerText } from './testBuild'
+import { testBuildLabel, updateBannerText } from './testBuild'
 import { UpdateBanner } from './UpdateBanner'
 
 const FADE_MS = 160
@@ -47,6 +51,30 @@ function Layer({ watch, channel, markShown }: AppUpdates) {
   )
 }
 
+type Props = { number: number; title: string | null }
+
+function TestingStrip({ number, title }: Props) {
+  const { top } = useSafeAreaInsets()
+  return (
+    <>
+      <StatusBar hidden />
+      <PlainPressable
+        target="chip"
+        aria-label={`Testing pull request #${number}. Tap to go back to main.`}
+        onPress={() => openPageOnce('/settings/pull-requests')}
+        style={[styles.strip, { height: Math.max(top, MIN_STRIP_HEIGHT) }]}
+      >
+        <AppText type="caption" color={useTheme().color.accent} numberOfLines={1}>
+          {testBuildLabel({ number, title })}
+        </AppText>
+      </PlainPressable>
+    </>
+  )
+}
+
+/** Keeps the strip visible on phones without a status bar. */
+const MIN_STRIP_HEIGHT = 20
+
 const styles = StyleSheet.create({
   place: {
     position: 'absolute',
@@ -54,5 +82,12 @@ const styles = StyleSheet.create({
     right: 0,
     paddingHorizontal: layout.gutter,
     pointerEvents: 'box-none',
+  },
+  strip: {
+    position: 'absolute',
+    top: 0,
+    alignSelf: 'center',
+    maxWidth: '55%',
+    justifyContent: 'center',
   },
 })

@@ -3,8 +3,11 @@ import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useStartOnDay } from '@fendles/app/parts/capture/useStartOnDay'
 import { useEventActions } from '@fendles/app/parts/events/eventActions'
 import { useCalendarStoreReads } from '@fendles/app/parts/phone-calendar/useCalendarStoreReads'
+import { useTickTask } from '@fendles/app/parts/tasks/taskActions'
 import { useTaskHoldActions } from '@fendles/app/parts/tasks/useTaskHoldActions'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import type { ThingId } from '@fendles/core/ids/recordId'
+import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { announce } from '@fendles/design/messages/announce'
 import { haptic } from '@fendles/design/motion/haptics'
 import { useIsFocused } from 'expo-router'
@@ -16,10 +19,8 @@ import { DayPane } from './DayPane'
 import { DayTop } from './DayTop'
 import { dayAt, isAtStripEnd, pageOfDay, pagesAround, stripAround } from './dayStrip'
 import { spokenDayTitle } from './dayTitle'
-import { useDaySteps } from './useDaySteps'
 import { useDaysAround } from './useDaysAround'
 import { useEventMenu } from './useEventMenu'
-import { useTickOnDay } from './useTickOnDay'
 
 type Props = {
   firstDay: string
@@ -123,4 +124,52 @@ export function DayPages(props: Props) {
   )
 }
 
-const styles = StyleSheet.create({ page: { flex: 1 } })
+type Options = {
+  /** The page that is drawn together with its neighbours. A step can't go further than those. */
+  drawn: number
+  count: number
+  goTo(page: number): void
+}
+
+/** Returns a function that turns one page. After several quick calls, the pages turn one by one. */
+function useDaySteps({ drawn, count, goTo }: Options): (by: 1 | -1) => void {
+  const targetPage = useRef<number | null>(null)
+  const continueToTarget = useEffectEvent(() => {
+    if (targetPage.current === drawn) targetPage.current = null
+    if (targetPage.current !== null) goTo(drawn + Math.sign(targetPage.current - drawn))
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: continues whenever `drawn` changes
+  useEffect(() => continueToTarget(), [drawn])
+  return (by) => {
+    const next = Math.max(0, Math.min((targetPage.current ?? drawn) + by, count - 1))
+    targetPage.current = next
+    goTo(drawn + Math.sign(next - drawn))
+  }
+}
+
+const NONE: ReadonlySet<ThingId> = new Set()
+
+/**
+ * Keeps a task that is ticked on a day's page among the completed tasks of that page. Otherwise it
+ * would only appear on today's page, because it was completed today.
+ */
+function useTickOnDay() {
+  const tickTask = useTickTask()
+  const [ticked, setTicked] = useState<ReadonlyMap<string, ReadonlySet<ThingId>>>(new Map())
+  return {
+    tickedOn: (day: string) => ticked.get(day) ?? NONE,
+    tickOn(day: string, task: TaskRow, done: boolean) {
+      setTicked((before) => {
+        const taskIds = new Set(before.get(day))
+        if (done) taskIds.add(task.id)
+        else taskIds.delete(task.id)
+        return new Map(before).set(day, taskIds)
+      })
+      void tickTask({ task, done, taskName: task.parentName ?? task.text, leaves: true })
+    },
+  }
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+})

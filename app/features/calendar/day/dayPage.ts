@@ -1,6 +1,9 @@
-import { minuteOfClock } from '@fendles/core/dates/dayMinutes'
+import { minuteRangeWording } from '@fendles/app/base/dates/whenWording'
+import { dayMinuteAt, MINUTES_PER_DAY, minuteOfClock } from '@fendles/core/dates/dayMinutes'
 import { dayKeyWording } from '@fendles/core/dates/dayWording'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
+import { eventFirstDay, eventLastDay } from '@fendles/core/events/eventDays'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { calendarDayOfTask, type TaskOnDay } from '@fendles/core/tasks/calendarDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -8,7 +11,8 @@ import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { eventSpoken, eventSubLine } from '@fendles/core/wording/event'
 import { byDoneTime, byUrgency } from '../dayTaskOrder'
-import { type DayPart, dayPartOf } from './dayPart'
+import { eventTimeWording, lastsADay } from '../eventTimeWording'
+import type { Minutes } from './quietHours'
 
 /** A row above the hours: an all-day event, an overdue task, or a task that is due without a time. */
 export type BandRow =
@@ -98,4 +102,47 @@ function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {
 function chipOf({ task, dueOn, dueTime }: TaskOnDay): DayChip[] {
   if (dueTime === null) return []
   return [{ task, dueOn, minute: minuteOfClock(dueTime) }]
+}
+
+/** The part of a day that an event with a time takes up. An event without an end has no length. */
+type DayPart = Minutes & {
+  continuesFromPrevious: boolean
+  continuesToNext: boolean
+  /** The event's start and end. If it lasts a day or longer, only the part on this day. */
+  time: string | null
+}
+
+/** Null if the event isn't on this day. */
+function dayPartOf(
+  event: EventTimes & { startsAt: string },
+  day: string,
+  zone: string,
+): DayPart | null {
+  const firstDay = eventFirstDay(event, zone)
+  const lastDay = eventLastDay(event, zone)
+  if (firstDay === null || lastDay === null || day < firstDay || day > lastDay) return null
+  const start = dayMinuteAt(event.startsAt, zone).minute
+  const end = endMinute(event, lastDay, zone)
+  const continuesFromPrevious = day > firstDay
+  const continuesToNext = day < lastDay
+  const from = continuesFromPrevious ? 0 : start
+  return {
+    from,
+    // When the clocks go back, an event can end at an earlier clock time than it began.
+    to: continuesToNext ? MINUTES_PER_DAY : Math.max(from, end ?? from),
+    continuesFromPrevious,
+    continuesToNext,
+    time: lastsADay(event) ? eventTimeWording(event, day, zone) : minuteRangeWording(start, end),
+  }
+}
+
+function endMinute(
+  { startsAt, endsAt }: EventTimes & { startsAt: string },
+  lastDay: string,
+  zone: string,
+): number | null {
+  if (endsAt === null || Date.parse(endsAt) <= Date.parse(startsAt)) return null
+  const end = dayMinuteAt(endsAt, zone)
+  // Midnight counts as the end of the day before it.
+  return end.day > lastDay ? MINUTES_PER_DAY : end.minute
 }

@@ -2,10 +2,11 @@ import { copyText } from '@fendles/app/base/frame/copyText'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
 import { count } from '@fendles/core/wording/count'
+import { Row, SheetShell } from '@fendles/design'
+import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useState } from 'react'
-import type { EventExtras, LinkOfEvent } from './eventExtras'
+import type { EventExtras, Guest, LinkOfEvent } from './eventExtras'
 import { FactRow } from './FactRow'
-import { GuestsSheet } from './GuestsSheet'
 
 export function EventExtrasBand({ extras }: { extras: EventExtras }) {
   const { tickets, bookingCode, source, link, guests } = extras
@@ -55,4 +56,25 @@ function LinkRow({ label, link, testID }: { label: string; link: LinkOfEvent; te
 function guestsWording(guests: EventExtras['guests']): string {
   const going = guests.filter(({ answer }) => answer === 'Going').length
   return going === 0 ? count(guests.length, 'guest') : `${going} of ${guests.length} going`
+}
+
+type Props = { visible: boolean; guests: readonly Guest[]; onClose(): void }
+
+function GuestsSheet({ visible, guests, onClose }: Props) {
+  return (
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
+      <SheetShell title="Guests" onClose={onClose} testID="guests-sheet">
+        {guests.map(({ name, isYou, answer }, index) => (
+          <Row
+            // biome-ignore lint/suspicious/noArrayIndexKey: two guests may have the same name.
+            key={index}
+            title={isYou ? `${name} (you)` : name}
+            trailing={answer}
+            accessibilityLabel={`${name}${isYou ? ', you' : ''}, ${answer.toLowerCase()}`}
+            last={index === guests.length - 1}
+          />
+        ))}
+      </SheetShell>
+    </AppSheet>
+  )
 }

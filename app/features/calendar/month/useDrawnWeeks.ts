@@ -1,6 +1,5 @@
 import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { covers, overlap, type Rows, union, widened } from './monthList'
-import { usePrerenderedWeeks } from './usePrerenderedWeeks'
 
 /** The minimum number of weeks drawn above and below the visible ones. */
 const EXTRA_WEEKS = 2
@@ -40,5 +39,50 @@ export function useDrawnWeeks(first: Rows, nearOf: (visible: Rows) => Rows) {
       setDrawn(widened(near, EXTRA_WEEKS))
       needed(near)
     },
+  }
+}
+
+/** How long the visible weeks must stay the same before weeks are drawn in advance. */
+const IDLE_DELAY_MS = 400
+/** The pause before the next weeks, so that the page stays responsive. */
+const NEXT_WEEK_DELAY_MS = 70
+
+/**
+ * Chooses which weeks to draw in advance at every zoom step, so that a zoom can fade between the
+ * steps. Adds at most two weeks at a time, because drawing all at once would freeze the page.
+ */
+function usePrerenderedWeeks() {
+  const [ready, setReady] = useState<Rows | null>(null)
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
+  useEffect(() => () => clearTimeout(timer.current), [])
+
+  const prepare = (near: Rows, before: Rows | null) => {
+    const next = expandRows(1, before, near)
+    setReady(next)
+    if (next.first === near.first && next.last === near.last) return
+    timer.current = setTimeout(prepare, NEXT_WEEK_DELAY_MS, near, next)
+  }
+  return {
+    ready,
+    /** Call this when the list has moved. `near` are the weeks that could now come into view. */
+    moved(near: Rows) {
+      clearTimeout(timer.current)
+      timer.current = setTimeout(prepare, IDLE_DELAY_MS, near, ready)
+    },
+    /** Call this when a zoom begins. It draws the remaining weeks without waiting. */
+    needed(near: Rows) {
+      clearTimeout(timer.current)
+      setReady(near)
+    },
+  }
+}
+
+function expandRows(rows: number, ready: Rows | null, near: Rows): Rows {
+  const middle = Math.round((near.first + near.last) / 2)
+  const holdsMiddle = ready !== null && ready.first <= middle && middle <= ready.last
+  const from = holdsMiddle ? ready : { first: middle + rows, last: middle - rows }
+  return {
+    first: Math.max(near.first, from.first - rows),
+    last: Math.min(near.last, from.last + rows),
   }
 }

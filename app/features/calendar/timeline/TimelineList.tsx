@@ -1,12 +1,12 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
-import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { dayNumberOf, monthKeyOfDay, shiftDay } from '@fendles/core/dates/dayKeys'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { View } from 'react-native'
 import Animated, { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import type { CalendarViewProps } from '../calendarView'
+import { MONTH_COUNT, monthAt, sameDayOfMonth } from '../month/monthList'
 import { useCalendarList } from '../useCalendarList'
-import { DAY_COUNT, dayAt, rowOfDay } from './dayRows'
 
 type Props = CalendarViewProps & {
   height: number
@@ -58,4 +58,25 @@ export function TimelineList(props: Props) {
       <View style={screenColumn}>{rows.map((row) => renderDay(dayAt(row), row * rowHeight))}</View>
     </Animated.ScrollView>
   )
+}
+
+// The timeline has one row for each day that the month view has.
+
+const FIRST_DAY = `${monthAt(0)}-01`
+
+const LAST_ROW = rowsFrom(FIRST_DAY, sameDayOfMonth(monthAt(MONTH_COUNT - 1), 31))
+
+const DAY_COUNT = LAST_ROW + 1
+
+function dayAt(row: number): string {
+  return shiftDay(FIRST_DAY, row)
+}
+
+/** For a day before or after the timeline, returns the first or last row. */
+function rowOfDay(day: string): number {
+  return Math.min(LAST_ROW, Math.max(0, rowsFrom(FIRST_DAY, day)))
+}
+
+function rowsFrom(first: string, day: string): number {
+  return dayNumberOf(day) - dayNumberOf(first)
 }

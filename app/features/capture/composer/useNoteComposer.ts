@@ -11,10 +11,10 @@ import { useFilesInText } from '@fendles/app/parts/files/useFilesInText'
 import { followNoteLink } from '@fendles/app/parts/notes/followNoteLink'
 import { useNoteRecorder } from '@fendles/app/parts/voice/useNoteRecorder'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { createRef, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { addToDraft } from '../files/addToDraft'
 import { useDraftFiles } from '../files/useDraftFiles'
-import { askToDiscard } from './askToDiscard'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
 import { createNoteComposer } from './createNoteComposer'
@@ -113,3 +113,17 @@ type Paste = Extract<PageMessage, { type: 'paste' }>
 
 /** Used while the editor isn't ready yet, for example when a link opens a new note with the camera. */
 const AT_THE_END: FileTarget = { spot: null, goOn() {} }
+
+const QUESTION = {
+  title: 'Discard this note?',
+  options: ['Discard', 'Cancel'],
+  destructiveButtonIndex: 0,
+  cancelButtonIndex: 1,
+}
+
+/** Asks for confirmation, because a discarded note can't be restored. */
+function askToDiscard(discard: () => void): void {
+  showChoiceMenu(QUESTION, (answer) => {
+    if (answer === 0) discard()
+  })
+}

@@ -1,9 +1,11 @@
 import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
 import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
 import { storePickedFiles } from '@fendles/app/parts/files/storePickedFiles'
+import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { readImportedShare, rememberShare } from '@fendles/client/writes/shared-in/importedShares'
+import { attachmentPath } from '@fendles/core/files/filePaths'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
@@ -15,7 +17,6 @@ import { failure } from '@fendles/core/wording/failure'
 import { isBegun } from '../saving/isBegun'
 import { openDraftFor } from '../saving/openDraftFor'
 import { sharedText } from './sharedText'
-import { textInFiles } from './textInFiles'
 
 type ImportResult = {
   /** The note that was already created from this share. Null if the share is now the unfinished note. */
@@ -97,6 +98,36 @@ async function beginningOf(address: string): Promise<string> {
     return base64OfBytes(await readBeginning(address, MAX_COMPARED_BYTES))
   } catch {
     // If the file can't be read, `storePickedFiles` will fail too and report the error.
+    return ''
+  }
+}
+
+/** Limits the text copied into the note to about ten pages. The whole file is attached. */
+const MAX_BYTES = 20_000
+
+async function textInFiles(
+  files: Pick<LibraryFiles, 'addressOf'>,
+  attached: readonly DraftFile[],
+): Promise<string[]> {
+  const texts = attached.filter(({ mime }) => mime.startsWith('text/'))
+  const found = await Promise.all(
+    texts.map(async (file) => {
+      const address = await files.addressOf(attachmentPath(file))
+      const text = address && readableText(await readBeginning(address, MAX_BYTES))
+      if (!text) return ''
+      return file.name ? `${file.name}:\n${text}` : text
+    }),
+  )
+  return found.filter(Boolean)
+}
+
+function readableText(bytes: Uint8Array): string {
+  if (bytes.includes(0)) return ''
+  try {
+    // If the file was cut off here, it may end in the middle of a character.
+    const stream = bytes.length === MAX_BYTES
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream }).trim()
+  } catch {
     return ''
   }
 }

@@ -1,9 +1,11 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
+import type { LibraryReader } from '@fendles/client/database/port'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
-import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
+import { findSavedNoteForLink } from '@fendles/client/reads/savedNoteForLink'
+import { type NoteTexts, textsOf } from '@fendles/client/writes/note-document/storedDocument'
 import { saveCapture } from '@fendles/client/writes/notes/saveCapture'
 import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
@@ -13,7 +15,6 @@ import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { chosenTask } from '../chips/chosenTask'
 import { afterCapture } from './afterCapture'
 import { isBegun } from './isBegun'
-import { noteWithSameLink } from './noteWithSameLink'
 
 /** The new note that the person is writing. Stored on the device until it is saved or discarded. */
 export type CaptureDraft = {
@@ -108,4 +109,14 @@ function captureDraftOf(client: LibraryClient, draft: NoteDraft): CaptureDraft {
       }),
   }
   return captureDraft
+}
+
+/** If a new note contains only a link, the id of another note with the same link. */
+async function noteWithSameLink(
+  db: LibraryReader,
+  { title, body }: NoteTexts,
+): Promise<string | null> {
+  const text = `${title} ${body}`.trim()
+  if (!/^https?:\/\/\S+$/i.test(text)) return null
+  return (await findSavedNoteForLink(db, text))?.id ?? null
 }

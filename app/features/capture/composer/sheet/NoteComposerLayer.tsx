@@ -3,8 +3,10 @@ import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { size, space } from '@fendles/design/tokens'
 import { useId, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   useAnimatedStyle,
@@ -15,8 +17,8 @@ import { BoxDim } from '../../quick-add/BoxDim'
 import type { ComposerView } from '../composerViews'
 import { NewNotePage } from '../NewNotePage'
 import { SheetDockContent } from './SheetDockContent'
-import { SheetGrabBand } from './SheetGrabBand'
 import { SheetPaper } from './SheetPaper'
+import { SHEET_GRAB_BAND } from './sheetGeometry'
 import type { useComposerSurface } from './useComposerSurface'
 import { useNotePagePullDown } from './useNotePagePullDown'
 import { useNoteSheetDrag } from './useNoteSheetDrag'
@@ -122,8 +124,30 @@ export function NoteComposerLayer({ composer, surface }: Props) {
   )
 }
 
+const SLOP = { top: 12, bottom: 4 }
+
+/** The handle at the top of the sheet. */
+function SheetGrabBand({ onPress }: { onPress(): void }) {
+  const { stone } = useTheme().color
+  return (
+    <Pressable
+      role="button"
+      aria-label="Open as a full page"
+      testID="composer-grab"
+      onPress={onPress}
+      {...keepTextFocus}
+      hitSlop={SLOP}
+      style={styles.band}
+    >
+      <View style={[styles.bar, { backgroundColor: stone }]} />
+    </Pressable>
+  )
+}
+
 const styles = StyleSheet.create({
   // Touches outside the sheet go to the dimmed area behind it.
   layer: { ...StyleSheet.absoluteFill, pointerEvents: 'box-none' },
   dock: { position: 'absolute', top: 0, left: 0, right: 0 },
+  band: { height: SHEET_GRAB_BAND, alignItems: 'center', paddingTop: space.s2 },
+  bar: { width: size.grabberWidth, height: size.grabberHeight, borderRadius: 3 },
 })

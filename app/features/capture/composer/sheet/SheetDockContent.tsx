@@ -6,17 +6,16 @@ import type { RecorderOnScreen } from '@fendles/app/parts/voice/useNoteRecorder'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { AppText } from '@fendles/design'
 import { SendButton } from '@fendles/design/controls/SendButton'
-import { AttachIcon, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
+import { AttachIcon, type Glyph, RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
+import { icon, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { CaptureChips } from '../../chips/CaptureChips'
 import { DraftFiles } from '../../files/DraftFiles'
 import type { SheetView } from '../composerViews'
 import { DraftWork } from '../DraftWork'
-import { DockMark } from './DockMark'
 
 type Props = SheetView & {
   draft: NoteDraft | null
@@ -78,6 +77,18 @@ export function SheetDockContent({ problem, draft, voice, onAddFiles, ...actions
   )
 }
 
+type DockMarkProps = { label: string; glyph: Glyph; onPress(): void }
+
+/** An icon button below the text of a new note, such as "Add files". */
+function DockMark({ label, glyph: Drawing, onPress }: DockMarkProps) {
+  const { secondary } = useTheme().color
+  return (
+    <PlainPressable target="glyph" aria-label={label} onPress={onPress} style={styles.mark}>
+      <Drawing color={secondary} size={icon.tool} />
+    </PlainPressable>
+  )
+}
+
 const styles = StyleSheet.create({
   work: { paddingTop: space.s2, paddingHorizontal: space.s5 },
   row: {
@@ -88,4 +99,10 @@ const styles = StyleSheet.create({
   },
   between: { flex: 1 },
   discard: { marginStart: space.s2 },
+  mark: {
+    width: size.control,
+    height: size.control,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
 })

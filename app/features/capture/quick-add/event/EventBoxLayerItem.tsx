@@ -5,7 +5,11 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
+import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -14,7 +18,6 @@ import { useLineBox } from '../useLineBox'
 import { EventChips } from './EventChips'
 import { type EventDraft, readEventDraft } from './eventDraft'
 import { eventDraftStore } from './eventDraftStore'
-import { saveNewEvent } from './saveNewEvent'
 import { useEventFendle } from './useEventFendle'
 
 export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: EventStart }) {
@@ -58,4 +61,12 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
       />
     </NewLine>
   )
+}
+
+async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
+  await client.write(async (ctx: WriteContext) => {
+    await createEvent(ctx, event)
+    await eventDraftStore(client).removeStored(ctx)
+  })
+  if (event.calendarId) void requestCalendarRead('edit')
 }
