@@ -10,6 +10,7 @@ import {
 /** Kept in memory only. */
 export const lastPosition = createObservableValue<Coordinates | null>(null)
 
+/** Not used by any screen yet. */
 export function getCachedCoords(): Coordinates | null {
   return lastPosition.get()
 }

@@ -29,7 +29,7 @@ export async function getPref(name: string): Promise<string | null> {
   return library && readFact(name, library)
 }
 
-/** Names without a value are missing from the map. */
+/** Names without a value are missing from the map. Not used by any screen yet. */
 export async function getPrefs(names: string[]): Promise<Map<string, string>> {
   const library = phoneClientIfOpen()
   const ofAccount = names.filter((name) => !isDeviceFactName(name))

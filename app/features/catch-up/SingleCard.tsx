@@ -8,15 +8,13 @@ import { factLine } from '@fendles/core/wording/factLine'
 import { AppText } from '@fendles/design'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
-import { fendlePigment } from '../../parts/fendles/fendlePigment'
-import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useFendleMark } from '../../parts/fendles/useFendleMark'
 import { useSeenBy } from '../../parts/librarian/useSeenBy'
 import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
 
@@ -94,24 +92,21 @@ type DestinationProps = Pick<CatchUpCard, 'act'> & { description: ActDescription
 
 /** For example "Inbox → Garden · 3 notes", and who can see the fendle "Garden". */
 function Destination({ act, description }: DestinationProps) {
-  const theme = useTheme()
-  const { data: tree } = useFendleTree()
+  const { tertiary } = useTheme().color
   const seenBy = useSeenBy()(act)
   const [target] = act.facts.to
-  const pigment = target ? fendlePigment(tree, target.id) : null
+  const mark = useFendleMark()(target?.id)
   const { from, to, also } = description
   if (to === null && seenBy === null) return null
   return (
     <View style={styles.destination}>
       {to !== null && (
         <>
-          <AppText type="subhead" color={theme.color.tertiary}>
+          <AppText type="subhead" color={tertiary}>
             {`${from ?? ''} →`.trim()}
           </AppText>
           <View style={styles.place}>
-            {pigment && (
-              <View style={[styles.square, { backgroundColor: fendleMark(theme, pigment.fill) }]} />
-            )}
+            {mark && <View style={[styles.square, { backgroundColor: mark }]} />}
             <AppText type="subhead" style={styles.path}>
               {factLine([to, also])}
             </AppText>
@@ -119,7 +114,7 @@ function Destination({ act, description }: DestinationProps) {
         </>
       )}
       {seenBy && (
-        <AppText type="subhead" color={theme.color.tertiary}>
+        <AppText type="subhead" color={tertiary}>
           {seenBy}
         </AppText>
       )}

@@ -58,7 +58,7 @@ type AsOf =
   /** The date when the page disappeared or the product was bought: "5 Mar". */
   | { kind: 'source-gone' | 'purchased'; day: string }
 
-/** A short form in capitals: "CHECKED 3 DAYS AGO". */
+/** A short form in capitals: "CHECKED 3 DAYS AGO". Not used by any screen yet. */
 export function asOfLine(asOf: AsOf): string {
   if (asOf.kind === 'checked') return `CHECKED ${daysAgoPhrase(asOf.days).toUpperCase()}`
   const day = asOf.day.toUpperCase()

@@ -1,7 +1,7 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
-import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openInMaps'
 import { useThing } from '@fendles/app/parts/things/useThing'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
@@ -17,7 +17,6 @@ import { AppText, Button } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
-import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
@@ -107,22 +106,17 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
 
 /** The entry's fendle that matches the filter, otherwise the fendle that gives the pin its colour. */
 function FendleLine({ entry: { fendles }, picked }: Props) {
-  const theme = useTheme()
+  const { stone, secondary } = useTheme().color
   const { data: tree } = useFendleTree()
+  const markOf = useFendleMark()
   const isPicked = (id: FendleId) =>
     pathToFendle(tree.byId, id).some((above) => picked.includes(above.id))
   const fendle = tree.byId.get(fendles.find(isPicked) ?? fendles[0] ?? '')
   if (!fendle) return null
-  const colour = fendlePigment(tree, fendle.id)?.fill
   return (
     <View style={styles.fendle}>
-      <View
-        style={[
-          styles.square,
-          { backgroundColor: colour ? fendleMark(theme, colour) : theme.color.stone },
-        ]}
-      />
-      <AppText type="footnote" color={theme.color.secondary} numberOfLines={1}>
+      <View style={[styles.square, { backgroundColor: markOf(fendle.id) ?? stone }]} />
+      <AppText type="footnote" color={secondary} numberOfLines={1}>
         {fendle.name}
       </AppText>
     </View>

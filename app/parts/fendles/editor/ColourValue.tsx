@@ -1,11 +1,9 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { AppText } from '@fendles/design'
-import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { fendlePigment } from '../fendlePigment'
-import { useFendleTree } from '../fendleReads'
+import { useFendleMark } from '../useFendleMark'
 
 type Props = {
   /** The fendle whose colour is shown. For a new fendle, this is its parent, or null at the top level. */
@@ -14,11 +12,8 @@ type Props = {
 }
 
 export function ColourValue({ fendleId, wording }: Props) {
-  const theme = useTheme()
-  const { secondary, wellDeep } = theme.color
-  const { data: tree } = useFendleTree()
-  const pigment = fendleId === null ? null : fendlePigment(tree, fendleId)
-  const mark = pigment ? fendleMark(theme, pigment.fill) : wellDeep
+  const { secondary, wellDeep } = useTheme().color
+  const mark = useFendleMark()(fendleId ?? undefined) ?? wellDeep
   return (
     <View style={styles.value}>
       {fendleId !== null && <View style={[styles.square, { backgroundColor: mark }]} />}

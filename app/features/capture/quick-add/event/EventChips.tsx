@@ -1,16 +1,13 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { EventWhenSheet } from '@fendles/app/parts/events/when/EventWhenSheet'
-import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { CalendarIcon, FendlesIcon, PlacesKindIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
-import { fendleMark } from '@fendles/design/theme/fendleMark'
-import { useTheme } from '@fendles/design/theme/useTheme'
 import { useState } from 'react'
 import { BoxChip } from '../BoxChip'
 import { CalendarChip } from './CalendarChip'
@@ -113,16 +110,14 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
 }
 
 function FendleChip({ fendle, onPress }: { fendle: EventFendle; onPress(): void }) {
-  const theme = useTheme()
-  const { data: tree } = useFendleTree()
+  const markOf = useFendleMark()
   const { chosen, isKnown } = fendle
   if (!isKnown) return <BoxChip glyph={FendlesIcon} label="Fendle" testID="event-fendle" />
-  const pigment = chosen && fendlePigment(tree, chosen.id)
   const name = chosen ? chosen.name || 'Fendle' : null
   return (
     <BoxChip
       glyph={FendlesIcon}
-      dot={pigment && fendleMark(theme, pigment.fill)}
+      dot={markOf(chosen?.id)}
       label={name ?? 'No fendle'}
       change={{
         spokenLabel: name ? `Fendle: ${name}. Change` : 'No fendle. Choose one',
