@@ -1,11 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { SparklesIcon } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
 import { WorkBanner } from '../../parts/notes/work/WorkBanner'
+import { BarCapsule } from './BarCapsule'
 import { PlaybackStrip } from './recordings/PlaybackStrip'
 import type { useNoteWork } from './work/useNoteWork'
-import { OfferCapsule } from './writing/OfferCapsule'
 
 type Props = {
   noteId: NoteId
@@ -42,7 +43,15 @@ export function NotePageBar({
   const news =
     newReaders ||
     (work && <WorkBanner {...work} />) ||
-    (offer && <OfferCapsule text={offer} onPress={onOffer} />) ||
+    (offer && (
+      <BarCapsule
+        text={offer}
+        hint="Opens AI actions"
+        glyph={SparklesIcon}
+        onPress={onOffer}
+        testID="offer-capsule"
+      />
+    )) ||
     (!title && changes)
   return (
     <>

@@ -8,7 +8,7 @@ import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording
 import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
 import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { type ReactNode, useState } from 'react'
-import { NewsCapsule } from './NewsCapsule'
+import { BarCapsule } from '../BarCapsule'
 
 const MINUTE_MS = 60_000
 
@@ -42,11 +42,6 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
     setDismissed(marks)
   }
   return (
-    <NewsCapsule
-      text={text}
-      hint="Shows the first change"
-      onPress={show}
-      testID="changes-capsule"
-    />
+    <BarCapsule text={text} hint="Shows the first change" onPress={show} testID="changes-capsule" />
   )
 }

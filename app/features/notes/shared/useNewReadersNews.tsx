@@ -11,7 +11,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { newReadersOfNoteWording } from '@fendles/core/sharing/accessWording'
 import { UserIcon } from '@fendles/design/glyphs/icons'
 import { type ReactNode, useRef } from 'react'
-import { NewsCapsule } from './NewsCapsule'
+import { BarCapsule } from '../BarCapsule'
 
 type NewReadersNews = {
   /** A message in the note's bar. Stays until the person presses it. */
@@ -37,7 +37,7 @@ export function useNewReadersNews(noteId: NoteId, getTitle: () => string): NewRe
   }
   return {
     news: readers.length > 0 && (
-      <NewsCapsule
+      <BarCapsule
         text={newReadersOfNoteWording(readers.map(({ name }) => name))}
         hint="Shows who can see this note"
         glyph={UserIcon}

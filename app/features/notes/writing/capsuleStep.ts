@@ -22,7 +22,6 @@ export type CapsuleEvent = { now: number } & (
 export const CAPSULE_TIMING = {
   delayMs: 600,
   showMs: 4000,
-  leaveMs: 200,
   /** A dot on the AI button replaces the capsule, and pulses for this long. */
   ringMs: 600,
   afterWorkMs: 1400,

@@ -17,15 +17,15 @@ type Props = {
   testID: string
 }
 
-/** A message in the bar of a shared note. */
-export function NewsCapsule({ text, hint, glyph: Icon, onPress, testID }: Props) {
+/** A short message in the bar of a note, such as "Found in the video" or who can read the note now. */
+export function BarCapsule({ text, hint, glyph: Icon, onPress, testID }: Props) {
   const { accent, accentSoft, secondary, well } = useTheme().color
   const color = Icon ? accent : secondary
   const live = useLiveRegion(text)
   return (
     <Animated.View
       entering={FadeIn.duration(240)}
-      exiting={FadeOut.duration(120)}
+      exiting={FadeOut.duration(200)}
       {...live}
       style={styles.place}
     >
