@@ -37,7 +37,8 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await noteOf(page, 'Milk').getByText('Pin', { exact: true }).waitFor()
 
   await makeNote(page, 'Soup')
-  await expectMessage(page, 'Couldn’t send “Soup”')
+  // The first message is still visible, so the second one replaces it and counts both changes.
+  await expectMessage(page, 'Couldn’t save 2 changes')
   await button('See why').tap()
   await page.getByText('Your library is full. The server’s version is back.').first().waitFor()
   await button('Dismiss').tap()

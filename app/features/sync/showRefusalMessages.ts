@@ -1,10 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type KeptText, keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { makeRead, readOnce } from '@fendles/client/reads/makeRead'
-import { notTakenRead } from '@fendles/client/reads/notTakenChanges'
+import { type NotTakenChange, notTakenRead } from '@fendles/client/reads/notTakenChanges'
 import { REFUSED_NOTES_SQL, type RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { showMessage, withdrawOffer } from '../../base/frame/appMessage'
+import { isOffered, showMessage, withdrawOffer } from '../../base/frame/appMessage'
 import type { AppMessage } from '../../base/frame/messageRules'
 import { openPageOnce } from '../../base/frame/navigation/openPage'
 import { followRead } from '../../base/library/followRead'
@@ -31,40 +31,40 @@ export function suppressRefusalMessages(): () => void {
 export function showRefusalMessages(client: LibraryClient): () => void {
   const startedAt = isoNow()
   const reportedKeys = new Set<string>()
+  /** The keys of everything that the latest message is about. */
+  let messageKeys = new Set<string>()
   const changes = followRead(client, notTakenRead(startedAt))
   const notes = followRead(client, makeRead<RefusedNote>(REFUSED_NOTES_SQL))
   const keptTexts = client.userId === null ? null : followRead(client, keptTextsRead(client.userId))
 
-  function isNew(refusedAt: string, id: string): boolean {
-    return refusedAt >= startedAt && !reportedKeys.has(refusedAt + id)
-  }
+  // Only texts of notes that can't be opened any more. Other kept texts are shown on the page of their note.
+  const orphanedTexts = () =>
+    keptTextsOf(keptTexts?.rows() ?? []).filter(({ reason }) => reason === 'access_revoked')
 
   function check(): void {
     const { lastSyncedAt } = client.status.getSnapshot()
-    const undone = changes
-      .rows()
-      .filter((change) => isNew(change.refusedAt, change.opId) && isUndone(change, lastSyncedAt))
-    const refusedNotes = notes.rows().filter((note) => isNew(note.refusedAt, note.id))
-    // Only texts of notes that can't be opened any more. Other kept texts are shown on the page of their note.
-    const orphaned = keptTextsOf(keptTexts?.rows() ?? []).filter(
-      ({ reason, createdAt, name }) => reason === 'access_revoked' && isNew(createdAt, name),
-    )
-    for (const { refusedAt, opId } of undone) reportedKeys.add(refusedAt + opId)
-    for (const { refusedAt, id } of refusedNotes) reportedKeys.add(refusedAt + id)
-    for (const { createdAt, name } of orphaned) reportedKeys.add(createdAt + name)
-    if (undone.length + refusedNotes.length + orphaned.length > 0) {
-      void tell(new Set(undone.map(({ opId }) => opId)), refusedNotes, orphaned)
-    }
+    const keys = [
+      ...changes
+        .rows()
+        .filter((change) => isUndone(change, lastSyncedAt))
+        .map(keyOfChange),
+      ...notes.rows().map(keyOfNote),
+      ...orphanedTexts().map(keyOfText),
+    ]
+    const newKeys = keys.filter((key) => key >= startedAt && !reportedKeys.has(key))
+    for (const key of newKeys) reportedKeys.add(key)
+    if (newKeys.length > 0) void tell(newKeys)
   }
 
-  async function tell(
-    undone: ReadonlySet<string>,
-    refusedNotes: RefusedNote[],
-    orphaned: KeptText[],
-  ): Promise<void> {
+  async function tell(newKeys: readonly string[]): Promise<void> {
     // Read the changes again, because the names in `changes` may still be the refused ones.
     const current = await readOnce(client.db, notTakenRead(startedAt))
-    const news = current.filter(({ opId }) => undone.has(opId))
+    // Refusals often arrive one after the other. A new message replaces the previous one, so it includes those changes.
+    const isVisible = lastAction && isOffered(lastAction)
+    messageKeys = new Set([...(isVisible ? messageKeys : []), ...newKeys])
+    const news = current.filter((change) => messageKeys.has(keyOfChange(change)))
+    const refusedNotes = notes.rows().filter((note) => messageKeys.has(keyOfNote(note)))
+    const orphaned = orphanedTexts().filter((text) => messageKeys.has(keyOfText(text)))
     const text = notTakenToastMessage(news, refusedNotes, orphaned)
     if (text === null || openScreens > 0) return
     withdrawMessage()
@@ -83,6 +83,11 @@ export function showRefusalMessages(client: LibraryClient): () => void {
     for (const stop of stops) stop?.()
   }
 }
+
+// Each key begins with the time, so that older refusals can be told apart.
+const keyOfChange = ({ refusedAt, opId }: NotTakenChange) => refusedAt + opId
+const keyOfNote = ({ refusedAt, id }: RefusedNote) => refusedAt + id
+const keyOfText = ({ createdAt, name }: KeptText) => createdAt + name
 
 /** Removes the previous message. A new one or the list of refused changes replaces it. */
 function withdrawMessage(): void {

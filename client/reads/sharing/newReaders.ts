@@ -31,6 +31,7 @@ export function newReadersOfNoteRead(noteId: NoteId): Read<{ name: string | null
     Sql`WITH RECURSIVE ${fendlesAboveSql(NOTE_AND_FENDLES_SQL)}
     SELECT p.name FROM above JOIN share_people p ON p.fendle_id = above.id OR p.note_id = above.id
       LEFT JOIN client_state known ON known.name = ${knownName}
+    WHERE p.user_id IS NOT (SELECT owner_id FROM shared_note_access WHERE id = ?1)
     GROUP BY p.user_id
     HAVING max(known.value IS NULL OR p.user_id IN (SELECT value FROM json_each(known.value))) = 0
     ORDER BY p.name`,

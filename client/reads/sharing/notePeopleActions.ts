@@ -3,18 +3,22 @@ import type { WriterActions } from '@fendles/core/note-document/changeMarks'
 import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { makeRead, type Read } from '../makeRead'
+import { personCardSql } from './sharedCopies'
 
 type ActionsRow = {
   userId: AccountId
   writerIds: string | null
   removed: string | null
   changedAt: string | null
+  /** Null if the person no longer shares anything with the signed-in person. */
+  name: string | null
 }
 
 export function notePeopleActionsRead(noteId: NoteId): Read<ActionsRow> {
   return makeRead(
-    Sql`SELECT user_id AS userId, writer_ids AS writerIds, removed, changed_at AS changedAt
-    FROM note_people_actions WHERE note_id = ? ORDER BY changed_at DESC`,
+    Sql`SELECT a.user_id AS userId, a.writer_ids AS writerIds, a.removed, a.changed_at AS changedAt,
+      ${personCardSql(Sql`a.user_id`, 'name')} AS name
+    FROM note_people_actions a WHERE a.note_id = ? ORDER BY a.changed_at DESC`,
     [noteId],
   )
 }

@@ -14,6 +14,7 @@ import { addRows, thingRow } from '../../database/testRows'
 import { countNotesOnFendles } from '../../library/countNotesOnFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
+import { rememberReadersOfText } from '../../writes/sharing/rememberReaders'
 import { homeFendleStatsRead } from '../fendleCounts'
 import { fendlePreviewNotesRead } from '../fendlePreview'
 import { getFendleContentIds } from '../filings'
@@ -23,6 +24,7 @@ import { recentNotesRead } from '../recentNotes'
 import { unseenEndedSharesRead } from './endedShares'
 import { everyFendleRead } from './everyFendle'
 import { type PlannedFiling, readFendleMove, readFiling, readMerge } from './libraryChanges'
+import { newReadersOfNoteRead } from './newReaders'
 import { fendlesOfNoteRead } from './noteFendles'
 import { notesOnFendleRead } from './notesOnFendle'
 import { peopleOfNoteRead } from './people'
@@ -313,4 +315,15 @@ test('knows that a note is shared directly, even if it is also on the person’s
   const rows = await readOnce(db, whoseNoteRead(note('hut'), me))
   const shared = { isSharedItself: true, ownFendles: [{ name: 'trips' }] }
   expect(whoseNoteOf(rows, { isComplete: true })).toMatchObject(shared)
+})
+
+test('a note’s writer isn’t a new reader after being removed from the fendle', async () => {
+  await runWrite(db, rememberReadersOfText, [note('hut')])
+  await db.execute(Sql`DELETE FROM share_people WHERE user_id = ? AND fendle_id = ?`, [
+    TOM,
+    fendle('trips'),
+  ])
+  const writer = { id: 'hut/tom', note_id: note('hut'), user_id: TOM, role: 'owner' }
+  await addRows(db, share_people, [writer])
+  expect(await readOnce(db, newReadersOfNoteRead(note('hut')))).toEqual([])
 })

@@ -62,6 +62,14 @@ test('undo reverts a single tick, even if the text has changed since', async () 
   expect(await text()).toBe('Shopping\n- [ ] Milk\n- [x] Bread!')
 })
 
+test('undo skips lines that somebody else has changed since', async () => {
+  const { write, list, milk, states } = library
+  const changes = await write(completeTask, list)
+  await write(reopenTask, milk)
+  await write(undoTaskStateChanges, changes)
+  expect(await states()).toEqual(['Shopping open', 'Milk open', 'Bread open'])
+})
+
 test('undoing the tick of a subtask that was added to a finished task leaves the task finished', async () => {
   const { write, list, states } = library
   await write(completeTask, list)

@@ -91,18 +91,24 @@ async function writePlan(
   return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
 }
 
+/**
+ * Undoes the changes, but skips tasks that have changed since, for example because somebody else has ticked a line of a
+ * shared list. Throws if all have changed.
+ */
 export async function undoTaskStateChanges(
   ctx: WriteContext,
   changes: readonly TaskStateChange[],
 ): Promise<void> {
-  const [first] = changes
-  if (!first) return
-  if (first.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
-  for (const { id, after } of changes) {
-    const task = await findLiveTask(ctx.tx, id)
-    if (!task || !isUnchangedSince(task, after)) throw new TaskRuleError(TASK_CHANGED)
+  if (changes.length === 0) return
+  if (changes[0]?.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
+  const unchanged: TaskStateChange[] = []
+  for (const change of changes) {
+    const task = await findLiveTask(ctx.tx, change.id)
+    if (task && isUnchangedSince(task, change.after)) unchanged.push(change)
   }
-  const writes: StateWrite[] = changes.map(({ id, state, stateAt, after, originChange }) => ({
+  const [first] = unchanged
+  if (!first) throw new TaskRuleError(TASK_CHANGED)
+  const writes: StateWrite[] = unchanged.map(({ id, state, stateAt, after, originChange }) => ({
     id,
     // Ticking an imported task set its `origin` to "person", which shows it in lists. Undo hides it
     // again.
@@ -113,7 +119,7 @@ export async function undoTaskStateChanges(
     },
     expectedFields: after,
   }))
-  writes.push(...(await parentToReopen(ctx, changes)))
+  writes.push(...(await parentToReopen(ctx, unchanged)))
   await writeStates(ctx, { taskId: first.id, actionId: ctx.newId(), writes })
 }
 

@@ -31,7 +31,8 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   const latest = actions.find(({ userId }) => by.includes(userId))?.changedAt ?? null
   const now = useNow(latest ? [Date.parse(latest) + MINUTE_MS] : [], { midnightIn: zone })
   const time = latest && changeTimeWording(latest, new Date(now), zone)
-  const names = new Map(people.map(({ userId, name }) => [userId, name]))
+  // `actions` also has the names of people who can no longer see the note, `people` that of its owner.
+  const names = new Map([...actions, ...people].map(({ userId, name }) => [userId, name]))
   const text = marks && changesWording(marks, { names, time })
   if (!text || JSON.stringify(marks) === JSON.stringify(dismissed)) return null
 

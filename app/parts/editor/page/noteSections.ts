@@ -52,8 +52,9 @@ function drawSection(section: PageSection, onPress: (key: string) => void): HTML
   }
   if (section.kind === 'files') return fileTiles(section.files, onPress)
   const row = element('div', 'actions')
-  const buttons = section.buttons.map(({ key, text }) => button(key, text, onPress))
-  row.append(element('p', '', section.text), ...buttons)
+  const buttons = element('div', 'buttons')
+  buttons.append(...section.buttons.map(({ key, text }) => button(key, text, onPress)))
+  row.append(element('p', '', section.text), buttons)
   return row
 }
 

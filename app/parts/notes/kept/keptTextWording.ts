@@ -18,17 +18,18 @@ export function keptTextNoteTitle({
   return (body.trim() && title.trim()) || null
 }
 
+/** Stays true if the person can edit the note again later. */
 export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
   const title = keptTextNoteTitle(text)
   const note = title ? `“${title}”` : 'a shared note'
   switch (text.reason) {
     case 'read_only':
-      return `You typed this in ${note}, but you can no longer edit it.`
+      return `You typed this in ${note}, but by then you could only read it.`
     case 'sharing_paused':
-      return `You typed this in ${note}, whose sharing is paused.`
+      return `You typed this in ${note}, but its sharing was paused.`
     case 'server_restored':
       return `You typed this in ${note}, but the server has lost that part of the note.`
     default:
-      return `You typed this in ${note}, which is no longer shared with you.`
+      return `You typed this in ${note}, but by then its sharing had changed.`
   }
 }
