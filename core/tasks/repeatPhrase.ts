@@ -38,7 +38,7 @@ const HAS_LIMITS = new RegExp(
   'i',
 )
 const ANY_REPEAT = new RegExp(
-  `\\b(?:every|each|daily|weekly|monthly|yearly|annually|${WEEKDAY_NAMES}(?<=day)s)\\b`,
+  `\\b(?:every|each|daily|weekly|fortnightly|monthly|yearly|annually|weekdays|${WEEKDAY_NAMES}(?<=day)s)\\b`,
   'i',
 )
 

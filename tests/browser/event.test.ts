@@ -70,6 +70,10 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await device.context().setOffline(false)
   await visit(second, '/calendar/day/2026-12-26')
   await second.getByText('Brunch', { exact: true }).first().waitFor()
+
+  // New events can't repeat, so the box says so.
+  await beginEvent(device, 'Piano every Thursday 5 to 6')
+  await device.getByTestId('new-event').getByText('Only once').waitFor()
 })
 
 test('shows an event’s notes, and its link as plain text if that isn’t a web address', async () => {

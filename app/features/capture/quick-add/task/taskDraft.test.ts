@@ -81,6 +81,7 @@ test.each([
   ['Shift every monday to friday', 'Only once'],
   ['Swim every monday at 4 and friday at 5', 'Only once'],
   ['Run every day but sunday', 'Only once'],
+  ['School run weekdays 8:15am', 'Only once'],
   ['Gym every other weekday, from friday', 'Only once'],
   ['Yoga mondays 6pm', 'Only once'],
 ])('doesn’t repeat the task "%s", and says "%s"', (text, label) => {
