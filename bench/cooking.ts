@@ -43,10 +43,13 @@ for (let round = 0; round < ROUNDS; round++) {
     const counter = page.getByTestId('cook-counter')
     await counter.waitFor()
     await page.waitForTimeout(1000)
-    // Cooking mode opens at the step where the last round ended, so every other round goes backwards.
-    const isBack = !(await counter.textContent())?.startsWith('1 ')
-    const button = isBack ? 'cook-back' : 'cook-next'
-    times[index]?.push(...(await page.evaluate(timesOfSteps, { button, steps: STEPS - 1 })))
+    // Cooking mode opens about where the last round ended, so every other round goes backwards.
+    const stepsBack = Number.parseInt((await counter.textContent()) ?? '', 10) - 1
+    const way =
+      stepsBack > 0
+        ? { button: 'cook-back', steps: stepsBack }
+        : { button: 'cook-next', steps: STEPS - 1 }
+    times[index]?.push(...(await page.evaluate(timesOfSteps, way)))
     await page.waitForTimeout(500)
   }
 }
