@@ -1,8 +1,10 @@
 import { Sql } from '@fendles/core/schema/sql'
+import { foldLetters } from '@fendles/core/search/foldLetters'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { MAX_SEARCH_TERMS, searchTerms } from '@fendles/core/search/searchTerms'
 import { correctedWord, type KnownWord, maxWrongLetters } from '@fendles/core/search/spelling'
 import type { LibraryReader } from '../database/port'
+import type { SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
 
 type SpellingSuggestion = { query: string; matches: number }
@@ -20,7 +22,23 @@ export async function didYouMean(
   const found = await searchHere(db, { ...question, text: query }, { limit: 1 })
   const lists = [found.notes, found.shared, found.places, found.tasks, found.people]
   const matches = lists.reduce((sum, { total }) => sum + total, 0)
-  return matches > 0 ? { query, matches } : null
+  return matches > 0 ? { query: withAccents(words, found), matches } : null
+}
+
+/** Words from the index have no accents, so take the spelling from what was found: "Küche" instead of "kuche". */
+function withAccents(words: readonly string[], answer: SearchAnswer): string {
+  const { notes, tasks, places, people } = answer
+  const texts = [
+    ...notes.rows.flatMap(({ title, snippet }) => [title, snippet]),
+    ...tasks.rows.map(({ task }) => task.text),
+    ...[...places.rows, ...people.rows].map(({ name }) => name),
+  ]
+  const written = texts
+    .join(' ')
+    .toLowerCase()
+    .split(/[^\p{L}\p{M}\p{N}]+/u)
+  const spellings = new Map(written.map((word) => [foldLetters(word), word]))
+  return words.map((word) => spellings.get(word) ?? word).join(' ')
 }
 
 /** Returns the word unchanged if a word in this library starts with it, or if no word is similar. */

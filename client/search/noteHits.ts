@@ -18,9 +18,8 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/noteColumns'
-import { isLiveNoteSql } from '../reads/noteConditions'
 import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
-import { noteCriteriaSql, type SqlPiece } from './noteSets'
+import { ARCHIVED_NOTES_SQL, noteCriteriaSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = NamedNote & {
@@ -66,7 +65,7 @@ export async function relatedNoteHits(
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<RelatedRow>(
     Sql`SELECT ${NOTE_COLUMNS_SQL}, ${typedTaskSql(Sql`i`)} AS isTask, (i.deleted_at IS NULL
-        ${filter.includeArchived ? Sql`` : Sql`AND i.status <> 'archived'`}
+        ${filter.includeArchived ? Sql`` : Sql`AND i.rowid NOT IN (${ARCHIVED_NOTES_SQL})`}
         ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}) AS isWanted
     FROM items i WHERE i.id IN ${JSON_LIST_SQL}`,
     [...criteria.params, ids],
@@ -102,7 +101,8 @@ export async function recentNoteHits(
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow>(
     Sql`SELECT ${NOTE_COLUMNS_SQL} FROM items i
-    WHERE ${isLiveNoteSql(Sql`i`)} ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
+    WHERE i.deleted_at IS NULL AND i.rowid NOT IN (${ARCHIVED_NOTES_SQL})
+      ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...criteria.params, limit],
   )

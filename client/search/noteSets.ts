@@ -4,7 +4,7 @@ import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SqlParams } from '../database/port'
 import { isInNoteSql } from '../reads/fileInText'
-import { isUnderFendleSql } from '../reads/noteConditions'
+import { isOnFendleItselfSql, isUnderFendleSql } from '../reads/noteConditions'
 import { HAS_THING_OF_KIND_SQL } from '../reads/smartFendles'
 import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
 
@@ -17,10 +17,11 @@ export function jsonListSql(values: readonly number[]): SqlPiece {
 // Sets of notes, as row ids. A query of one letter finds most notes of a library, and checking each of them against a
 // set is much faster than reading their rows.
 
+/** Includes the sub-notes of archived notes. */
 export const ARCHIVED_NOTES_SQL = Sql`SELECT rowid FROM items
-  WHERE deleted_at IS NULL AND status = 'archived'`
-
-const SUB_NOTES_SQL = Sql`SELECT rowid FROM items WHERE parent_item_id IS NOT NULL AND deleted_at IS NULL`
+  WHERE deleted_at IS NULL AND status = 'archived'
+  UNION ALL SELECT part.rowid FROM items note JOIN items part ON part.parent_item_id = note.id
+    WHERE note.deleted_at IS NULL AND note.status = 'archived' AND part.deleted_at IS NULL`
 
 /** Notes that consist only of a task. Search results show the task instead. */
 const TYPED_TASKS_SQL = Sql`SELECT typed.rowid FROM item_entities typing
@@ -32,7 +33,7 @@ export function isSearchedNoteSql(rowid: Sql, filter: SearchFilter): SqlPiece {
   const isWanted = Sql`AND ${rowid} IN (SELECT i.rowid FROM items i
     WHERE i.deleted_at IS NULL AND ${criteria.sql})`
   return {
-    sql: Sql`${rowid} NOT IN (${SUB_NOTES_SQL} UNION ALL ${TYPED_TASKS_SQL})
+    sql: Sql`${rowid} NOT IN (${TYPED_TASKS_SQL})
       ${criteria.sql === '' ? Sql`` : isWanted}`,
     params: criteria.params,
   }
@@ -47,7 +48,16 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
     params.push(...values)
   }
   const { fendleId, onlyHere, hasTask, kinds = [], content, savedAfter, savedBefore } = filter
-  if (fendleId) addCondition(onlyHere ? ON_FENDLE_SQL : isUnderFendleSql(Sql`i`), fendleId)
+  if (fendleId) {
+    const isInScopeSql = onlyHere ? isOnFendleItselfSql : isUnderFendleSql
+    const parents = Sql`SELECT parent.id FROM items parent WHERE ${isInScopeSql(Sql`parent`)}`
+    // Sub-notes are usually on no fendle, but people expect them where their note is.
+    addCondition(
+      Sql`${isInScopeSql(Sql`i`)} OR i.parent_item_id IN (${parents})`,
+      fendleId,
+      fendleId,
+    )
+  }
   if (hasTask) addCondition(hasOpenTaskSql(Sql`i`))
   if (kinds.length > 0) {
     const holdsThing = HAS_THING_OF_KIND_SQL
@@ -59,9 +69,6 @@ export function noteCriteriaSql(filter: SearchFilter): SqlPiece {
   if (savedBefore) addCondition(Sql`i.created_at < ?`, timeBound(savedBefore))
   return { sql: joinSql(conditions, ' AND '), params }
 }
-
-const ON_FENDLE_SQL = Sql`i.id IN (SELECT item_id FROM item_categories
-  WHERE category_id = ? AND deleted_at IS NULL)`
 
 const IS_VIDEO_SQL = Sql`i.id IN (SELECT item_id FROM note_sources
   WHERE kind = 'video' AND deleted_at IS NULL)`

@@ -41,8 +41,9 @@ beforeAll(async () => {
       content: 'Tomatoes and salt. '.repeat(40),
     }),
     noteRow({ id: 'old', content: 'Old soup', ...archived }),
+    noteRow({ id: 'old sub-note', content: 'Old hinges', parent_item_id: 'old' }),
     noteRow({ id: 'gone', content: 'Soup', ...GONE }),
-    noteRow({ id: 'part', content: 'Soup', parent_item_id: 'short' }),
+    noteRow({ id: 'sub-note', content: 'Order hinges', parent_item_id: 'short' }),
     noteRow({ id: 'typed', content: 'Buy oat milk' }),
     noteRow({ id: 'spaced', content: 'two&#32;&#32;blanks&#9;here' }),
     noteRow({ id: 'room', content: 'Room 32&#32;' }),
@@ -56,6 +57,7 @@ beforeAll(async () => {
     noteRow({ id: 'work', content: 'कल काम है ❤\ufe0fहै' }),
     noteRow({ id: 'signs', content: 'Ёлка; Łódź; Straße; ένας καφές; أحمد; мой' }),
     noteRow({ id: 'letter by letter', content: '여름 회의록'.normalize('NFD') }),
+    noteRow({ id: 'separate accents', content: 'Новый год'.normalize('NFD') }),
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
     noteRow({ id: 'only spoken', content: ' ' }),
@@ -130,6 +132,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['finds words by their beginning, even after a quotation mark', '"sou', {}, ['titled', 'short']],
   ['doesn’t find words by their end', 'oup', {}, []],
   ['needs all words', 'soup salt', {}, ['titled']],
+  ['finds sub-notes, except those of archived notes', 'hinges', {}, ['sub-note']],
   ['can include archived notes', 'soup', { includeArchived: true }, ['titled', 'old', 'short']],
   [
     'can be limited to a fendle and its nested fendles',
@@ -138,6 +141,12 @@ test.each<[string, string, SearchFilter, string[]]>([
     ['titled', 'short'],
   ],
   ['can leave out nested fendles', 'soup', { fendleId: idFrom('food'), onlyHere: true }, ['short']],
+  [
+    'finds sub-notes on the fendle of their note',
+    'hinges',
+    { fendleId: idFrom('food') },
+    ['sub-note'],
+  ],
   ['can be limited to notes with a task', 'soup', { hasTask: true }, ['short']],
   ['can be limited to notes that mention people', 'soup', { kinds: ['person'] }, ['titled']],
   [
@@ -175,6 +184,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['ignores signs on Arabic letters', 'احمد', {}, ['signs']],
   ['doesn’t find “й” as “и”', 'мои', {}, []],
   ['finds Korean words stored letter by letter', '여름 회의', {}, ['letter by letter']],
+  ['finds Russian words stored with separate accents', 'новый', {}, ['separate accents']],
   ['finds punctuation', '?!', {}, ['symbols']],
   ['finds a single symbol', '&', {}, ['symbols']],
   ['finds nothing for spaces', '  ', {}, []],
@@ -207,7 +217,7 @@ test('each hit shows why it matches', async () => {
 
 test('before anything is typed, lists the newest notes that match the filter', async () => {
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
-  expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'titled'])
+  expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'sub-note', 'titled'])
   expect(await recentNoteHits(db, {}, 1)).toMatchObject([{ id: 'cafe' }])
 })
 
@@ -264,6 +274,7 @@ test.each([
   ['suggests nothing if no note contains all the corrected words', 'Room tomatos', null],
   ['suggests nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
   ['suggests a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
+  ['spells a correction as in the library', 'Straase', { query: 'straße', matches: 1 }],
   [
     'suggests a correction that is found in recordings',
     'pumkpin',

@@ -16,10 +16,9 @@ export function queuedChatRowView(
 ) {
   if (status === 'queued') {
     const statusLabel = isOnline ? 'waiting to be sent' : 'waiting for a connection'
-    return { eyebrow: 'QUEUED', statusLabel, tone: 'waiting', canRetry: false } as const
+    return { statusLabel, tone: 'waiting', canRetry: false } as const
   }
   return {
-    eyebrow: 'NOT SENT',
     statusLabel: NOT_SENT[failureReason ?? 'refused'],
     tone: 'attention',
     canRetry: failureReason !== 'thread_gone',

@@ -30,6 +30,7 @@ test.each([
   ['strasse oeuf', '😀 Lange Straße, un œuf!', '😀 Lange [Straße], un [œuf]!'],
   ['straße', 'STRASSE', '[STRASSE]'],
   ['мои', 'мой', 'мой'],
+  ['новый', 'новый год'.normalize('NFD'), `[${'новый'.normalize('NFD')}] год`],
   ['かき', 'かぎとかき', 'かぎと[かき]'],
   ['की', 'किताब की दुकान', 'किताब [की] दुकान'],
 ])('highlights only words that match %s in "%s"', (query, text, shown) => {

@@ -56,7 +56,10 @@ function isShownAsTitle(line: string, title: string, found: readonly MatchRange[
 /** One match for each term, in text order and without overlaps. */
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
-  const found = terms.flatMap((term) => findTerm(folded, term) ?? [])
+  const found = terms.flatMap(
+    // The text may contain accents as separate characters.
+    (term) => findTerm(folded, term) ?? findTerm(folded, term.normalize('NFD')) ?? [],
+  )
   return (folded.length === text.length ? found : unfolded(text, found))
     .sort((a, b) => a.start - b.start || b.end - a.end)
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))

@@ -36,13 +36,13 @@ export function readSearchTerms(text: string): SearchTerms {
 }
 
 /**
- * Some programs write Korean in single letters instead of syllables, and the index keeps that form. So both forms are
- * searched.
+ * Some programs write "й" as "и" and a separate accent, and Korean in single letters instead of syllables. The index
+ * keeps that form, so both forms are searched.
  */
 function indexExpression(word: string): string {
   const begins = (spelling: string) => `"${foldLetters(spelling)}"*`
-  if (!/\p{Script=Hangul}/u.test(word)) return begins(word)
-  return `(${begins(word.normalize('NFC'))} OR ${begins(word.normalize('NFD'))})`
+  const [composed, decomposed] = [begins(word.normalize('NFC')), begins(word.normalize('NFD'))]
+  return composed === decomposed ? composed : `(${composed} OR ${decomposed})`
 }
 
 /** The terms for a search without the index. That is slower, but also finds terms inside words. */

@@ -87,6 +87,14 @@ test('finds only notes with things of the requested kinds, and returns them in p
   expect(ids.toSorted()).toEqual(kites.map((id) => [id]).toSorted())
 })
 
+test('finds a sub-note on the fendle of its note', async () => {
+  const kitchen = await anna.fendle('Kitchen')
+  const parentItemId = await anna.note('A plan', kitchen)
+  const id = await write(anna, 'Order hinges', { parentItemId })
+  const { results } = await search(anna, 'hinges', { category_id: kitchen })
+  expect(results).toMatchObject([{ id }])
+})
+
 test('finds only the person’s own notes, and nothing before they allow AI', async () => {
   const id = await write(anna, 'Lynxes')
   expect((await search(anna, 'lynx')).results).toMatchObject([{ id }])

@@ -10,13 +10,13 @@ type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit'
 
 /** SQL that selects the given notes that match the filters. Takes the account as "?1" and the ids as "?2". */
 export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLInputValue[] } {
-  const conditions = [Sql`note.deleted_at IS NULL`, Sql`note.parent_item_id IS NULL`]
+  const conditions = [Sql`note.deleted_at IS NULL`]
   const params: SQLInputValue[] = []
   function narrow(condition: Sql, ...values: SQLInputValue[]): void {
     conditions.push(Sql`(${condition})`)
     params.push(...values)
   }
-  if (!filters.include_archived) narrow(Sql`note.status <> 'archived'`)
+  if (!filters.include_archived) narrow(IS_NOT_ARCHIVED_SQL)
   if (filters.category_id)
     narrow(filters.only_here ? ON_FENDLE_SQL : UNDER_FENDLE_SQL, filters.category_id)
   if (filters.has_task) narrow(HAS_OPEN_TASK_SQL)
@@ -33,8 +33,15 @@ export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLIn
   return { sql, params }
 }
 
-const FILED_SQL = Sql`note.id IN (SELECT item_id FROM item_categories
-  WHERE account = ?1 AND deleted_at IS NULL AND category_id`
+/** Sub-notes are archived together with their note. */
+const IS_NOT_ARCHIVED_SQL = Sql`NOT EXISTS (SELECT 1 FROM items AS archived
+  WHERE archived.account = ?1 AND archived.id IN (note.id, note.parent_item_id)
+    AND archived.status = 'archived')`
+
+/** Sub-notes are on the fendles of their note. */
+const FILED_SQL = Sql`EXISTS (SELECT 1 FROM item_categories
+  WHERE account = ?1 AND item_id IN (note.id, note.parent_item_id) AND deleted_at IS NULL
+    AND category_id`
 const ON_FENDLE_SQL = Sql`${FILED_SQL} = ?)`
 // UNION instead of UNION ALL, so that the recursion ends if parents form a loop.
 const UNDER_FENDLE_SQL = Sql`${FILED_SQL} IN (WITH RECURSIVE tree(id) AS (SELECT ?

@@ -120,7 +120,7 @@ async function notesOf(
 ): Promise<NoteId[]> {
   const { rows, subject } = context
   const ids = meant === 'this' ? subject : await notesFound(context, meant)
-  const isMeant = meant === 'this' ? Sql`TRUE` : condition
+  const isMeant = meant === 'this' ? Sql`TRUE` : Sql`"parent_item_id" IS NULL AND ${condition}`
   const found = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND ${isMeant}`
   const live = rows.idsWhere(notes, found, JSON.stringify(ids))
   if (live.length > 0) return live

@@ -216,7 +216,9 @@ test('lists the notes that were found if the model doesn’t answer', {
 
 test('makes the requested changes, but asks first if there are many', async () => {
   const tomatoes = Array.from({ length: 11 }, (_, n) => `Tomato number ${n}`)
-  const { anna, garden, talk } = await openLibrary('The hose leaks', 'Old soup', ...tomatoes)
+  const { anna, garden, ids, talk } = await openLibrary('The hose leaks', 'Old soup', ...tomatoes)
+  const subNote = { content: 'Mend the hose', source: 'text', parentItemId: ids[0] }
+  await anna.push(noteOp(newId(), subNote))
   await anna.push(thingOp(newId(), { kind: 'book', name: 'Été on the Island' }))
   for (const state of ['done', 'open']) {
     await anna.push(thingOp(newId(), { kind: 'task', name: 'Water the ferns', state }))
