@@ -16,6 +16,8 @@ type Props = FrameHeader & {
   /** Keeps the header and tab bar visible while scrolling. */
   pinned?: boolean
   testID?: string
+  /** Drawn over the content and the header. Doesn't scroll. */
+  over?: ReactNode
   /** Usually a `FrameScroll` or `FrameList`. */
   children: ReactNode
 }
@@ -24,7 +26,7 @@ type Props = FrameHeader & {
  * The header is drawn on top of the content. Its title row and the tab bar hide when scrolling down and return when
  * scrolling up.
  */
-export function ScreenFrame({ pinned = false, testID, children, ...header }: Props) {
+export function ScreenFrame({ pinned = false, testID, over, children, ...header }: Props) {
   useFootMessages()
   const isReadAloud = useScreenReader()
   const chrome = useFrameChrome({ isPinned: pinned || isReadAloud })
@@ -50,6 +52,7 @@ export function ScreenFrame({ pinned = false, testID, children, ...header }: Pro
             <FrameTopContext value={room}>{children}</FrameTopContext>
           </View>
         </View>
+        <FrameTopContext value={room}>{over}</FrameTopContext>
       </View>
     </FrameChromeContext>
   )

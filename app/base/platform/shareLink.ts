@@ -5,5 +5,5 @@ export const canShare = true
 
 /** Also resolves if the person cancels. */
 export async function shareLink(url: string | null, text?: string): Promise<void> {
-  await Share.share({ message: [text, url].filter(Boolean).join('\n') })
+  await Share.share({ message: [text, url].filter(Boolean).join('\n\n') })
 }

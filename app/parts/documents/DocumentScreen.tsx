@@ -18,7 +18,7 @@ type Props = {
   isOpening?: boolean
   /** The content begins behind the bar, for example with a photo. */
   reachesTop?: boolean
-  /** Drawn over the document. Doesn't scroll with it. */
+  /** Drawn over the document and the header. Doesn't scroll. */
   over?: ReactNode
   testID?: string
   /** The sections of the page. Each sets its own side margins, because the page has none. */
@@ -27,7 +27,7 @@ type Props = {
 
 /** The page of a single thing. */
 export function DocumentScreen({ title, children, ...props }: Props) {
-  const { scroll, reachesTop, isOpening = false, over, ...frame } = props
+  const { scroll, reachesTop, isOpening = false, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
     <ScreenFrame {...frame} title={title} titleEnd={titleEnd}>
@@ -39,7 +39,6 @@ export function DocumentScreen({ title, children, ...props }: Props) {
         >
           {children}
         </FrameScroll>
-        {over}
       </TitleEndContext>
     </ScreenFrame>
   )
