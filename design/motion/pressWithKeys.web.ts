@@ -24,7 +24,18 @@ function isEnterOnLink(key: string): boolean {
   return key === 'Enter' && document.activeElement?.getAttribute('role') === 'link'
 }
 
+document.addEventListener('keydown', ignoreHeldKey, { capture: true })
 document.addEventListener('focusin', enterAtSelected)
+
+/** A key that is held down presses a control only once. Otherwise it would tick a task, untick it, and so on. */
+function ignoreHeldKey(event: KeyboardEvent): void {
+  const { repeat, key, target } = event
+  const isOnControl =
+    target instanceof Element && target.matches('button, [tabindex="0"]:not(input, textarea)')
+  if (!repeat || !isOnControl || (key !== 'Enter' && key !== ' ')) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
 
 /** Makes Tab enter a group of radio buttons at the selected one. */
 function enterAtSelected({ target, relatedTarget }: FocusEvent): void {

@@ -63,7 +63,9 @@ function startOf(
   }
   // At 10am, "at 9" means 9pm, because 9am is over.
   const upcoming = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
-  const isToday = upcoming[0] > now.minute && (upcoming[0] < MINUTES_PER_DAY || clock.first.isExact)
+  // "Night bus at 2" is tonight, although it is after midnight.
+  const isThisDay = upcoming[0] < MINUTES_PER_DAY || clock.first.isExact || earliest !== null
+  const isToday = upcoming[0] > now.minute && isThisDay
   if (isToday) return { day: now.day, minutes: upcoming }
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }
 }

@@ -3,7 +3,7 @@ import { dayMinuteAt } from '../dayMinutes'
 import { UNTIL } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
-import { countsAsTime, isOrdinaryWord, isPartOfName, isPastOrReplaced } from './otherMeanings'
+import { countsAsTime, isOrdinaryWord, isPartOfName, isRuledOut } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { withoutLinks } from './readableText'
@@ -66,7 +66,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   const hasClearDay = pieces.some(({ days }) => days && !days.mayBeNumber)
   const meant = pieces.filter((piece, n) => {
     if (piece.days?.mayBeNumber && hasClearDay) return false
-    if (!context.isPast && isPastOrReplaced(text, piece)) return false
+    if (!context.isPast && isRuledOut(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
@@ -84,8 +84,11 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
     const phrase = phraseOf(text, piece, nearDay ?? fallbackDay, context)
     const last = phrases.at(-1)
     const range = last && rangeOf(text, last, phrase, piece, context.isPlan)
-    if (range) phrases[phrases.length - 1] = range
-    else phrases.push(phrase)
+    if (range) {
+      phrases[phrases.length - 1] = range
+      // In "Monday to Friday camp at 9", the time is on Monday.
+      lastDay = meant[n - 1]
+    } else phrases.push(phrase)
   }
   return phrases
 }

@@ -142,8 +142,12 @@ function readPhrases(text: string, context: EventLineContext): EventReading | nu
   const time = findTime(text, phrases) ?? findPartOfDay(text, dayPhrase, days)
   if (time) {
     const { start, end } = time
-    if (end) return readingOf(text, spanBetween(start, end), [dayPhrase, time.run])
-    const lastDay = days && isWholeDay(days) && days.endDay > start.day ? days.endDay : start.day
+    const lastDay =
+      days && isWholeDay(days) && days.startDay === start.day ? days.endDay : start.day
+    if (end) {
+      const lastEnd = end.day < lastDay ? { ...end, day: lastDay } : end
+      return readingOf(text, spanBetween(start, lastEnd), [dayPhrase, time.run])
+    }
     const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
     const isNextWeek = hasBegunToday(span, present) && dayPhrase && isWeekday(text, dayPhrase)
     const nextSpan = isNextWeek ? moveToDay(span, shiftDay(span.startDay, 7)) : span

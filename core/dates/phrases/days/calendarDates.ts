@@ -63,13 +63,14 @@ export const CALENDAR_DATES: DayReading[] = [
   ['(?<year>20\\d\\d)(?<mark>[-/])(?<monthNumber>\\d\\d)\\k<mark>(?<date>\\d\\d)', knownMonth],
   [`${WITH_WEEKDAY}${DATE}\\.${MONTH_NUMBER}\\.(?<year>20\\d\\d)`, knownMonth],
   [
-    `${DATE}\\.${MONTH_NUMBER}\\.${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.(?<year>20\\d\\d)?`,
+    `${DATE}\\.${MONTH_NUMBER}\\.(?:(?:20)?\\d\\d)?${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.${NUMBER_YEAR}?`,
     dottedRange,
   ],
   // Needs two digits in each part, because "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', knownMonth],
+  [`(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?[/.]\\d\\d?(?:\\.\\d+)?`, () => null],
+  [`${WITH_WEEKDAY}${DATE}\\.${MONTH_NUMBER}\\.(?<year>\\d\\d)${IN_DATE_CONTEXT}`, knownMonth],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, knownMonth],
-  [`(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?[/.]\\d\\d?`, () => null],
   [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, knownMonth],
   // "11.1. 9.20" is a day and a time in a plan. In a note, it may be a day and an amount.
   [

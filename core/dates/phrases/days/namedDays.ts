@@ -15,7 +15,7 @@ const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([word
 }))
 /** The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". */
 const DISTANCE_FROM = wordPattern(
-  `(?<!\\bevery )(?:in )?(?:the day|${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
+  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor )${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
 export function readDaysAt(

@@ -15,17 +15,24 @@ const EARLIEST_HOUR_BY_PART: Record<PartOfDay, number> = {
   night: 17,
 }
 
+type Cues = [earliestHour: number, words: string][]
+
 // Words that hint at the time of day, each with the earliest hour that a time next to them can mean.
-const EARLIEST_HOUR_BY_WORDS: [hour: number, words: string][] = [
-  [EARLIEST_HOUR_BY_PART.night, 'night|tonight|tonite'],
-  [EARLIEST_HOUR_BY_PART.evening, 'afternoon|evening|after work|after school'],
+const CUES: Cues = [
+  [EARLIEST_HOUR_BY_PART.night, 'night|tonight|tonite|to bed'],
+  [EARLIEST_HOUR_BY_PART.evening, 'afternoon|evening|(?:after|from|leave|finish) (?:work|school)'],
   [12, 'dinner|supper|drinks|party|movie|film|cinema|show|concert|gig|pub'],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
-  [5, 'breakfast|flight|fly|train|airport|ferry|alarm|wake|dawn|sunrise'],
+]
+/** Usually in the morning, but not right after another cue: "evening yoga", "party at work". */
+const MORNING_CUES: Cues = [
+  [5, 'breakfast|flight|fly|train|airport|ferry|alarm|wake|get up|dawn|sunrise'],
   [7, 'brunch|coffee|run|gym|workout|yoga|standup|school|work'],
 ]
+const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
+const AFTER_CUE = `(?::?(?: at)?(?: the)? (?:${MORNING_CUES.map(([, words]) => words).join('|')})\\b)*`
 const CUE = new RegExp(
-  `\\b(?:${EARLIEST_HOUR_BY_WORDS.map(([, words]) => `(${words})`).join('|')})\\b`,
+  `\\b(?:(?:${groupsOf(CUES)})${AFTER_CUE}|${groupsOf(MORNING_CUES)})\\b`,
   'gi',
 )
 /** How many characters before and after a time are searched for words such as "breakfast". */
@@ -77,8 +84,8 @@ export function earliestByWords(text: string, start: number, end: number): numbe
     const distance = Math.max(start - cueStart - match[0].length, cueStart - end, 0)
     if (distance >= nearest) continue
     nearest = distance
-    hour =
-      EARLIEST_HOUR_BY_WORDS[match.slice(1).findIndex((word) => word !== undefined)]?.[0] ?? null
+    const cue = match.slice(1).findIndex((word) => word !== undefined)
+    hour = [...CUES, ...MORNING_CUES][cue]?.[0] ?? null
   }
   return hour === null ? null : hour * 60
 }
