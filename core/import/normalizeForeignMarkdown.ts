@@ -1,5 +1,6 @@
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
+import { startWithCapital } from '../values/startWithCapital'
 import { changeLines, changeWords } from './outsideCode'
 import { FILE_NAME } from './toNoteMarkdown'
 
@@ -13,6 +14,8 @@ const INDENTATION = /^(?:&nbsp;)+/
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
+const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
 /** Settings of the picture or file before it, such as its width. Comments that a person wrote are kept. */
 const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->/g
 /** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
@@ -50,7 +53,12 @@ function normalizeLine(line: string): string {
   const normalized = changeWords(line, (words) =>
     referencesToText(words.replace(NAME_LINK, nameLinkToText).replace(SETTINGS, '')),
   )
-  return normalized.trim() === '' ? '' : normalized.replace(BACKSLASH_AT_END, '$1')
+  if (normalized.trim() === '') return ''
+  return normalized.replace(BOX_KIND, boxKindToText).replace(BACKSLASH_AT_END, '$1')
+}
+
+function boxKindToText(_found: string, quote: string, kind: string, title: string): string {
+  return title ? quote : quote + startWithCapital(kind.toLowerCase())
 }
 
 /** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". Links to files are removed later. */

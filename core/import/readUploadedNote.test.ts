@@ -34,7 +34,12 @@ test.each([
   ['only a heading', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
   ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
-  ['characters that databases reject', { text: 'a\0b\ud800' }, null, 'ab\ufffd'],
+  [
+    'characters that databases reject or searches don’t expect',
+    { text: 'a\0b\ud800 Fuß\u00adball' },
+    null,
+    'ab\ufffd Fußball',
+  ],
   [
     'the header of an exported note',
     { text: `${noteHeaderText(header)}# Rome\n\nPack\n` },
@@ -79,6 +84,12 @@ test.each([
     { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
     'See Rome, the north, `[[a]]`',
+  ],
+  [
+    'coloured boxes',
+    { text: '> [!tip]- Pack **light**\n> Socks\n\n> [!NOTE]\n> [!] Hat', title: 'Trips' },
+    'Trips',
+    '> Pack **light**\n> Socks\n\n> Note\n> [!] Hat',
   ],
   [
     'a code block that begins with the file name',

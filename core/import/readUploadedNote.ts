@@ -5,6 +5,7 @@ import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { foldCase } from '../ids/textFolding'
 import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
+import { textFromElsewhere } from '../note-text/textFromElsewhere'
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
@@ -43,7 +44,7 @@ type ReadingContext = { now: string; zone: string }
 /** Null if the note has no text at all. */
 export function readUploadedNote(note: UploadedNote, context: ReadingContext): ImportedNote | null {
   const { now } = context
-  const text = wellFormed(note.text).replaceAll('\0', '')
+  const text = textFromElsewhere(wellFormed(note.text))
   const exported = readNoteHeader(text)
   if (!exported) return plainNote(note, { text, ...context })
   const { header, added } = exported
@@ -77,7 +78,7 @@ function plainNote(
   note: UploadedNote,
   { text, now, zone }: ReadingContext & { text: string },
 ): ImportedNote | null {
-  const whole = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n')
+  const whole = text.replace(/^\uFEFF/, '')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
   const normalized = normalizeForeignMarkdown(all)
@@ -182,7 +183,7 @@ function fendleNames(folders: readonly string[]): string[] {
   )
 }
 
-/** macOS stores accented letters in file names as two characters, which a search for "й" wouldn't find. */
+/** macOS stores accented letters in file names as two characters. */
 function plainName(name: string): string {
   return wellFormed(name).normalize().replaceAll('\0', '').trim()
 }

@@ -5,6 +5,7 @@ import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { startTestProvider } from '../ai/testProvider'
@@ -133,6 +134,15 @@ test('keeps notes that look alike in each of their folders, and makes fendles in
   const inOrder = { order: Sql`"sort_order"`, limit: 9 }
   const made = anna.rows.first(fendles, inOrder, Sql`"parent_id" IS NOT NULL`)
   expect(made.map(({ name }) => name)).toEqual(['Rome', 'Paris', 'Oslo'])
+})
+
+test('finds the recipes in imported notes', async () => {
+  const anna = await openImporter(server)
+  await anna.allowAi()
+  const text = 'Ingredients\n- 200 g flour\n- 2 eggs\n\nMethod\n1. Mix everything.'
+  await anna.commit(await anna.receive({ text, title: 'Pancakes' }, { text: 'Call the plumber' }))
+  const recipes = () => anna.rows.where(things, Sql`"kind" = 'recipe'`).map(({ name }) => name)
+  await expect.poll(recipes).toEqual(['Pancakes'])
 })
 
 test('lists every upload with notes that haven’t been imported', async () => {

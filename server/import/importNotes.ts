@@ -8,6 +8,8 @@ import { nextTurn } from '../jobs/nextTurn'
 import { mentionsInText } from '../mentions/mentionsInText'
 import { fileNote } from '../operations/noteFilings'
 import { insertNote } from '../operations/noteOperations'
+import { looksLikeRecipe } from '../recipes/reading/sectionOf'
+import { readablePart } from '../recipes/readTextOnce'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { import_batches, import_notes } from '../storage/serverTables'
@@ -125,8 +127,9 @@ function importNote(
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // In imported notes, the reading job only looks for links and e-mail addresses.
-  insertNote(context, row, { isToRead: mentionsInText(content, []).length > 0 })
+  // In imported notes, the reading job only looks for recipes, links and e-mail addresses.
+  const isToRead = looksLikeRecipe(readablePart(content)) || mentionsInText(content, []).length > 0
+  insertNote(context, row, { isToRead })
   for (const filing of filings) fileNote(context, { noteId: id, ...filing })
   rows.remove(import_notes, id)
 }

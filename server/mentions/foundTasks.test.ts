@@ -9,6 +9,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
+import { note_documents } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { tasksInText } from './tasksInText'
 
@@ -58,6 +59,14 @@ const tasks = () =>
   anna.rows
     .where(things, Sql`"kind" = 'task' AND "deleted_at" IS NULL`)
     .map(({ name, due_on }) => [name, due_on])
+
+test('finds the tasks in notes that were written while AI was off', async () => {
+  await anna.allowAi('declined')
+  const id = await anna.note('The flat\ntodo call the plumber')
+  await expect.poll(() => anna.rows.find(note_documents, id)?.reading_behind_since).toBeNull()
+  await anna.allowAi()
+  await expect.poll(tasks).toEqual([['Call the plumber', null]])
+})
 
 test('updates a found task when its note changes, until the person deletes the task', async () => {
   const id = newId()

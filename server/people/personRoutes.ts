@@ -16,7 +16,7 @@ import { changeSettings, type PersonSettings, readSettings } from './personSetti
 import type { SignedInEnv } from './signedIn'
 
 export function personRoutes(context: ServerContext) {
-  const { db, earlierPages, filing, sources } = context
+  const { db, earlierPages, filing, recipes, sources } = context
   const routes = new Hono<SignedInEnv>()
   const services = outsideServices(context.settings)
   const personRecord = (settings: PersonSettings) => ({ ...recordOf(settings), services })
@@ -34,6 +34,7 @@ export function personRoutes(context: ServerContext) {
       filing.fileSoon(c.get('userId'))
       sources.readWaiting(c.get('userId'))
       earlierPages.readWaiting(c.get('userId'))
+      recipes.readWaiting(c.get('userId'))
       readWaitingFiles(context, c.get('userId'))
     }
     return c.json(personRecord(settings))

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { join } from 'node:path'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { cutText } from '@fendles/core/values/cutText'
 import { createReader } from '../apart/createReader'
 import { accountExistsSql } from '../storage/accountGuards'
 import type { AccountRows } from '../storage/accountRows'
@@ -17,6 +18,11 @@ import { looksLikeRecipe } from './reading/sectionOf'
  * the server.
  */
 const MAX_INLINE_LENGTH = 4000
+
+/** Longer notes are probably pasted files, so only the beginning is read. */
+const MAX_READ_LENGTH = 60_000
+
+export const readablePart = (content: string) => cutText(content, MAX_READ_LENGTH)
 
 const readApart = createReader<TextToRead, RecipeInLines[]>(
   join(import.meta.dirname, 'recipeProcess.ts'),
@@ -59,21 +65,36 @@ export async function readTextOnce(
   return recipes
 }
 
-export function notesToReadAgain(db: Database): { account: AccountId; noteId: NoteId }[] {
-  const accountExists = accountExistsSql(Sql`account`)
-  // Earlier versions of the server read notes without storing the results, so add those notes.
-  if (!db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) {
-    db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
-      SELECT account, id, id, '', 0, '[]' FROM items
-        WHERE ${accountExists} AND deleted_at IS NULL AND source IS NOT 'import'
-          AND ${saysIngredientsSql(Sql`content`)}
-      UNION ALL SELECT account, id, item_id, '', 0, '[]' FROM file_words
-        WHERE ${accountExists} AND ${saysIngredientsSql(Sql`words`)}`)
+/** Makes `notesToReadAgain` return a note that can't be read yet, if its text may contain a recipe. */
+export function readTextLater(
+  rows: AccountRows,
+  { id, content }: { id: NoteId; content: string },
+): void {
+  if (rows.find(read_texts, id)) rows.update(read_texts, id, { reader: 0 })
+  else if (looksLikeRecipe(readablePart(content))) {
+    rows.insert(read_texts, { id, note_id: id, text_hash: '', reader: 0, recipes: [] })
   }
-  const older = db.prepare(
-    Sql`SELECT DISTINCT account, note_id FROM read_texts WHERE reader <> ? AND ${accountExists}`,
-  )
-  return older.all(READER_VERSION).map(({ account, note_id }) => {
+}
+
+/** Earlier versions of the server read notes without storing the results. Adds those notes to `notesToReadAgain`. */
+export function addNotesReadEarlier(db: Database): void {
+  if (db.prepare(Sql`SELECT 1 FROM read_texts LIMIT 1`).get()) return
+  const accountExists = accountExistsSql(Sql`account`)
+  db.exec(Sql`INSERT INTO read_texts (account, id, note_id, text_hash, reader, recipes)
+    SELECT account, id, id, '', 0, '[]' FROM items
+      WHERE ${accountExists} AND deleted_at IS NULL AND ${saysIngredientsSql(Sql`content`)}
+    UNION ALL SELECT account, id, item_id, '', 0, '[]' FROM file_words
+      WHERE ${accountExists} AND ${saysIngredientsSql(Sql`words`)}`)
+}
+
+/** Notes whose texts were read with other rules or not at all. */
+export function notesToReadAgain(
+  db: Database,
+  only: AccountId | null,
+): { account: AccountId; noteId: NoteId }[] {
+  const older = db.prepare(Sql`SELECT DISTINCT account, note_id FROM read_texts
+    WHERE account = ifnull(?, account) AND reader <> ? AND ${accountExistsSql(Sql`account`)}`)
+  return older.all(only, READER_VERSION).map(({ account, note_id }) => {
     return { account: idFrom(String(account)), noteId: idFrom(String(note_id)) }
   })
 }

@@ -18,6 +18,7 @@ import { noteOp, openTestAccount, type TestAccount, thingOp } from '../operation
 import { sourceOf } from '../sources/sourceRows'
 import { accountRows } from '../storage/accountRows'
 import { openDatabase } from '../storage/database'
+import { read_texts } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { restoreRecipeInNote } from './readingChoices'
 import { recipeRecords, writeRecipeRecord } from './recipeRecords'
@@ -353,6 +354,19 @@ test('finds a recipe without headings if the person asks for it, and updates it 
   await expect
     .poll(() => shown(id).read)
     .toMatchObject({ recipe: { title: 'Carbonara', steps: [{}, {}, { text: 'Mix it all.' }] } })
+})
+
+test('finds recipes that were written or imported while AI was off as soon as it is on', async () => {
+  await anna.allowAi('declined')
+  const content = 'Ingredients\n- 200 g flour\n- 2 eggs\n\nMethod\n1. Mix everything.'
+  const typed = await save(content)
+  const imported: NoteId = newId()
+  await anna.push(noteOp(imported, { content, source: 'import' }))
+  await expect.poll(() => anna.rows.where(read_texts, Sql`TRUE`)).toHaveLength(2)
+  expect([typed, imported].flatMap(recipesOn)).toEqual([])
+  await anna.allowAi()
+  await recipeOf(typed)
+  await recipeOf(imported)
 })
 
 test('reading a page again with a newer parser adds a version only if the recipe comes out different', async () => {

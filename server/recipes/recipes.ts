@@ -13,7 +13,7 @@ import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { source_words } from '../storage/serverTables'
 import { askForRecipes, mayContainRecipe } from './askForRecipes'
-import { notesToReadAgain } from './readTextOnce'
+import { addNotesReadEarlier, notesToReadAgain, readTextLater } from './readTextOnce'
 import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
 import {
   type Note,
@@ -110,6 +110,21 @@ export function createRecipes(parts: RecipeParts) {
     }
   }
 
+  function readLater(rows: AccountRows, noteId: NoteId): void {
+    transaction(db, () => {
+      const note = liveNote(rows, noteId)
+      if (note) readTextLater(rows, note)
+    })
+  }
+
+  function readAgain(only: AccountId | null): void {
+    transaction(db, () => {
+      for (const { account, noteId } of notesToReadAgain(db, only)) {
+        jobs.addNew({ kind: 'read_recipes', account, subject: noteId })
+      }
+    })
+  }
+
   async function askModel(
     rows: AccountRows,
     { note, recipeSources }: { note: Note; recipeSources: readonly RecipeSource[] },
@@ -130,28 +145,29 @@ export function createRecipes(parts: RecipeParts) {
   return {
     ...createRecipeReadings({ ...parts, liveNote, allIn, askModel }),
 
+    /** Reads all notes that were last read with older rules. */
     readWithNewRules(): void {
-      transaction(db, () => {
-        for (const { account, noteId } of notesToReadAgain(db)) {
-          jobs.addNew({ kind: 'read_recipes', account, subject: noteId })
-        }
-      })
+      addNotesReadEarlier(db)
+      readAgain(null)
     },
 
+    /** Reads the notes that were written while AI was off. Call this when the person turns it on. */
+    readWaiting: (account: AccountId) => readAgain(account),
+
     async findRecipes({ kind, account, subject }: Job, stopped: AbortSignal): Promise<void> {
-      if (!isAiAllowed(db, account)) return
       const rows = accountRows(db, account)
       const noteId = idFrom<NoteId>(subject)
+      if (!isAiAllowed(db, account)) return readLater(rows, noteId)
       const isAsked = isLookedFor(rows, noteId)
       // Jobs of other kinds have already read the page, so only this kind has to read it again.
       if (isAsked && kind === 'read_recipes') await sources.lookAgain({ account, subject }, stopped)
 
       const note = transaction(db, () => liveNote(rows, noteId))
-      // Imported notes are only read when the person asks, because there can be thousands of them.
-      if (!note || (note.source === 'import' && !isAsked)) return
+      if (!note) return
       let result = await save(rows, { note, isAsked }, stopped)
+      // No model reads imported notes unless the person asks, because there can be thousands of them.
       const recipeSources = result.sourcesForModel.filter(
-        ({ text }) => isAsked || mayContainRecipe(text),
+        ({ text }) => isAsked || (note.source !== 'import' && mayContainRecipe(text)),
       )
       if (ai && recipeSources.length > 0) {
         await askModel(rows, { note, recipeSources }, stopped)

@@ -14,7 +14,7 @@ import { asked_recipes, file_words } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
 import type { RecipeInLines } from './reading/recipesInLines'
 import { type SourceRecipe, versionOf } from './reading/recipeVersion'
-import { hashOfText, readTextOnce } from './readTextOnce'
+import { hashOfText, readablePart, readTextOnce } from './readTextOnce'
 
 export type Note = StoredRow<typeof notes>
 
@@ -45,8 +45,6 @@ export type NoteRecipe = SourceRecipe & {
 }
 
 const MAX_KEY_NAME_LENGTH = 80
-/** Longer notes are probably pasted files, so only the beginning is read. */
-const MAX_READ_LENGTH = 60_000
 /** Recognizes a recipe by its address if the page couldn't be opened: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
 const EMPTY_SOURCE = {
@@ -75,7 +73,7 @@ export async function recipeSourcesOf(
     sources.push(await recipeSourceOfFile(rows, { note, file, isAsked }, stopped))
   }
   const { id, title } = note
-  const text = cutText(note.content, MAX_READ_LENGTH)
+  const text = readablePart(note.content)
   const isRecipe = isAsked && sources.every(({ recipes }) => recipes.length === 0)
   const ownText = { id, noteId: id, text, isMarkdown: true, isRecipe }
   const recipes = withNoteTitle(await readTextOnce(rows, ownText, stopped), title)

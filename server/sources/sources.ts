@@ -56,8 +56,8 @@ const LOCKED: LinkFailure = {
 }
 
 /**
- * When a person turns on AI, the links of this many notes are read, newest first. Other links are read when their note
- * is opened.
+ * When a person turns on AI, this many notes are read, newest first, but notes with links before all others. Other links
+ * are read when their note is opened.
  */
 const MAX_WAITING = 100
 
@@ -67,11 +67,11 @@ export type Sources = ReturnType<typeof createSources>
 export function createSources(parts: Parts) {
   const { db, ai, filing, jobs, wakeUps, links, pagePictures } = parts
   const waiting = db.prepare(Sql`SELECT id FROM items AS note
-    WHERE account = ? AND source_url IS NOT NULL AND deleted_at IS NULL AND source <> 'import'
+    WHERE account = ? AND deleted_at IS NULL AND source <> 'import'
       AND NOT EXISTS (SELECT 1 FROM note_sources AS source
         WHERE source.account = note.account AND source.id = note.id
           AND source.read_status IS NOT 'reading')
-    ORDER BY created_at DESC LIMIT ${MAX_WAITING}`)
+    ORDER BY source_url IS NULL, created_at DESC LIMIT ${MAX_WAITING}`)
 
   /** Marks the note's link as being read and returns it. Null if it shouldn't be read. */
   function startReadingSource(rows: AccountRows, noteId: NoteId): string | null {
@@ -253,7 +253,7 @@ export function createSources(parts: Parts) {
       return reading.ok ? null : reading
     },
 
-    /** Reads links that weren't read while AI was off. Call this when the person turns it on. */
+    /** Reads the notes that weren't read while AI was off. Call this when the person turns it on. */
     readWaiting(account: AccountId): void {
       for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
     },

@@ -179,7 +179,7 @@ export const read_texts = defineTable(
     id: c.text().primaryKey(),
     note_id: c.id<NoteId>().notNull(),
     text_hash: c.text().notNull(),
-    /** The version of the rules that read the text. */
+    /** The version of the rules that read the text. 0 if it hasn't been read yet. */
     reader: c.integer().notNull(),
     recipes: c.json().notNull(),
   },

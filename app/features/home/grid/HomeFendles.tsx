@@ -7,6 +7,7 @@ import { NoteRow } from '@fendles/app/parts/notes/NoteRow'
 import { SharedWithMeList } from '@fendles/app/parts/sharing/SharedWithMeList'
 import { useSharedWithMe } from '@fendles/app/parts/sharing/useSharedWithMe'
 import { firstNoteRowsRead } from '@fendles/client/reads/noteLists'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
@@ -42,12 +43,14 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
     <SharedWithMeList title="Shared with you" fendles={shared.fendles} notes={[]} />
   )
   const areEmpty = fendles?.every(({ itemCount }) => itemCount === 0)
+  const hasOwn = fendles?.some(({ name }) => !isInboxFendle({ name, parentId: null }))
   if (fendles && fendles.length > 0)
     return (
       <>
         {head}
         {areEmpty && <UnfiledNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
+        {!hasOwn && <FirstFendle />}
         {!areEmpty && <UnfiledDoor />}
         {others}
       </>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import {
   keyboardDownTop,
+  MIN_TEXT_HEIGHT,
   SHEET_GRAB_BAND,
   type SheetRoom,
   sheetFrame,
@@ -22,6 +23,16 @@ test.each<[string, Partial<SheetRoom>, number]>([
   // The keyboard begins at 516, the home indicator at 818.
   ['above the keyboard, just high enough for its text', {}, 516 - 52 - 96 - SHEET_GRAB_BAND],
   ['at most halfway up the free space', { textHeight: 900 }, 516 - (516 - 59) / 2],
+  [
+    'higher on a small phone, so that the text stays visible',
+    { windowHeight: 568, safeTop: 20, keyboardHeight: 253, dockHeight: 115, textHeight: 900 },
+    315 - 115 - MIN_TEXT_HEIGHT - SHEET_GRAB_BAND,
+  ],
+  [
+    'below the status bar, if there is no room at all',
+    { windowHeight: 320, safeTop: 20, keyboardHeight: 150, dockHeight: 115 },
+    20,
+  ],
   [
     'above the home indicator, if the keyboard is closed',
     { keyboardHeight: 0, keyboardProgress: 0 },

@@ -3,6 +3,8 @@
 /** The height of the handle for pulling the sheet. */
 export const SHEET_GRAB_BAND = 24
 export const SHEET_CORNER_RADIUS = 24
+/** The text gets at least this height if there is room, so that the sheet doesn't grow with the first lines. */
+export const MIN_TEXT_HEIGHT = 96
 
 export type SheetRoom = {
   windowHeight: number
@@ -44,11 +46,15 @@ function dockBottom({ windowHeight, keyboardHeight, keyboardProgress, safeBottom
   return Math.max(0, windowHeight - Math.max(0, keyboardHeight) - safeArea)
 }
 
-/** The maximum height of the text in a docked sheet, which leaves half of the free space to the screen behind it. */
+/**
+ * The maximum height of the text in a docked sheet. The sheet leaves half of the free space to the screen behind it,
+ * unless the text would then be too low to read, as on small phones with an open keyboard.
+ */
 export function maxTextHeight(room: SheetRoom): number {
   'worklet'
-  const highest = (dockBottom(room) - room.safeTop) / 2
-  return Math.max(0, highest - SHEET_GRAB_BAND - room.dockHeight)
+  const free = dockBottom(room) - room.safeTop
+  const others = SHEET_GRAB_BAND + room.dockHeight
+  return Math.max(0, Math.min(free - others, Math.max(free / 2 - others, MIN_TEXT_HEIGHT)))
 }
 
 /** The top edge of the docked sheet. */

@@ -10,12 +10,15 @@ import {
 } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { scheduleOnRN } from 'react-native-worklets'
-import { maxTextHeight, type SheetRoom, sheetFrame, sheetRestTop } from './sheetGeometry'
+import {
+  MIN_TEXT_HEIGHT,
+  maxTextHeight,
+  type SheetRoom,
+  sheetFrame,
+  sheetRestTop,
+} from './sheetGeometry'
 
 type Heights = { textHeight: number; dockHeight: number; pageTextTop: SharedValue<number> }
-
-/** The minimum height for the text, so that the sheet doesn't grow with the first lines. */
-const MIN_TEXT_HEIGHT = 96
 
 export function useSheetFrame({ textHeight, dockHeight, pageTextTop }: Heights) {
   const { height: windowHeight } = useWindowDimensions()
