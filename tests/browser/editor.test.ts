@@ -182,6 +182,17 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await editor('ada').locator('.table.selected').waitFor()
 })
 
+test('arrow keys lead into a table, and Backspace below it selects the table before deleting it', async () => {
+  const { editor, page, text } = await openEditors('Table')
+  await editor('ada').getByText('Costs').click()
+  await press(page, ['<ArrowDown>', '<ArrowDown>', '?'])
+  await expect.poll(() => text('ben')).toContain('### Costs\n\n| What? | Who |')
+  await press(page, ['<ArrowDown>', '<ArrowDown>', '<ArrowDown>', '<ArrowDown>', '<Backspace>'])
+  await editor('ada').locator('.table.selected').waitFor()
+  await press(page, ['<Backspace>'])
+  await expect.poll(() => text('ben')).toMatch(/^### Costs\n\n\n```js/)
+})
+
 test('keeps the formatting of text in a cell and shows no Markdown markers', async () => {
   const { editor, page, text } = await openEditors('Table')
   const cell = editor('ada').getByRole('cell', { name: 'Flat' })

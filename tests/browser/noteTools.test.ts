@@ -45,6 +45,12 @@ test('formats text with the toolbar and the panel, and undoes it step by step', 
   await page.keyboard.type('mittens')
   await expectStyled('strong', ['mittens'])
   await expectText('mittens')
+  // The panel shows how the next words will look before anything is typed.
+  await page.getByRole('toolbar', { name: 'Note tools' }).getByLabel('Format').tap()
+  const bold = panel.getByRole('button', { name: 'Bold', exact: true })
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('true')
+  await tapInPanel('Bold')
+  await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('false')
 })
 
 test('formats text and adds links with the keyboard', async () => {

@@ -123,4 +123,7 @@ test('rewrites the selected words even if another device has moved them', async 
   await page.getByRole('button', { name: 'Rewrite' }).tap()
   await page.getByTestId('ai-proposal').getByText('Keep').tap()
   await expect.poll(() => readShownText(other)).toBe('tea, tea, milk')
+  // Undo in the editor works too, because the message with "Undo" goes away.
+  await noteTextOf(page).press('ControlOrMeta+z')
+  await expect.poll(() => readShownText(other)).toBe('tea, tea, tea')
 })

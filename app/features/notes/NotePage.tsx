@@ -198,7 +198,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
           textSize={textSize}
           onTextSize={setTextSize}
         />
-        <NoteAiSheet noteId={noteId} sheet={aiSheet} />
+        <NoteAiSheet noteId={noteId} text={opened.text} sheet={aiSheet} />
       </View>
     </NotePageActionsProvider>
   )

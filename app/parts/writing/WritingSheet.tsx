@@ -31,7 +31,7 @@ type ToolsProps = Props & {
   run(request: WritingRequest): Promise<AiProposal>
   /** Reopens the note if its page isn't in front. */
   goBack(): void
-  keep(answer: AiAnswer): Promise<void>
+  keep(answer: AiAnswer): Promise<unknown>
   /** Other AI actions for the note. Each needs a React key. */
   others?: readonly (ReactElement | false | null)[]
   /** Shown below everything else. Needs a React key too. */

@@ -122,6 +122,7 @@ test.each([
   ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
   ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],
   ['a section above a heading', '## a\nb\n', '### |c', '## a\nb\n### |c'],
+  ['a table below a bold line', TABLE, '**a|**', `**a**\n\n${TABLE}\n\n|`],
   ['a table above text', `${TABLE}\n`, 'a\n|b', `a\n\n${TABLE}\n\n|b`],
   [
     'a section with a table in place of an empty item',

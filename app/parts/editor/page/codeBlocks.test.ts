@@ -60,6 +60,12 @@ test.each([
   ],
   ['code is deleted with the text around it', 'a|a\n```\nx\n```\nb|b', '<Backspace>', 'a|b'],
   ['the code button turns code into text', 'a\n\n    x|\n\nb', '[style.monospace]', 'a\n\nx|\n\nb'],
+  [
+    'the code button leaves code on an empty line at its end',
+    '```\nx\n|\n```',
+    '[style.monospace]y',
+    '```\nx\n```\ny|',
+  ],
   ['the code button turns a list into code', '2. b|', '[style.monospace]', '```\n2. b|\n```'],
   [
     'the code button removes formatting and escapes',

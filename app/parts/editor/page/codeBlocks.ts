@@ -16,6 +16,7 @@ import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 import { isDirectEdit, wholeChange } from './typedChange'
 
+/** In code, the button turns it into text. On an empty line at the end of the code, it starts a new line below. */
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const lines = linesIn(state, main)
@@ -23,7 +24,12 @@ export function toggleCode(state: EditorState): TransactionSpec {
   const code = codeAround(state, first.from)
   // Lists aren't renumbered after this event, so a list that becomes code keeps its numbers.
   const userEvent = 'input.format.code'
-  if (code) return { changes: [...fencesOf(state, code), ...escapeIndents(state, code)], userEvent }
+  if (code) {
+    const isBelowText = first === last && first.from - 1 > state.doc.lineAt(code.open).to
+    if (isBelowText && first.text.trim() === '' && code.close === first.to + 1)
+      return { ...leaveCode(state, first, code.close), userEvent }
+    return { changes: [...fencesOf(state, code), ...escapeIndents(state, code)], userEvent }
+  }
   if (isInCode(state, main.from)) {
     const indents = lines.map(({ from, text }) => ({
       from,
@@ -82,13 +88,7 @@ export function continueCode({ state, dispatch }: EditorView, line: Line): boole
   const above = line.number > 1 ? doc.line(line.number - 1) : line
   const close = codeAround(state, line.from)?.close ?? null
   if ((line.text + above.text).trim() === '' && close === line.to + 1) {
-    const { to } = doc.lineAt(close)
-    const changes = state.changes([
-      { from: above.from - 1, to: line.to },
-      { from: to, insert: '\n' },
-    ])
-    const selection = { anchor: changes.mapPos(to, 1) }
-    dispatch({ changes, selection, scrollIntoView: true, userEvent: 'input' })
+    dispatch({ ...leaveCode(state, above, close), userEvent: 'input' })
     return true
   }
   const indent = /^[ \t]*/.exec(line.text)?.[0] ?? ''
@@ -96,6 +96,16 @@ export function continueCode({ state, dispatch }: EditorView, line: Line): boole
   const added = state.replaceSelection(`\n${indent}`)
   dispatch({ ...added, scrollIntoView: true, userEvent: 'input' })
   return true
+}
+
+/** Moves the caret below the code. Removes the empty lines at its end, from `firstEmpty` on. */
+function leaveCode(state: EditorState, firstEmpty: Line, close: number): TransactionSpec {
+  const { to } = state.doc.lineAt(close)
+  const changes = state.changes([
+    { from: firstEmpty.from - 1, to: close - 1 },
+    { from: to, insert: '\n' },
+  ])
+  return { changes, selection: { anchor: changes.mapPos(to, 1) }, scrollIntoView: true }
 }
 
 /** Backspace at the start of the code, or after a typed fence, turns the code into plain text. */

@@ -93,6 +93,18 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     bold,
     '**|https://a.example|/b**',
   ],
+  ['keeps a day in a heading', '24. Dezember|', 'style.heading', '## 24. Dezember|'],
+  ['keeps the number of a chapter in its heading', '1. Rome|', 'style.title', '# 1. Rome|'],
+  ['removes the numbers of a list', '|1. a\n2. b|', 'style.heading', '|## a\n## b|'],
+  ['turns a day into plain text', '24. Dezember|', 'style.body', '24\\. Dezember|'],
+  ['keeps a day in a checklist', '24. Dezember|', 'list.checklist', '- [ ] 24\\. Dezember|'],
+  [
+    'removes a number that Enter has added below a day',
+    '24. Dezember\n25. It rained.|',
+    'style.body',
+    '24. Dezember\n\nIt rained.|',
+  ],
+  ['starts a heading below code', '```\nx\n|\n```', 'style.heading', '```\nx\n```\n## |'],
   ['turns code into a heading', '```\na |tea\n```', 'style.heading', '## a |tea'],
   [
     'makes only the text around code bold',

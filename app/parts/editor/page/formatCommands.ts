@@ -8,6 +8,7 @@ import { indentInside, lineStartOf } from './lineStart'
 import { wordLinesIn } from './linesIn'
 import { MARK_COMMANDS, MARKS, type MarkCommand } from './marks'
 import { isInCode } from './noteBlocks'
+import { numberInText } from './renumberLists'
 import { linksAround, marksAround, toggleMark } from './wordMarks'
 import { indentItems, outdentItems } from './writingKeys'
 
@@ -83,9 +84,10 @@ function markersOf(text: string): string {
 function withLineFormat(state: EditorState, markers: string): TransactionSpec {
   if (!isInCode(state, state.selection.main.from)) return toggleLines(state, markers)
   const asText = state.update(toggleCode(state))
-  if (markers === '') return { changes: asText.changes, userEvent: 'input.format' }
-  const { changes } = asText.state.update(toggleLines(asText.state, markers))
-  return { changes: asText.changes.compose(changes), userEvent: 'input.format' }
+  const lines = markers === '' ? {} : toggleLines(asText.state, markers)
+  const formatted = asText.state.update(lines)
+  const changes = asText.changes.compose(formatted.changes)
+  return { changes, selection: formatted.newSelection, userEvent: 'input.format' }
 }
 
 function toggleLines(state: EditorState, markers: string): TransactionSpec {
@@ -94,8 +96,10 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
   const changed = full.length > 0 ? full : lines
   const isOn = markers !== '' && changed.every(({ text }) => markersOf(text) === markers)
   const isList = markers.startsWith('-') || markers === '1. '
+  const isHeading = markers.startsWith('#')
   const items = isList ? itemStarts(changed, markers) : []
-  const edits = changed.map(({ from, text, number }, index) => {
+  const edits = changed.map((line, index) => {
+    const { from, text, number } = line
     const { quote, length } = lineStartOf(text)
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
     const above = lineStartOf(index === 0 && number > 1 ? state.doc.line(number - 1).text : '')
@@ -105,7 +109,10 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
       insert === ''
         ? isInQuote || above.item !== null
         : isPlain(insert) && isInQuote && above.item !== null
-    return { from, to: from + length, insert: isJoined ? gapIn(insert) + insert : insert }
+    const kept = numberInText(state.doc, line, { isHeading })
+    // Without the backslash, the line would still be an item.
+    const start = insert + (isHeading ? kept : kept.replace(/[.)]/, '\\$&'))
+    return { from, to: from + length, insert: isJoined ? gapIn(insert) + start : start }
   })
   const isGroup = !isOn && (isList || markers === '> ')
   const changes = state.changes(

@@ -195,7 +195,7 @@ function insertLines(view: EditorView, copied: string, blocks: readonly Block[])
     changes: { from, to, insert: insert + gapBelow },
     selection: { anchor: from + insert.length + markersBelow },
     scrollIntoView: true,
-    userEvent: 'input.paste',
+    userEvent: 'input.paste.lines',
   })
 }
 

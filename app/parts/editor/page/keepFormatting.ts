@@ -177,7 +177,10 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
     rest,
     before,
     after,
-    formats: (from === end ? null : chosenFormats(transaction.startState)) ?? inherited,
+    // Formatted like the text above, tables and code that are pasted below it would only be text.
+    formats: transaction.isUserEvent('input.paste.lines')
+      ? []
+      : ((from === end ? null : chosenFormats(transaction.startState)) ?? inherited),
   }
 }
 

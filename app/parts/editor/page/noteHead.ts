@@ -23,7 +23,9 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
     doc: title.toString(),
     extensions: [
       EditorState.lineSeparator.of('\n'),
-      EditorView.clipboardInputFilter.of((text) => text.trim().replace(/\s*\n\s*/g, ' ')),
+      EditorView.clipboardInputFilter.of((text) =>
+        text.replace(/^\s*\n|\n\s*$/g, '').replace(/\s*\n\s*/g, ' '),
+      ),
       EditorView.lineWrapping,
       EditorView.perLineTextDirection.of(true),
       EditorView.contentAttributes.of({

@@ -35,6 +35,7 @@ import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
 import { keepIndentedText } from './keepIndentedText'
 import { namesAtCarets } from './namesAtCarets'
+import { chosenFormats } from './nextFormats'
 import { noteBlocks } from './noteBlocks'
 import { leaveUpwards, noteHead } from './noteHead'
 import { noteSections } from './noteSections'
@@ -45,7 +46,9 @@ import { renumberLists } from './renumberLists'
 import { restoreScroll } from './restoreScroll'
 import { setLink } from './setLink'
 import { shownRange, showRange } from './shownRange'
+import { tableKeys } from './tableKeys'
 import { tables } from './tables'
+import { goIntoTable } from './tableWidget'
 import { isDirectEdit } from './typedChange'
 import { typeLines } from './typeLines'
 import { beginsUndoStep } from './undoSteps'
@@ -124,6 +127,8 @@ export class OpenedNote {
         this.#keyboard.of([]),
         placeholder(message.placeholder ?? ''),
         this.#reports(),
+        // Must come first, because a note can begin with a table.
+        keymap.of(tableKeys),
         leaveUpwards(() => this.#title?.focus()),
         keymap.of([
           ...formatKeys,
@@ -455,6 +460,7 @@ export class OpenedNote {
   }
 
   #goToFirstLine(): void {
+    if (goIntoTable(this.#view, 0, { row: 'first', column: 'first' })) return
     this.#view.dispatch({ selection: { anchor: 0 } })
     this.#view.focus()
   }
@@ -545,7 +551,10 @@ export class OpenedNote {
     }
     return [
       EditorView.updateListener.of((update: ViewUpdate) => {
-        if (update.docChanged || update.selectionSet || update.geometryChanged) this.#reportSoon()
+        const { docChanged, selectionSet, geometryChanged, startState, state } = update
+        // Turning on bold for the text typed next changes nothing else.
+        const hasNewFormats = chosenFormats(startState) !== chosenFormats(state)
+        if (docChanged || selectionSet || geometryChanged || hasNewFormats) this.#reportSoon()
         this.#askForPictures(update.view)
       }),
       EditorView.domEventHandlers({ mousedown: pressDown, click: press }),

@@ -62,6 +62,22 @@ function numbersFromOne(list: readonly NumberedItem[]): ChangeSpec[] {
   )
 }
 
+/**
+ * The number at the start of a line, if it belongs to the text, as in "24. Dezember", and doesn't just count the items of
+ * a list. A heading also keeps numbers that continue such a list, and the only number of a list: "1. Introduction".
+ */
+export function numberInText(text: Text, line: Line, { isHeading }: { isHeading: boolean }) {
+  const item = itemOn(line)
+  const start = lineStartOf(line.text)
+  if (!item || line.text.length <= start.length) return ''
+  const numbers = listOf(text, item).map(({ number }) => number)
+  const isCounting = isPlainNumbering(numbers)
+  const isInText = isHeading
+    ? numbers.length === 1 || !isCounting
+    : !isCounting && !numbers.includes(item.number - 1)
+  return isInText ? `${start.item?.marker} ` : ''
+}
+
 /** The numbered lists that have an item in the range or directly next to it. */
 function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
   const lists: NumberedItem[][] = []

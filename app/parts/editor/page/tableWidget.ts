@@ -231,6 +231,18 @@ function moveFrom(
   return index === 0 ? leave(frame, view, -1) : goTo(frame, view, index - 1, column)
 }
 
+type Corner = { row: 'first' | 'last'; column: 'first' | 'last' }
+
+/** Moves the caret into a cell of the table that begins at this offset. */
+export function goIntoTable(view: EditorView, at: number, { row, column }: Corner): boolean {
+  const frames = [...view.contentDOM.querySelectorAll<HTMLElement>('.table')]
+  const frame = frames.find((table) => view.posAtDOM(table) === at)
+  if (!frame || view.state.readOnly) return false
+  const rows = rowsOf(frame)
+  const index = row === 'first' ? 0 : rows.length - 1
+  return goTo(frame, view, index, column === 'first' ? 0 : (rows[index]?.length ?? 1) - 1)
+}
+
 /** An index past the last row adds a row. */
 function goTo(frame: HTMLElement, view: EditorView, index: number, column: number): boolean {
   const rows = rowsOf(frame)

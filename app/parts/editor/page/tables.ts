@@ -30,16 +30,27 @@ const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
   const { startState, changes, newDoc } = transaction
   if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
   const line = startState.doc.lineAt(startState.selection.main.from)
+  const at = changes.mapPos(line.from, -1)
   const isTyped = line.text.trim() === '' && changes.touchesRange(line.from, line.to) === true
-  if (!isTyped || !/^\s*[^|\s]/.test(newDoc.lineAt(line.from).text)) return transaction
-  let isUnderTable = false
-  startState.field(drawnTables).drawn.between(line.from - 1, line.from - 1, () => {
-    isUnderTable = true
-  })
-  return isUnderTable
-    ? [transaction, { changes: { from: line.from, insert: '\n' }, sequential: true }]
+  if (!isTyped || !/^\s*[^|\s]/.test(newDoc.lineAt(at).text)) return transaction
+  return tableBeside(startState, -1, line)
+    ? [transaction, { changes: { from: at, insert: '\n' }, sequential: true }]
     : transaction
 })
+
+/** The table directly above (`step` -1) or below a line, by default the line with the caret. */
+export function tableBeside(
+  state: EditorState,
+  step: 1 | -1,
+  line = state.doc.lineAt(state.selection.main.head),
+): { from: number; to: number } | null {
+  const edge = step > 0 ? line.to + 1 : line.from - 1
+  let table: { from: number; to: number } | null = null
+  state.field(drawnTables).drawn.between(edge, edge, (from, to) => {
+    table = { from, to }
+  })
+  return table
+}
 
 /**
  * Renders tables. While the editor has focus, the table with the caret is shown as Markdown.

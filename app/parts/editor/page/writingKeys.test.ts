@@ -5,6 +5,7 @@ import { write } from './testNote'
 test.each([
   ['a bullet', '> a|', '<Enter>[list.bulleted]b<Enter>c', '> a\n> - b\n> - c|'],
   ['a typed bullet', '> a|', '<Enter>- b', '> a\n> - b|'],
+  ['a typed “>”', '> a|', '<Enter>> b', '> a\n> b|'],
   ['a number', '> a|', '<Enter>[list.numbered]b<Enter>c', '> a\n> 1. b\n> 2. c|'],
   ['a checkbox', '> a|', '<Enter>[list.checklist]b', '> a\n> - [ ] b|'],
   ['text below a list', '> - a|', '<Enter><Enter>b', '> - a\n>\n> b|'],
@@ -50,6 +51,7 @@ test.each([
     'Dear diary,\n24. December was cold.\nb|',
   ],
   ['a date that is deleted', 'Dear diary,\n24. |b', '<Backspace><Backspace>', 'Dear diary,\n24|b'],
+  ['a day that is deleted letter by letter', '24. |May', '<Backspace><Backspace>', '24|May'],
   ['a divider', '|', '* * *<Enter>b', '* * *\nb|'],
   ['an angry face', '|', '>:(<Enter>b', '>:(\nb|'],
 ])('starts no list or quote below %s', (_what, before, keys, after) => {

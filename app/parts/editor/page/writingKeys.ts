@@ -7,6 +7,7 @@ import { continueCode, deleteDivider, endCode, typeBelowCode, typeFence } from '
 import { hasFormatting, isAfterText, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
 import { isInCode } from './noteBlocks'
+import { numberInText } from './renumberLists'
 import { styledPartsBetween } from './styledParts'
 import { tick } from './widgets'
 
@@ -101,11 +102,9 @@ function removeLineFormatAtStart(view: EditorView): boolean {
   const { main } = state.selection
   const line = state.doc.lineAt(main.head)
   if (!main.empty || isInCode(state, main.head)) return false
-  if (main.head === line.from) {
-    return (line.text !== '' && isUnderTable(state, line)) || keepLineUnderTable(view, line)
-  }
   const start = shownStartOf(state, line)
   if (main.head - line.from !== start.length) return false
+  if (numberInText(state.doc, line, { isHeading: false }) !== '') return false
   if (start.heading) return removeStart(view, line, start.heading.length)
   if (isEmptyBetweenItems(state, line, start)) {
     view.dispatch({
@@ -138,29 +137,6 @@ function deleteEmoji({ state, dispatch }: EditorView): boolean {
   const changes = { from: from + findClusterBreak(text, head - from, false), to: head }
   dispatch({ changes, scrollIntoView: true, userEvent: 'delete.backward' })
   return true
-}
-
-/** Whether the line is directly below a table. There, Backspace would move the line's text into the last row. */
-function isUnderTable({ doc }: EditorState, line: Line): boolean {
-  const above = line.number > 1 ? doc.line(line.number - 1).text : ''
-  return above.trimStart().startsWith('|')
-}
-
-/**
- * Keeps the only empty line between a table and the text below, which would otherwise become a row
- * of the table. Backspace then just moves the caret up.
- */
-function keepLineUnderTable(view: EditorView, line: Line): boolean {
-  const { state } = view
-  const { doc } = state
-  const between = line.text === '' || line.number === 1 ? line : doc.line(line.number - 1)
-  const isNeeded =
-    between.text === '' &&
-    between.number < doc.lines &&
-    doc.line(between.number + 1).text !== '' &&
-    isUnderTable(state, between)
-  if (isNeeded) view.dispatch({ selection: { anchor: line.from - 1 }, scrollIntoView: true })
-  return isNeeded
 }
 
 /** Pressing Delete at the end of a line joins the next line, without the markers at its start. */
@@ -386,13 +362,15 @@ function withoutFormatting({ text, from }: Line, at: number): string | null {
 
 /**
  * Enter adds the marker of the next item. If the person then types another marker of the same kind, this removes the
- * added one: "25. 31." becomes "31."
+ * added one: "25. 31." becomes "31.", and "> >" becomes ">".
  */
 function withoutAddedMarker({ doc }: EditorState, line: Line, typed: string): string | null {
   const { item, length, quote, indent } = lineStartOf(typed)
-  if (!item || line.number === 1) return null
+  if (line.number === 1) return null
   const above = doc.line(line.number - 1).text
   const startAbove = lineStartOf(above)
+  if (startAbove.quote !== '' && typed === `${startAbove.quote}>`) return startAbove.quote
+  if (!item) return null
   if (nextItemStart(startAbove) !== typed.slice(0, length)) return null
   const sign = item.box ? BOX : BULLET.test(item.marker) ? BULLET : NUMBER
   const typedMarker = typed.slice(length)
