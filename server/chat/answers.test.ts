@@ -250,6 +250,11 @@ test('cites a note without text by its title', async () => {
 test.each([
   ['shows a note’s title before its text', 'Tea', '- **Tea**: Team meeting on Friday'],
   ['leaves out a title that the text begins with', 'Team', '- Team meeting on Friday'],
+  [
+    'shortens a long title',
+    'Tea '.repeat(50),
+    `- **${'Tea '.repeat(30).trim()}…**: Team meeting on Friday`,
+  ],
 ])('%s', async (_what, title, line) => {
   const { anna } = await openLibrary()
   await anna.push(noteOp(newId(), { title, content: 'Team meeting on Friday', source: 'text' }))

@@ -114,15 +114,17 @@ export function changeFendle(
   // When only the icon or description changes, older apps also send a name and parent, which may be
   // out of date.
   const isRenameOrMove = fields.icon === undefined && fields.description === undefined
+  const newParentId = parentId && resolveTwinId(rows, parentId)
   if (isRenameOrMove && name !== undefined && name.trim() !== fendle.name) {
-    const siblings = liveFendlesIn(rows, fendle.parent_id)
+    const isMove = newParentId !== undefined && newParentId !== fendle.parent_id
+    // If the fendle also moves, its name only has to be free in the new parent, which `moveProblem` checks.
+    const siblings = isMove ? [] : liveFendlesIn(rows, fendle.parent_id)
     refuseIf(fendleRenameProblem({ fendle: ruleFendle(fendle), name, siblings }))
   }
   if (fields.description !== undefined) {
     const { description } = fields
     refuseIf(fendleDescribeProblem({ fendle: ruleFendle(fendle), description }))
   }
-  const newParentId = parentId && resolveTwinId(rows, parentId)
   if (isRenameOrMove && newParentId !== undefined) {
     const problem = moveProblem(rows, { ...fendle, name: name ?? fendle.name }, newParentId)
     // `onlyIfIn` means that the old parent is about to be deleted, which will move the fendle anyway.

@@ -1,8 +1,9 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, otherDevice, saveNote } = useDevices()
 
 /** The text of the first row in the order of the HTML, which screen readers follow. */
 const firstOf = (rows: Locator) => rows.first().textContent()
@@ -30,4 +31,23 @@ test('opens all notes from the home screen, sorts them, and shows new ones from 
   await phone.waitForURL('**/note/*')
   await phone.goBack()
   await rows.first().waitFor()
+})
+
+test('selects all notes of a fendle, including those that would only be read while scrolling', async () => {
+  const { fendle, note } = await otherDevice('mia')
+  const stamps = await fendle('Stamps')
+  await Promise.all(Array.from({ length: 60 }, (_, number) => note(`Stamp ${number}`, stamps)))
+  const phone = await openHome('mia')
+  await visit(phone, `/fendle/${stamps}`)
+  await phone
+    .getByRole('link', { name: /^Stamp \d/ })
+    .first()
+    .waitFor()
+  await phone.getByTestId('fendle-menu').tap()
+  await phone.getByText('Select items').tap()
+  const selectAll = async () => {
+    await phone.getByText('Select all shown').tap()
+    return phone.getByText('60 SELECTED').isVisible()
+  }
+  await expect.poll(selectAll).toBe(true)
 })

@@ -60,7 +60,7 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByRole('button', { name: 'More list actions' }).tap()
   await page.getByText('Select items').tap()
   for (const name of ['Leek tart', 'Soup']) await page.getByRole('checkbox', { name }).tap()
-  await page.getByTestId('selection-verb-Move to fendle').tap()
+  await page.getByTestId('selection-verb-Add to fendle').tap()
   await page.getByRole('checkbox', { name: /^Spring/ }).tap()
   await page.getByRole('button', { name: 'Done' }).tap()
   await expectMessage(page, 'Filed 2 to Spring')

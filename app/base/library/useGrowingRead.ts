@@ -4,9 +4,12 @@ import { useLatest } from './useLatest'
 import { type ReadResult, useRead } from './useRead'
 
 const FIRST_ROWS = 50
+/** More than any library has. SQL has no infinite limit. */
+const ALL_ROWS = 2 ** 31 - 1
 
 type GrowingRead<Row> = ReadResult<Row[]> & {
   readMore(): void
+  readAll(): void
 }
 
 /** Reads a long list in steps as the person scrolls. */
@@ -20,5 +23,6 @@ export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): Gr
     readMore: () => {
       if (read.data.length === limit) setLimit(2 * limit)
     },
+    readAll: () => setLimit(ALL_ROWS),
   }
 }

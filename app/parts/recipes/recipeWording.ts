@@ -54,7 +54,7 @@ export const RECIPE_WORDING = {
 
   menu: {
     share: 'Share',
-    moveToFendle: 'Move to fendle',
+    addToFendle: 'Add to fendle',
     edit: 'Edit',
     readAgain: 'Read again',
     units: 'Units',

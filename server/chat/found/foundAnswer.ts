@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { clipTitle } from '@fendles/core/links/clipTitle'
 import { isSameTitle, titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { Inline } from '@fendles/core/note-text/document'
 import { lineText } from '@fendles/core/note-text/lineText'
@@ -95,7 +96,9 @@ type NoteLine = { id: NoteId; title: string; text: string; file?: FoundFile }
 
 export function noteLine({ id, title, text, file }: NoteLine): string {
   const inFile = file && foundFileLabel(file, title)
-  const name = collapseWhitespace(inFile ? `${title}${SEPARATOR}${inFile}` : title)
+  // A note without a title is named by its first paragraph, which can be long.
+  const heading = clipTitle(collapseWhitespace(title))
+  const name = inFile ? `${heading}${SEPARATOR}${inFile}` : heading
   const preview = markdownToPreviewText(text)
   const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
   // Shows only the text if the title repeats it, even if one of them is cut off.

@@ -45,6 +45,8 @@ async function openLibrary() {
     fendleOp(garden, { name: 'Garden' }),
     fendleOp(kitchen, { name: 'Kitchen' }),
     fendleOp(beds, { name: 'Beds', parentId: garden }),
+    // Merging Garden into Kitchen renames one of the two, and undoing that restores its name.
+    fendleOp(newId(), { name: 'Beds', parentId: kitchen }),
     fendleOp(shed, { name: 'Shed' }),
     noteOp(soil, { content: 'Soil', source: 'text' }),
     noteOp(tomatoes, { content: 'Tomatoes', source: 'text' }),

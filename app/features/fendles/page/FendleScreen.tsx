@@ -74,7 +74,11 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
   const unfolded = useUnfolded()
   const [edited, setEdited] = useState<FendleEditorSubject | null>(null)
   return (
-    <SelectableList rows={selectableRows(page.items, unfolded)} of={page.scope}>
+    <SelectableList
+      rows={selectableRows(page.items, unfolded)}
+      readAll={page.read.readAll}
+      of={page.scope}
+    >
       <ScreenFrame
         testID="fendle-page"
         title={icon ? `${icon} ${name}` : name}

@@ -56,7 +56,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
   }
   const read = { isError: isArranged && (isError || cards.isError), refetch: readAgain }
   if (!isArranged)
-    return { ...read, list, content, counted: content, isReading: !choices.isKnown, readMore: null }
+    return { ...read, list, content, counted: content, isReading: !choices.isKnown, growing: null }
   const { filters } = list.view
   const passing = (rows: readonly PageRow[]) =>
     filterRows(rows, { table, filters, context: list.context })
@@ -73,7 +73,7 @@ export function useArrangedFendle(content: FendleContent, { scope, lens, isFilte
     /** For the chips, which show how many entries match the filters. */
     counted: isCounted ? { ...content, ...countMatching(whole, passing) } : content,
     isReading: !read.isError && (list.isWaiting || !cards.isFetched),
-    readMore: cards.readMore,
+    growing: [cards],
   }
 }
 

@@ -18,7 +18,7 @@ import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLine
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'
 import { useMembersNotes } from '../shared/useMembersNotes'
-import type { FendleContent, FendleLens } from './bodyItems'
+import type { FendleContent } from './bodyItems'
 import { useFendleIds } from './useFendleIds'
 
 export function useFendleContent(scope: FendleScope) {
@@ -75,9 +75,7 @@ export function useFendleContent(scope: FendleScope) {
     refetch: () => {
       for (const { refetch } of [...entryReads, lines]) refetch()
     },
-    readMore: (lens: FendleLens) => {
-      const growing = { all: [notes], notes: [notes], tasks: [open, done], places: [places] }
-      for (const { readMore } of growing[lens]) readMore()
-    },
+    /** The reads that continue when the person scrolls to the end of a list. */
+    growing: { all: [notes], notes: [notes], tasks: [open, done], places: [places] },
   }
 }

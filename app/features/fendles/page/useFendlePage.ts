@@ -19,6 +19,7 @@ export function useFendlePage(fendleId: FendleId) {
     isReading,
     read.isOpening ? [] : bodyItems(arranged.content, listedLens),
   )
+  const growing = arranged.growing ?? read.growing[listedLens]
   return {
     scope,
     lens,
@@ -37,7 +38,12 @@ export function useFendlePage(fendleId: FendleId) {
         read.refetch()
         arranged.refetch()
       },
-      readMore: arranged.readMore ?? (() => read.readMore(listedLens)),
+      readMore: () => {
+        for (const { readMore } of growing) readMore()
+      },
+      readAll: () => {
+        for (const { readAll } of growing) readAll()
+      },
     },
   }
 }

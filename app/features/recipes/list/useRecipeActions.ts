@@ -63,7 +63,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
       glyph: isMade ? UndoIcon : CheckIcon,
       onPress: () => void markMade(client, [thingId], { isMade: !isMade }),
     }
-    const file = { label: menu.moveToFendle, glyph: FendlesIcon, onPress: () => onFile(thingId) }
+    const file = { label: menu.addToFendle, glyph: FendlesIcon, onPress: () => onFile(thingId) }
     const share = {
       label: menu.share,
       glyph: ShareIcon,

@@ -18,7 +18,7 @@ import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
 export function DoneScreen() {
-  const { items, isFetched, isError, refetch, readMore } = useDoneTasks()
+  const { items, isFetched, isError, refetch, readMore, readAll } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
   const [isChoosing, setIsChoosing] = useState(false)
   const fendle = useTasksFendle()
@@ -35,6 +35,7 @@ export function DoneScreen() {
 
   return (
     <SelectableList
+      readAll={readAll}
       rows={items.flatMap((item) =>
         item.kind === 'row' ? [selectableTask(item.entry.row.task)] : [],
       )}

@@ -32,6 +32,7 @@ export function useDoneTasks() {
     isError: done.isError,
     refetch: done.refetch,
     readMore: done.readMore,
+    readAll: done.readAll,
   }
 }
 

@@ -1,7 +1,7 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { FendleChoiceSheet, MoveSheet } from './FilingSheets'
 import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectableRow } from './selectableRow'
@@ -14,10 +14,12 @@ type Props = NoteListProps & {
   rows: readonly SelectableRow[]
   /** The current search query. */
   query?: string
+  /** Reads the rest of a list that is read while scrolling, so that “Select all shown” selects everything. */
+  readAll?(): void
   children: ReactNode
 }
 
-export function SelectableList({ rows, query, children, ...about }: Props) {
+export function SelectableList({ rows, query, readAll, children, ...about }: Props) {
   const { userId } = useClient()
   return (
     <ListSelection
@@ -25,7 +27,13 @@ export function SelectableList({ rows, query, children, ...about }: Props) {
       owner={userId}
       query={query}
       actions={(selection, picked) => (
-        <SelectionActions selection={selection} rows={rows} picked={picked} {...about} />
+        <SelectionActions
+          selection={selection}
+          rows={rows}
+          picked={picked}
+          readAll={readAll}
+          {...about}
+        />
       )}
     >
       {children}
@@ -37,9 +45,12 @@ type ActionsProps = NoteListProps & {
   selection: Selection
   rows: readonly SelectableRow[]
   picked: readonly SelectableRow[]
+  readAll: Props['readAll']
 }
 
-function SelectionActions({ selection, rows, picked, ...about }: ActionsProps) {
+/** Only rendered in selection mode. */
+function SelectionActions({ selection, rows, picked, readAll, ...about }: ActionsProps) {
+  useEffect(() => readAll?.(), [readAll])
   const tasks = picked.filter((row) => row.kind === 'task')
   const things = picked.filter((row) => row.kind === 'thing')
   const notes = picked.filter((row) => row.kind === undefined)

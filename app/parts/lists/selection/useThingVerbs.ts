@@ -36,7 +36,7 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
     onPress: () => void askAndDelete(),
   }
   const ofRecipes: SelectionVerb[] = [
-    { label: 'Move to fendle', onPress: choose },
+    { label: 'Add to fendle', onPress: choose },
     { label: 'Made it', onPress: () => void change(ids, markingRecipesMade(client)) },
   ]
   return { verbs: areRecipes ? [...ofRecipes, remove] : [remove], progress, choice }
