@@ -1,5 +1,6 @@
 import '../base/platform/phoneArrays'
 import '../base/platform/phoneCrypto'
+import '@fendles/design/keyboard/isUsingKeyboard'
 import '@fendles/design/layers/useBack'
 import { ACTION } from '@fendles/core/wording/action'
 import { Ground } from '@fendles/design/Ground'

@@ -1,5 +1,7 @@
+import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
@@ -31,7 +33,10 @@ test('lists refused changes, except those to a note that the server refused to c
     noteRow({ id: 'not created' }),
   ])
   await addRows(db, fendles, [fendleRow({ id: 'fendle', name: 'Food' })])
-  await addRows(db, noteFilings, [filingRow('edited', 'fendle')])
+  await addRows(db, shared_fendle_copies, [
+    { id: '1', share_id: 'share', fendle_id: idFrom('trips'), name: 'Trips' },
+  ])
+  await addRows(db, noteFilings, [filingRow('edited', 'fendle'), filingRow('edited', 'trips')])
   await addRows(db, refused_writes, [
     refusal('item', 'edited', { title: 'Broth' }, 1),
     refusal('category', 'fendle', { name: 'Meals' }, 2),
@@ -42,7 +47,7 @@ test('lists refused changes, except those to a note that the server refused to c
   ])
   await db.execute(Sql`UPDATE refused_writes SET payload = 'no JSON' WHERE op_id = '6'`)
   expect(await readOnce(db, notTakenRead())).toMatchObject([
-    { opId: '6', sentName: null, title: 'Soup', fendleNames: 'Food' },
+    { opId: '6', sentName: null, title: 'Soup', fendleNames: 'Food, Trips' },
     { opId: '3', isHere: 0, title: null },
     { opId: '2', isHere: 1, sentName: 'Meals', name: 'Food' },
     { opId: '1', isHere: 1, sentName: 'Broth', title: 'Soup', content: 'edited' },

@@ -40,10 +40,11 @@ export function notTakenRead(since = ''): Read<NotTakenChange> {
       coalesce(c.id, e.id, i.id, s.id) IS NOT NULL AS isHere,
       ifnull(c.name, e.name) AS name, ifnull(i.title, s.title) AS title,
       substr(ifnull(i.content, s.content), 1, ${MAX_NAMING_CHARS}) AS content,
-      (SELECT group_concat(on_fendle.name, ', ') FROM item_categories filing
-        JOIN categories on_fendle ON on_fendle.id = filing.category_id
-        WHERE filing.item_id = i.id AND filing.deleted_at IS NULL
-          AND on_fendle.deleted_at IS NULL) AS fendleNames
+      (SELECT group_concat(ifnull(own.name, (SELECT name FROM shared_fendle_copies
+          WHERE fendle_id = filing.category_id LIMIT 1)), ', ')
+        FROM item_categories filing
+        LEFT JOIN categories own ON own.id = filing.category_id AND own.deleted_at IS NULL
+        WHERE filing.item_id = i.id AND filing.deleted_at IS NULL) AS fendleNames
     FROM refused_writes n
       LEFT JOIN categories c ON c.id = n.entity_id AND c.deleted_at IS NULL
       LEFT JOIN entities e ON e.id = ifnull(${field('recipeId')}, n.entity_id)

@@ -252,6 +252,19 @@ test.each<[what: string, () => TestOp[], fendlesAfter: () => string[]]>([
     () => [filing(note, films), ...deletion(books), move(note, [books, films], [books])],
     () => [anna.inboxId],
   ],
+  [
+    'one device takes the note off its fendle and deletes it, an older app has moved it before',
+    () => {
+      const { payload, ...moved } = move(note, [books], [films], 0)
+      const older = { ...moved, payload: { ...payload, expectedCategoryIds: undefined } }
+      return [
+        { ...filing(note, books), op: 'delete' },
+        noteOp(note, {}, { op: 'delete' }),
+        { ...older, clientUpdatedAt: minutesFromNow(-1) },
+      ]
+    },
+    () => [films],
+  ],
   ['a single device takes the note off all its fendles', () => [move(note, [books], [])], () => []],
 ])('combines changes to a note’s fendles: %s', async (...row) => {
   const [_what, ops, fendlesAfter] = row

@@ -81,6 +81,29 @@ test('a note taken off its only fendle goes to its owner’s Inbox, until that i
   expect(shownFendles()).toEqual(['Seas'])
 })
 
+test('a note that its fendle’s owner takes off one fendle and then moves back there isn’t also in the Inbox', async () => {
+  note = await elias.note('The sea', trips, rome)
+  expect(await nora.outcomes(filing(trips, 'delete'), move([rome], [trips]))).toEqual([
+    'applied',
+    'applied',
+  ])
+  expect(shownFendles()).toEqual(['Trips'])
+})
+
+test('tells the writer who takes a note off a shared fendle if it was moved to another one meanwhile', async () => {
+  note = await elias.note('The sea', trips)
+  await nora.push(move([trips], [rome]))
+  const [late] = await elias.push(move([trips], []))
+  expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
+  const offRome = move([rome], [])
+  expect(await elias.outcomes(offRome, offRome)).toEqual(['applied', 'applied'])
+})
+
+test('taking a note off a fendle succeeds if its writer has deleted it meanwhile', async () => {
+  await elias.push(noteOp(note, {}, { op: 'delete' }))
+  expect(await nora.outcomes(filing(trips, 'delete'))).toEqual(['applied'])
+})
+
 test('people can move somebody else’s note within a shared fendle, but not out of it', async () => {
   expect(await mia.outcomes(move([trips], [rome]))).toEqual(['applied'])
   expect(shownFendles()).toEqual(['Mine', 'Rome'])

@@ -101,6 +101,13 @@ export function moveOthersNote(
   const toRestore = takenOff.filter(({ fendle }) => added.includes(fendle))
   const [to, ...more] = added.filter((id) => !toRestore.some(({ fendle }) => fendle === id))
   const [from] = removed
+  for (const { fendle } of toRestore) {
+    refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
+  }
+  // Restores before removing. A note that is on no fendle in between would go to its writer's Inbox.
+  if (restoreTakenOff(update, toRestore).length < toRestore.length) {
+    throw new Refusal(NOT_ALLOWED_CODE, 'The person who wrote that note has moved it since.')
+  }
   if (to) {
     if (!from || more.length > 0 || removed.length > 1 || !isOneShare(rows, note, [from, to])) {
       const message = 'A note can only be moved to another fendle of the same share.'
@@ -125,12 +132,6 @@ export function moveOthersNote(
       }
       takeOff(update, [{ account: note.writer, note: note.id, fendle }], { byOwner: true })
     }
-  }
-  for (const { fendle } of toRestore) {
-    refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
-  }
-  if (restoreTakenOff(update, toRestore).length < toRestore.length) {
-    throw new Refusal(NOT_ALLOWED_CODE, 'The person who wrote that note has moved it since.')
   }
   updateFendleLinks(rows, note)
   return APPLIED

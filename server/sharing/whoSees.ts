@@ -51,8 +51,9 @@ const readersOfFendlesSql = (wanted: Sql) => Sql`WITH RECURSIVE
 const FENDLE_READERS_SQL = readersOfFendlesSql(Sql`VALUES (?)`)
 const FORMER_READERS_SQL = readersOfFendlesSql(Sql`SELECT category_id FROM item_categories
   WHERE account = ? AND item_id = ? AND deleted_at > ?`)
-const NOTE_READERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL}
-  SELECT member FROM note_people UNION SELECT owner FROM wanted_notes`
+// `note_people` is empty for a deleted note, but its writer can still see and file it.
+const NOTE_READERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FROM note_people
+  UNION SELECT account FROM items WHERE id IN (SELECT value FROM json_each(?1))`
 
 /** The people who can't see the note now, but could if it were on the fendle. */
 export function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {

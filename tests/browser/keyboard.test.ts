@@ -85,7 +85,10 @@ test('Tab goes past the text of a note without changing it, and the browser’s 
 
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {
   const page = await openHome('iris', 'allowed')
-  await press(page, button(page, 'Add'))
+  await tabTo(page, button(page, 'Add'))
+  // Holding the key must not press the button again, which would close the menu.
+  for (let times = 0; times < 2; times += 1) await page.keyboard.down('Enter')
+  await page.keyboard.up('Enter')
   await press(page, button(page, 'New task'))
   await page.keyboard.type('Water the plants today')
   await page.keyboard.press('Enter')
@@ -109,4 +112,16 @@ test('says what has happened after writing, ticking, undoing, searching and aski
 
   await page.context().setOffline(true)
   await expectMessage(page, 'You’re offline')
+})
+
+test('shows no focus ring to people who tap, even after the first menu since the page was loaded', async () => {
+  await saveNote('tess', 'Soup in the freezer')
+  const page = await openHome('tess')
+  await page.goto('/notes')
+  await button(page, 'More list actions').tap()
+  await page.getByText('Select items').tap()
+  // The menu has closed and returned the focus to the page.
+  await page.getByTestId('selection-exit').waitFor()
+  await page.locator(':focus').waitFor()
+  expect(await page.locator(':focus-visible').count()).toBe(0)
 })

@@ -21,6 +21,8 @@ export type SharedNoteRow = NamedNote & {
   editedAt: string
   /** Only set when listing a fendle's notes: that fendle, or the nested one that the note is on. */
   fendleId: FendleId | null
+  /** A JSON array of all fendles that the note is on and the person can see. Empty for the person's own notes. */
+  fendleIds: string
 }
 
 export type SharedNoteList =
@@ -69,7 +71,7 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
       WHERE n.id IN (SELECT item_id FROM shared_fendle_links WHERE fendle_id = ?1)
     UNION ALL SELECT i.id, i.user_id, ${personCardSql(Sql`i.user_id`, 'name')},
       ${personCardSql(Sql`i.user_id`, 'picture_url')}, 'editor', ${namingColumnsSql(Sql`i`)},
-      i.created_at, i.updated_at, ?1
+      i.created_at, i.updated_at, ?1, '[]'
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN (
       SELECT item_id FROM item_categories WHERE category_id = ?1 AND deleted_at IS NULL))
     ORDER BY editedAt DESC, id LIMIT ?2`,
@@ -84,7 +86,8 @@ function selectSharedNotesSql(fendleId: Sql): Sql {
       NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
         SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
         WHERE d.id = n.id), NULL) AS recordedMs,
-      n.created_at AS createdAt, n.updated_at AS editedAt, ${fendleId} AS fendleId
+      n.created_at AS createdAt, n.updated_at AS editedAt, ${fendleId} AS fendleId,
+      (SELECT json_group_array(fendle_id) FROM shared_fendle_links WHERE item_id = n.id) AS fendleIds
     FROM ${SHARED_NOTES_SQL}`
 }
 

@@ -13,10 +13,13 @@ const [nora, elias, mia] = ['nora', 'elias', 'mia'].map((id) => idFrom<AccountId
 
 /** Nora shares her house with Elias, and the garden in it also with Mia. */
 const parentIds = { house: null, attic: 'house', garden: 'house', beds: 'garden', work: null }
+const [house, garden] = [idFrom<FendleId>('house'), idFrom<FendleId>('garden')]
 const people = new Map<FendleId, SharingPerson[]>([
-  [idFrom('house'), [person(nora, 'owner'), person(elias, 'editor')]],
-  [idFrom('garden'), [person(nora, 'owner'), person(mia, 'editor')]],
+  [house, [person(nora, 'owner'), person(elias, 'editor')]],
+  [garden, [person(nora, 'owner'), person(mia, 'editor')]],
 ])
+
+const onGarden = { people, from: garden, current: [garden] }
 
 function person(userId: AccountId, role: SharingRole): SharingPerson {
   return { userId, role, name: userId, pictureUrl: null }
@@ -48,19 +51,20 @@ test.each([
   ['Nora’s note, moved by Elias', { me: elias, writer: nora }, 'house attic beds'],
   ['Tom’s note, moved by Nora after he left', { me: nora, writer: idFrom<AccountId>('tom') }, ''],
 ])('for %s, offers only fendles that both of them can see', (_whose, who, expected) => {
-  const targets = moveTargets({ tree: treeOf(who.me), people, from: idFrom('garden'), ...who })
+  const targets = moveTargets({ ...onGarden, tree: treeOf(who.me), ...who })
   expect(targets.map(({ id }) => id).join(' ')).toBe(expected)
 })
 
 test('never moves a note to where more people would see it', () => {
   const who = { me: nora, writer: elias }
-  const targets = moveTargets({ tree: treeOf(nora), people, from: idFrom('house'), ...who })
+  const onHouse = { people, from: house, current: [house] }
+  const targets = moveTargets({ ...onHouse, tree: treeOf(nora), ...who })
   expect(targets.map(({ id }) => id)).toEqual(['attic'])
 })
 
-test('never moves a note to a read-only fendle', () => {
+test('never moves a note to a read-only fendle, or to one that it is already on', () => {
   const tree = treeOf(elias, ['attic'])
   const who = { me: elias, writer: nora }
-  const targets = moveTargets({ tree, people, from: idFrom('garden'), ...who })
-  expect(targets.map(({ id }) => id)).toEqual(['house', 'beds'])
+  const targets = moveTargets({ ...onGarden, current: [garden, house], tree, ...who })
+  expect(targets.map(({ id }) => id)).toEqual(['beds'])
 })

@@ -9,6 +9,8 @@ type Options = {
   /** The people with whom each fendle itself is shared. Shares of parent fendles aren't included. */
   people: ReadonlyMap<FendleId, readonly SharingPerson[]>
   from: FendleId
+  /** All fendles that the note is on. */
+  current: readonly FendleId[]
   writer: AccountId
   me: AccountId
 }
@@ -17,7 +19,7 @@ type Options = {
  * The fendles to which somebody else's note can be moved. Only fendles within the same share are offered, and only if
  * no additional people can see them, because the author chose who may read the note.
  */
-export function moveTargets({ tree, people, from, writer, me }: Options): AnyFendle[] {
+export function moveTargets({ tree, people, from, current, writer, me }: Options): AnyFendle[] {
   const isWritersFendle = writer === tree.byId.get(from)?.ownerId
   // Find the shared fendle through which both the author and `me` see the note. If the author owns
   // `from`, that fendle is shared with `me`. Otherwise, it is shared with the author.
@@ -33,7 +35,7 @@ export function moveTargets({ tree, people, from, writer, me }: Options): AnyFen
   const currentViewers = new Set(viewersOf(from))
   return [...subtreeIds(tree, top.id)].flatMap((id) => {
     const fendle = tree.byId.get(id)
-    const canGo = fendle && id !== from && fendle.role !== 'reader'
+    const canGo = fendle && !current.includes(id) && fendle.role !== 'reader'
     return canGo && viewersOf(id).every((userId) => currentViewers.has(userId)) ? fendle : []
   })
 }

@@ -19,6 +19,7 @@ import {
   removeMemberNote,
   restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
+import { type FendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import {
   memberTakeOffLine,
@@ -51,17 +52,19 @@ export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[
         removeAction(`Remove from ${fendle.name}`, () => void removeOwnNote(client, note, fendle)),
       ]
     }
+    const current: FendleId[] = JSON.parse(note.fendleIds)
     const targets =
       fendle.role === 'reader'
         ? []
-        : moveTargets({ tree, people, from: fendle.id, writer: note.ownerId, me })
+        : moveTargets({ tree, people, from: fendle.id, current, writer: note.ownerId, me })
     return [
       ...(targets.length > 0
         ? [
             {
               label: 'Move to…',
               glyph: FendlesIcon,
-              onPress: () => chooseTarget(targets, (to) => void move(client, note, { fendle, to })),
+              onPress: () =>
+                chooseTarget(tree, targets, (to) => void move(client, note, { fendle, to })),
             },
           ]
         : []),
@@ -72,8 +75,15 @@ export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[
   }
 }
 
-function chooseTarget(targets: readonly AnyFendle[], onChoose: (to: AnyFendle) => void): void {
-  const actions = targets.map((to) => ({ label: to.name, run: () => onChoose(to) }))
+function chooseTarget(
+  tree: FendleTree<AnyFendle>,
+  targets: readonly AnyFendle[],
+  onChoose: (to: AnyFendle) => void,
+): void {
+  const actions = targets.map((to) => ({
+    label: fendlePathLabel(tree, to.id) ?? to.name,
+    run: () => onChoose(to),
+  }))
   showActionMenu(actions, { title: 'Move to' })
 }
 
