@@ -20,7 +20,10 @@ type Props = {
   withoutGlyph?: boolean
 }
 
-/** A book cover or film poster. */
+/**
+ * A book cover or film poster. Text on it isn't enlarged, because it has to fit, and the list shows the same words
+ * below.
+ */
 export function Cover({ kind, title, author, url, children, withoutGlyph = false }: Props) {
   const theme = useTheme()
   const Glyph = kindGlyphs[kind]
@@ -31,11 +34,11 @@ export function Cover({ kind, title, author, url, children, withoutGlyph = false
         url={url}
         fallback={
           <View style={styles.type}>
-            <AppText numberOfLines={4} color={color} style={styles.title}>
+            <AppText allowFontScaling={false} numberOfLines={4} color={color} style={styles.title}>
               {title}
             </AppText>
             {author ? (
-              <AppText type="caption" numberOfLines={1} color={color}>
+              <AppText type="caption" allowFontScaling={false} numberOfLines={1} color={color}>
                 {author}
               </AppText>
             ) : null}

@@ -29,6 +29,7 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
       EditorView.lineWrapping,
       EditorView.perLineTextDirection.of(true),
       EditorView.contentAttributes.of({
+        dir: 'auto',
         spellcheck: 'true',
         autocapitalize: 'sentences',
         enterkeyhint: 'next',
