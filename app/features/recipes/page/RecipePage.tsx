@@ -82,7 +82,13 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
   const cook = () => void settle().then(() => openCook(thing.thingId))
 
   return (
-    <ThingDocument page={page} menu={menu} scroll={scroll} reachesTop>
+    <ThingDocument
+      page={page}
+      menu={menu}
+      scroll={scroll}
+      reachesTop
+      isOpening={!(recipe && units) && !isError}
+    >
       <RecipeHead thing={thing} recipe={recipe} kinds={kinds} />
       {recipe && (
         <RecipeWarnings
