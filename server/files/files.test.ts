@@ -63,6 +63,8 @@ test('a file can be uploaded, listed and downloaded, as a whole or in part', asy
     'image/png',
     BYTES.toString(),
   ])
+  // The browser's copy would stay after signing out.
+  expect(whole.headers.get('cache-control')).toContain('no-store')
   const part = await fetch(listed?.url ?? '', { headers: { range: 'bytes=4-8' } })
   expect([part.status, await part.text()]).toEqual([206, 'bytes'])
 })

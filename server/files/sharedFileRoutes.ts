@@ -72,7 +72,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     if (c.req.header('if-match') !== `"${original.received.sha256}"`) {
       return c.json({ error: 'changed', message: 'This file has changed.' }, 409)
     }
-    return serveFile(c, { ...original, caching: 'no-store' })
+    return serveFile(c, original)
   })
   return routes
 }

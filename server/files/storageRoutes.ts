@@ -80,7 +80,8 @@ export function storageRoutes(context: ServerContext) {
 
 type ServedFile = { path: string; mime: string; caching?: string }
 
-export async function serveFile(c: Context, { path, mime, caching = 'max-age=3600' }: ServedFile) {
+/** Files that people added aren't cached, because the browser's copies would stay after signing out. */
+export async function serveFile(c: Context, { path, mime, caching = 'no-store' }: ServedFile) {
   const serve = serveStatic({
     path,
     onFound: () => {

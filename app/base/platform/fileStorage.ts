@@ -1,6 +1,7 @@
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { randomUUID } from 'expo-crypto'
 import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
+import { Image } from 'expo-image'
 import { copyFileFrom } from './copyFileFrom'
 import { readCodes } from './readCodes'
 
@@ -103,5 +104,7 @@ export const fileStorage: FileStorage = {
   async removeAll(account) {
     const folder = new Directory(ROOT, account)
     if (folder.exists) folder.delete()
+    // Contains copies of pictures that were shown.
+    await Image.clearDiskCache()
   },
 }

@@ -26,6 +26,8 @@ export function ZoomablePicture({ address, label, broken, ...page }: Props) {
       <Animated.View style={[styles.page, { marginTop: top + VIEWER_BAR_HEIGHT }, moving]}>
         <Image
           source={{ uri: address }}
+          // The file is on this device already. A cached copy would remain after the file is deleted.
+          cachePolicy="none"
           contentFit="contain"
           transition={150}
           accessibilityLabel={label}
