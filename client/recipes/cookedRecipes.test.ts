@@ -75,6 +75,19 @@ test('later changes to a recipe don’t affect a cook, but changes made in the c
   ).rejects.toThrow('do not agree')
 })
 
+test('an open cook takes over a correction of how many servings the recipe makes', async () => {
+  const { reader, download } = recipes
+  await reader.startCook(SOUP, { sessionId, ...onScreen })
+  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
+  await download({ [newId()]: changeOf({ type: 'yield', value: 6 }) })
+  const selection = { ...SHOWN, cookingServings: 3, batchScale: 0.5 }
+  await reader.changeCookServings(SOUP, { sessionId, selection })
+  expect(await cooked()).toMatchObject({
+    recipe: { yield: 6 },
+    session: { currentStepId: 'boil', cookingServings: 3, batchScale: 0.5 },
+  })
+})
+
 test('restarting a cook uses the current recipe, and isn’t possible after finishing', async () => {
   const { reader, download } = recipes
   await reader.startCook(SOUP, { sessionId, ...onScreen })

@@ -77,18 +77,27 @@ export async function updateCook(
 ): Promise<number> {
   const cook = await loadCook(store, recipeId, sessionId)
   if (cook.session.finishedAt) throw new RecipeRuleError('This cook is already finished.')
-  const { base, personalChanges } = cookedVersion(cook)
-  const next = afterAction({ ...cook.session, personalChanges }, base, action)
-  return writeSession(store, cook, { ...next, personalChanges: cook.session.personalChanges })
+  return writeSession(store, cook, sessionAfter(cook, action))
 }
 
+/**
+ * If the person has corrected how many servings the recipe makes since the session began, the
+ * session takes that over too. Otherwise, `selection` wouldn't fit the recipe as it is cooked.
+ */
 export async function changeCookServings(
   store: RecipeStore,
   recipeId: ThingId,
   { sessionId, selection }: { sessionId: string; selection: RecipeSelection },
 ): Promise<number> {
   const cook = await loadCook(store, recipeId, sessionId)
-  return writeSession(store, cook, changeRecipeCookBatch(cook.session, cook.recipe, selection))
+  const current = await loadRecipeReader(store, { recipeId })
+  const isSameVersion = current.status === 'ready' && current.id === cook.id
+  const { yield: value } = isSameVersion ? current.recipe : cook.recipe
+  const target = { type: 'yield', value } as const
+  const change = { kind: 'personal_change', sourceRevisionId: cook.id, target } as const
+  const session =
+    value === cook.recipe.yield ? cook.session : sessionAfter(cook, { type: 'change', change })
+  return writeSession(store, cook, changeRecipeCookBatch(session, { yield: value }, selection))
 }
 
 const COOK_UNAVAILABLE = 'This cook is unavailable or needs review.'
@@ -119,6 +128,12 @@ async function writeSession(
   const { id, recipeId, revision: expectedRevision } = sessionRow
   await store.writeRecord(recipeId, { id, expectedRevision, content })
   return expectedRevision + 1
+}
+
+function sessionAfter(cook: LoadedCook, action: CookAction): CookingSession {
+  const { base, personalChanges } = cookedVersion(cook)
+  const next = afterAction({ ...cook.session, personalChanges }, base, action)
+  return { ...next, personalChanges: cook.session.personalChanges }
 }
 
 function afterAction(

@@ -52,10 +52,10 @@ const SERVINGS = new RegExp(
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
-    // "For 4", below the name of the dish
-    `|^(?:for|für|pour|para|per) ${COUNT}$`,
+    // "For 4", below the name of the dish, or "(for 4)" next to it
+    String.raw`|(?<=^|\()(?:for|für|pour|para|per) ${COUNT}(?=$|\))`,
     // "4 people", but not "340 people made this"
-    String.raw`|(?:^|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
+    String.raw`|(?:(?<=^|\()|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),
   'iu',
 )

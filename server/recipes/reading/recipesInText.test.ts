@@ -152,6 +152,23 @@ Cuire 1 h`,
     ],
   ],
   [
+    'servings in brackets after the name, with and without "people"',
+    `# Curry (for 2)
+## Ingredients
+- 1 onion
+## Method
+Fry the onion.
+# Dal (4 people)
+## Ingredients
+- 200 g lentils
+## Method
+Boil the lentils.`,
+    [
+      ['Curry, for 2', '1 onion', 'Fry the onion.'],
+      ['Dal, 4 people', '200 g lentils', 'Boil the lentils.'],
+    ],
+  ],
+  [
     'foods without an amount, between others and at the end',
     `Gulasch für 4 Personen
 1 kg Rindfleisch
