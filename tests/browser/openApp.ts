@@ -8,7 +8,8 @@ import { recordMessages } from './appMessages'
 
 export const PHONE = {
   viewport: { width: 393, height: 852 },
-  deviceScaleFactor: 2,
+  // Phones have two or three. Drawing so many pixels would take a tenth of the test run.
+  deviceScaleFactor: 1,
   hasTouch: true,
   isMobile: true,
   // Every browser starts with an empty profile, so a service worker would first download the whole app for offline
