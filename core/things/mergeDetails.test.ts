@@ -54,16 +54,22 @@ test('removes a cleared detail and keeps all others', () => {
   expect(mergeDetails({ seen, stored, wanted })?.attributes).toEqual(attributes)
 })
 
+const reached = (page: number, day: number) => ({
+  attributes: { progress: { page } },
+  attributeMeta: { progress: mark('user', day) },
+})
+const unread = { attributes: {}, attributeMeta: {} }
+
 test.each([
-  ['later', 3, 30],
-  ['earlier', 1, 20],
-])('keeps the latest reading progress if this device saved %s than another', (_, day, reached) => {
-  const at = (page: number, day: number) => ({
-    attributes: { progress: { page } },
-    attributeMeta: { progress: mark('user', day) },
-  })
-  const none = { attributes: {}, attributeMeta: {} }
-  const [stored, wanted] = [at(20, 2), at(30, day)]
-  const merged = mergeDetails({ seen: none, stored, wanted })
-  expect(merged).toEqual(reached === 30 ? wanted : stored)
+  ['replaces earlier progress from another device', unread, reached(30, 3), 30],
+  ['keeps later progress from another device', unread, reached(30, 1), 20],
+  [
+    'replaces progress the person saw, even if the other device’s clock was ahead',
+    reached(20, 2),
+    reached(30, 1),
+    30,
+  ],
+])('%s', (_, seen, wanted, page) => {
+  const stored = reached(20, 2)
+  expect(mergeDetails({ seen, stored, wanted })).toEqual(page === 30 ? wanted : stored)
 })

@@ -27,7 +27,9 @@ export function mergeDetails({ seen, stored, wanted }: Versions): ThingDetails |
     const mark = marks[name]
     return !isExpected && (mark === undefined || mark.source === 'user')
   }
-  const keepsProgress = progressTime(stored) > progressTime(wanted)
+  // If the person saw the stored progress, theirs is newer, even if the other device's clock was ahead.
+  const hasSeenProgress = isSame(stored.attributes.progress, seen.attributes.progress)
+  const keepsProgress = !hasSeenProgress && progressTime(stored) > progressTime(wanted)
   const names = changedNames(seen.attributes, wanted.attributes)
   if (names.some((name) => name !== 'progress' && isConflict(name))) return null
   const isWritten = (name: string) => !(name === 'progress' && keepsProgress)

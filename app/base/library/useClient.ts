@@ -14,3 +14,9 @@ export function useStatus(): LibraryStatus {
   const { status } = useClient()
   return useSyncExternalStore(status.subscribe, status.getSnapshot)
 }
+
+/** Whether changes reach the server. In a hotel's network, for example, the device is online, but they may not. */
+export function useCanSync(): boolean {
+  const { network, trouble } = useStatus()
+  return network === 'online' && trouble === null
+}

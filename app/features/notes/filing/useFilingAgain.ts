@@ -1,9 +1,8 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
-import { useClient } from '@fendles/app/base/library/useClient'
+import { useCanSync, useClient } from '@fendles/app/base/library/useClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
 import { clockNow } from '@fendles/app/base/platform/clock'
-import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { filingEnd, isBeingFiled } from '@fendles/app/parts/notes/progress/filingState'
 import type { NoteProgress } from '@fendles/app/parts/notes/progress/noteProgress'
 import type { FilingProgress } from '@fendles/client/reads/filingProgress'
@@ -15,7 +14,7 @@ import { useEffect, useSyncExternalStore } from 'react'
 
 /**
  * The notes that the person wants filed again, with the time of the request in milliseconds since 1970. "offline" if
- * the request waits until the device is online.
+ * the request waits until the server can be reached.
  */
 const requestTimes = createObservableValue<ReadonlyMap<NoteId, number | 'offline'>>(new Map())
 
@@ -26,10 +25,10 @@ function setRequestTime(noteId: NoteId, requestedAt: number | 'offline'): void {
 export function useFileAgain(noteId: NoteId): () => Promise<void> {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
-  const isOnline = useOnline()
+  const canSync = useCanSync()
   return async () => {
     if (isAiOff) return showAiOffMessage(aiOff.needs('Sorting'))
-    setRequestTime(noteId, isOnline ? clockNow() : 'offline')
+    setRequestTime(noteId, canSync ? clockNow() : 'offline')
     await client.write(requestNoteFiling, { noteId })
   }
 }
@@ -41,13 +40,13 @@ export function useRefilingProgress(
   noteId: NoteId,
   progress: FilingProgress | null,
 ): NoteProgress | null {
-  const isOnline = useOnline()
+  const canSync = useCanSync()
   const requestedAt = useSyncExternalStore(requestTimes.subscribe, () =>
     requestTimes.get().get(noteId),
   )
   useEffect(() => {
-    if (requestedAt === 'offline' && isOnline) setRequestTime(noteId, clockNow())
-  }, [requestedAt, isOnline, noteId])
+    if (requestedAt === 'offline' && canSync) setRequestTime(noteId, clockNow())
+  }, [requestedAt, canSync, noteId])
   const now = useNow(typeof requestedAt === 'number' ? [filingEnd(requestedAt) + 1] : [])
   if (requestedAt === undefined || !progress) return null
   if (requestedAt === 'offline') return { kind: 'waiting' }

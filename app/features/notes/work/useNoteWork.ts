@@ -1,4 +1,4 @@
-import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { useCanSync } from '@fendles/app/base/library/useClient'
 import { hasFilingSucceeded } from '@fendles/app/parts/notes/progress/filingState'
 import { useProgressByNote } from '@fendles/app/parts/notes/progress/useProgressByNote'
 import { noteWork } from '@fendles/app/parts/notes/work/noteWork'
@@ -27,8 +27,7 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
   const refilingProgress = useRefilingProgress(noteId, filing)
   const progress = useProgressByNote().get(noteId) ?? refilingProgress
   const uploads = useUploads(files)
-  // Nothing can be uploaded while offline.
-  const upload = useOnline() ? uploads : undefined
+  const upload = useCanSync() ? uploads : undefined
   const tool = isToolSheetOpen ? null : running?.action
   return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, progress }), {
     tool: proposal?.kind === 'answer' ? 'Done' : null,

@@ -1,5 +1,5 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
-import { useStatus } from '@fendles/app/base/library/useClient'
+import { useCanSync } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { pendingNotesRead } from '@fendles/client/reads/pendingNotes'
@@ -9,13 +9,12 @@ import { type NoteProgress, progressByNote } from './noteProgress'
 /** All screens that use this share one query. */
 export function useProgressByNote(): ReadonlyMap<string, NoteProgress> {
   const { data: notes } = useRead(pendingNotesRead())
-  const { network, trouble } = useStatus()
   const ends = notes
     .filter(({ at }) => at === 'server')
     .map(({ createdAt }) => filingEnd(createdAt) + 1)
   return progressByNote(notes, {
     now: useNow(ends),
-    isOnline: network === 'online' && trouble === null,
+    isOnline: useCanSync(),
     isAiOff: useAiConsent() === 'off',
   })
 }

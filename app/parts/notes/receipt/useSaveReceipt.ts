@@ -1,7 +1,7 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
-import { useClient, useStatus } from '@fendles/app/base/library/useClient'
+import { useCanSync, useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
@@ -16,7 +16,7 @@ export function useSaveReceipt(zone: string): SaveReceipt | null {
   const client = useClient()
   const isScreenShown = useTabSubscribed()
   const isAiOff = useAiConsent() === 'off'
-  const canFile = useStatus().network === 'online' && !isAiOff
+  const canFile = useCanSync() && !isAiOff
   const { data: record } = useLastSave()
   const now = new Date(useNow(record ? [saveReceiptEnd(record)] : [], { midnightIn: zone }))
   const isOver = record === null || now.getTime() >= saveReceiptEnd(record)
