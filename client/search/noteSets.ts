@@ -17,11 +17,11 @@ export function jsonListSql(values: readonly number[]): SqlPiece {
 // Sets of notes, as row ids. A query of one letter finds most notes of a library, and checking each of them against a
 // set is much faster than reading their rows.
 
-/** Includes the sub-notes of archived notes. */
+/** Includes the sub-notes of archived notes. There are few sub-notes, so SQLite begins with them. */
 export const ARCHIVED_NOTES_SQL = Sql`SELECT rowid FROM items
   WHERE deleted_at IS NULL AND status = 'archived'
-  UNION ALL SELECT part.rowid FROM items note JOIN items part ON part.parent_item_id = note.id
-    WHERE note.deleted_at IS NULL AND note.status = 'archived' AND part.deleted_at IS NULL`
+  UNION ALL SELECT part.rowid FROM items part CROSS JOIN items note ON note.id = part.parent_item_id
+    WHERE part.deleted_at IS NULL AND note.deleted_at IS NULL AND note.status = 'archived'`
 
 /** Notes that consist only of a task. Search results show the task instead. */
 const TYPED_TASKS_SQL = Sql`SELECT typed.rowid FROM item_entities typing
