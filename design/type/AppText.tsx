@@ -26,8 +26,14 @@ export function AppText({ type, color, tabular = false, style, ...text }: Props)
   ]
   const scaling = { maxFontSizeMultiplier: type && MAX_FONT_SIZE_MULTIPLIER, ...text }
   const isLive = text['aria-live'] || text.role === 'alert' || text.role === 'status'
-  const live = useLiveRegion(isLive && typeof text.children === 'string' ? text.children : null)
-  return <Text {...scaling} {...live} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
+  const Words = isLive ? LiveText : Text
+  return <Words {...scaling} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
+}
+
+/** Screen readers announce this text when it appears or changes. */
+function LiveText(text: TextProps) {
+  const { children } = text
+  return <Text {...text} {...useLiveRegion(typeof children === 'string' ? children : null)} />
 }
 
 const styles = StyleSheet.create({
