@@ -33,7 +33,7 @@ const EVERY = new RegExp(
 const PERIOD = '(?:week|month|year|spring|summer|autumn|fall|winter|term|holidays?)'
 /** A task can't repeat until a certain day, or with exceptions. */
 const HAS_LIMITS = new RegExp(
-  `\\b(?:${UNTIL}|except|unless|(?:but|by|before) (?:not|${WEEKDAY_NAMES})|(?:this|next|in the) ${PERIOD}|` +
+  `\\b(?:${UNTIL}|except|apart from|unless|(?:but|by|before) (?:not|${WEEKDAY_NAMES})|(?:this|next|in the) ${PERIOD}|` +
     'for (?:\\w+ ){1,2}(?:day|week|month|year)s?)\\b',
   'i',
 )

@@ -11,7 +11,7 @@ export const MONTH = `(?<month>${MONTH_NAMES})(?:(?<=\\b(?:[a-z]{3}|sept))(?<!ma
 export const TOMORROW = '(?:tom+or+ow|tmrw|tmr|tmw|2moro)'
 export const UNTIL = "(?:until|['’]?till?)"
 
-const SMALL_WORDS = `and|at|before|but|by|for|from|in|is|on|or|then|to|${UNTIL}|with`
+const SMALL_WORDS = `after|and|at|before|but|by|except|for|from|in|is|on|or|then|to|${UNTIL}|with`
 
 /** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
 export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`

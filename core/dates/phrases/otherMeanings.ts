@@ -48,7 +48,8 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
 /** Whether the words before a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
 export function isRuledOut(text: string, { start, end, days }: Piece): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
-  if (/\b(?:since|except)\s(?:about |around |on )?[*_~]*$/i.test(before)) return true
+  if (/\b(?:since|except(?: for)?|apart from)\s(?:about |around |on )?[*_~]*$/i.test(before))
+    return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday
     ? /\bon\s$/i.test(before)

@@ -33,6 +33,7 @@ test.each<[string, string, string]>([
   ['Camping 3 May to 5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3 May to 5 May at 9'],
   ['Mon-Fri summer camp 9-4', 'Mon 6, 9am – Fri 10, 4pm', 'Mon-Fri … 9-4'],
   ['Friday to Sunday trip at 6', 'Fri 3, 6pm – Sun 5, 7pm', 'Friday to Sunday … at 6'],
+  ['5.7.24 dentist at 3', 'Fri 5 Jul, 3–4pm', '5.7.24 … at 3'],
   ['Dinner with 5-6 people Friday', 'Fri 3', 'Friday'],
   ['Call Ana in 2 hours for 10 min', 'Today, 12–12:15pm', 'in 2 hours for 10 min'],
   ["Film 7 o'clock", 'Today, 7–8pm', "7 o'clock"],

@@ -11,6 +11,7 @@ const LAST_DATE = '(?<lastDate>3[01]|[12]\\d|0?[1-9])(?:st|nd|rd|th)?'
 const ORDINAL = '(?:st|nd|rd|th)'
 const YEAR = `(?:,? (?<year>(?:19|20|21)\\d\\d)(?!:\\d))?`
 const NUMBER_YEAR = '(?<year>(?:20)?\\d\\d)'
+const SHORT_YEAR = '(?<year>\\d\\d)?'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
 const TO = `(?: ?[-–—] ?| (?:to|${UNTIL}|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )`
@@ -24,7 +25,7 @@ const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
  * Matches only after a word like "on" or "by", or before a time. Without either, "3/4" may be a fraction, and "3.4." a
  * number at the end of a sentence.
  */
-const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,6})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
+const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,8})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
 /** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Chapter 3.4". */
 const NUMBERED = [
@@ -66,21 +67,21 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.(?:(?:20)?\\d\\d)?${TO}(?<lastDate>[0-3]?\\d)\\.(?<lastMonth>[01]?\\d)\\.${NUMBER_YEAR}?`,
     dottedRange,
   ],
+  [`${DATE}\\.${TO}${LAST_DATE}\\.${MONTH_NUMBER}\\.${NUMBER_YEAR}?`, knownMonth],
   // Needs two digits in each part, because "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', knownMonth],
   [`(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?[/.]\\d\\d?(?:\\.\\d+)?`, () => null],
-  [`${WITH_WEEKDAY}${DATE}\\.${MONTH_NUMBER}\\.(?<year>\\d\\d)${IN_DATE_CONTEXT}`, knownMonth],
-  [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.`, knownMonth],
-  [`${DATE}\\.${MONTH_NUMBER}\\.${IN_DATE_CONTEXT}`, knownMonth],
+  [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}`, knownMonth],
+  [`${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}${IN_DATE_CONTEXT}`, dottedDate],
   // "11.1. 9.20" is a day and a time in a plan. In a note, it may be a day and an amount.
   [
     `${DATE}\\.${MONTH_NUMBER}\\.(?= \\d\\d?\\.[0-5][05](?![\\d.]))`,
     (words, today, habits) => (habits.isPlan ? knownMonth(words, today, habits) : undefined),
   ],
   [
-    `${DATE}\\.${MONTH_NUMBER}\\.`,
+    `${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}`,
     (words, today, habits) => {
-      const days = habits.saysWhen ? knownMonth(words, today, habits) : undefined
+      const days = habits.saysWhen ? dottedDate(words, today, habits) : undefined
       return days && { ...days, mayBeNumber: true }
     },
   ],
@@ -166,6 +167,12 @@ function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays
       habits,
     )
   return habits.dayFirst ? (dayFirst() ?? monthFirst()) : (monthFirst() ?? dayFirst())
+}
+
+/** "Server 2.1.20" is a version number, because that year is over. */
+function dottedDate(words: Groups, today: string, habits: DateHabits): NamedDays | null {
+  const isOver = Number(words.year) < yearOfMonth(today) % 100
+  return isOver && !habits.isPast ? null : knownMonth(words, today, habits)
 }
 
 function dottedRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {

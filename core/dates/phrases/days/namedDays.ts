@@ -13,9 +13,12 @@ const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([word
   pattern: wordPattern(words),
   meaning,
 }))
-/** The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". */
+/**
+ * The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". In "away for 2 weeks from
+ * Friday", it only says how long.
+ */
 const DISTANCE_FROM = wordPattern(
-  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor )${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
+  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
 export function readDaysAt(

@@ -1,4 +1,5 @@
 import { MINUTES_PER_DAY } from '../../dayMinutes'
+import { NOUN } from '../datePatterns'
 import type { ClockPhrase } from './clockPhrase'
 
 export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
@@ -20,7 +21,11 @@ type Cues = [earliestHour: number, words: string][]
 // Words that hint at the time of day, each with the earliest hour that a time next to them can mean.
 const CUES: Cues = [
   [EARLIEST_HOUR_BY_PART.night, 'night|tonight|tonite|to bed'],
-  [EARLIEST_HOUR_BY_PART.evening, 'afternoon|evening|(?:after|from|leave|finish) (?:work|school)'],
+  [
+    EARLIEST_HOUR_BY_PART.evening,
+    'afternoon|evening|(?:after|home from) (?:work|school(?! (?:run|drop)))' +
+      `|(?:leave|finish) (?:work|school)(?! ${NOUN})`,
+  ],
   [12, 'dinner|supper|drinks|party|movie|film|cinema|show|concert|gig|pub'],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
@@ -30,7 +35,7 @@ const MORNING_CUES: Cues = [
   [7, 'brunch|coffee|run|gym|workout|yoga|standup|school|work'],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
-const AFTER_CUE = `(?::?(?: at)?(?: the)? (?:${MORNING_CUES.map(([, words]) => words).join('|')})\\b)*`
+const AFTER_CUE = `(?::?(?: at)?(?: (?:the|\\w+['’]s))? (?:${MORNING_CUES.map(([, words]) => words).join('|')})\\b)*`
 const CUE = new RegExp(
   `\\b(?:(?:${groupsOf(CUES)})${AFTER_CUE}|${groupsOf(MORNING_CUES)})\\b`,
   'gi',
