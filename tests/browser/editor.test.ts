@@ -83,6 +83,12 @@ test.each<[string, SampleName, string[], string]>([
     '24. Dezember Oma\n31. Dezember Opa',
   ],
   [
+    'Backspace after the day of a date deletes only the space',
+    'Empty',
+    ['24. May', '<Home>', '<Backspace>'],
+    '24.May',
+  ],
+  [
     'Enter at the start of a heading moves the heading down',
     'Empty',
     ['# a', '<Home>', '<Enter>', 'b'],
@@ -164,8 +170,8 @@ test('adds a row to a typed table, and continues the text below the table', asyn
   await expect.poll(texts).toEqual({ ada: filled, ben: filled })
   const { x, y, width, height } = (await editor('ada').boundingBox()) ?? expect.fail()
   await page.touchscreen.tap(x + width / 2, y + height - 8)
-  // Backspace keeps the empty line, because "Free" would otherwise become a table row.
-  await press(page, ['Free', '<Home>', '<Backspace>', 'Now'])
+  // Backspace and Delete keep the empty line, because "Free" would otherwise become a table row.
+  await press(page, ['Free', '<Home>', '<Backspace>', '<Delete>', 'Now'])
   // Dictation inserts several lines at once, and so do browser extensions, which send no "beforeinput" event.
   await press(page, ['<ControlOrMeta+End>'])
   await page.keyboard.insertText(' from\n\nnoon')

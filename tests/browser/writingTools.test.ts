@@ -126,4 +126,16 @@ test('rewrites the selected words even if another device has moved them', async 
   // Undo in the editor works too, because the message with "Undo" goes away.
   await noteTextOf(page).press('ControlOrMeta+z')
   await expect.poll(() => readShownText(other)).toBe('tea, tea, tea')
+
+  // The message stays when people leave the note.
+  await keepUndoVisible(page)
+  await noteTextOf(page).press('End')
+  await openAiActions(page, 'Note tools')
+  await page.getByRole('button', { name: 'Rewrite' }).tap()
+  await page.getByTestId('ai-proposal').getByText('Keep').tap()
+  await expect.poll(() => readShownText(other)).toContain('milk')
+  await page.goBack()
+  await page.getByTestId('recent-notes').waitFor()
+  await page.getByRole('button', { name: 'Undo' }).last().tap()
+  await expect.poll(() => readShownText(other)).toBe('tea, tea, tea')
 })

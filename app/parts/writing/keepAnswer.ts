@@ -1,5 +1,7 @@
 import { withTextAtEnd } from '@fendles/client/writes/notes/addToNote'
+import { changeWholeNote } from '@fendles/client/writes/notes/changeWholeNote'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
+import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import { editText } from '@fendles/core/note-document/editText'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { failure } from '@fendles/core/wording/failure'
@@ -16,10 +18,11 @@ import { taskLines, textWithAnswer } from './textWithAnswer'
  * message with "Undo" has gone. Returns whether the text has changed.
  */
 export async function keepAnswer(
-  text: Pick<NoteText, 'doc' | 'getSnapshot'> | null,
+  client: Pick<WritableLibrary, 'write'>,
+  text: NoteText | null,
   answer: AiAnswer,
 ): Promise<boolean> {
-  if (!text?.doc || !text.getSnapshot().status.editable) {
+  if (!text?.doc || !isEditable(text)) {
     showMessage({ kind: 'failure', text: failure({ verb: 'change', object: 'your note' }) })
     return false
   }
@@ -33,13 +36,21 @@ export async function keepAnswer(
     showMessage({ kind: 'failure', text: kept.message })
     return false
   }
+  const { noteId } = text
+  const { content: after } = kept
   const changed = await changeWithMessage({
-    change: () => replaceText(body, before, kept.content),
-    undo: () => replaceText(body, kept.content, before),
+    change: () => replaceText(body, before, after),
+    // People may have left the note before they tap "Undo". Its document then no longer saves changes.
+    undo: () =>
+      isEditable(text)
+        ? replaceText(body, after, before)
+        : client.write(changeWholeNote, { noteId, before: after, after: before }),
     did: answer.mode === 'patch' ? 'Changed your note' : 'Added to your note',
   })
   return changed !== null
 }
+
+const isEditable = (text: NoteText) => text.getSnapshot().status.editable
 
 async function replaceText(text: Y.Text, before: string, after: string): Promise<void> {
   if (text.toString() !== before) throw new ChangedSinceError()

@@ -28,7 +28,7 @@ export function DraftAiSheet({ draft, sheet }: Props) {
         sheet={sheet}
         run={(request) => runToolOnDraft(draft, { targetNow, save, ...request })}
         goBack={() => void goBack()}
-        keep={(answer) => keepAnswer(draft, answer)}
+        keep={(answer) => keepAnswer(client, draft, answer)}
       />
     </WritingSheet>
   )

@@ -66,7 +66,7 @@ function AiActions({ noteId, text, sheet }: Props) {
       run={(request) => runWritingTool(client, { noteId, targetNow, save, ...request })}
       goBack={() => openNote(noteId)}
       keep={async (answer) => {
-        if (await keepAnswer(text, answer)) rememberUndoOffer()
+        if (await keepAnswer(client, text, answer)) rememberUndoOffer()
       }}
       others={fromSource}
       end={

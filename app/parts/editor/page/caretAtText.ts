@@ -40,11 +40,11 @@ export const caretAtText = EditorState.transactionFilter.of((transaction) => {
   if (!isMoved || !empty || (isBy('delete') && isTypingMarkers(startState))) return transaction
   const state = docChanged ? transaction.state : startState
   const line = state.doc.lineAt(head).from
-  // A tap on the hidden fence below code moves the caret up into the code. After an arrow key, the caret skips markers
-  // in the direction of that key.
+  // A tap on the hidden fence below code moves the caret up into the code. After an arrow key or Backspace, the
+  // caret skips markers in the direction of that key.
   const isBack = isBy('select.pointer')
     ? codeAround(state, line)?.close === line
-    : !docChanged && head < startState.selection.main.head
+    : isBy('delete.backward') || (!docChanged && head < startState.selection.main.head)
   const step = isBack ? -1 : 1
   const offset = caretOffsetNear(state, head, step) ?? caretOffsetNear(state, head, -step) ?? head
   if (offset === head) return transaction

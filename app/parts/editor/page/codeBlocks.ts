@@ -16,18 +16,19 @@ import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 import { isDirectEdit, wholeChange } from './typedChange'
 
+/** Lists aren't renumbered after this event, so a list that becomes code keeps its numbers. */
+const userEvent = 'input.format.code'
+
 /** In code, the button turns it into text. On an empty line at the end of the code, it starts a new line below. */
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
   const lines = linesIn(state, main)
   const [first = state.doc.line(1), last = first] = [lines[0], lines.at(-1)]
   const code = codeAround(state, first.from)
-  // Lists aren't renumbered after this event, so a list that becomes code keeps its numbers.
-  const userEvent = 'input.format.code'
   if (code) {
     const isBelowText = first === last && first.from - 1 > state.doc.lineAt(code.open).to
     if (isBelowText && first.text.trim() === '' && code.close === first.to + 1)
-      return { ...leaveCode(state, first, code.close), userEvent }
+      return leaveCode(state, first, code.close)
     return { changes: [...fencesOf(state, code), ...escapeIndents(state, code)], userEvent }
   }
   if (isInCode(state, main.from)) {
@@ -88,7 +89,7 @@ export function continueCode({ state, dispatch }: EditorView, line: Line): boole
   const above = line.number > 1 ? doc.line(line.number - 1) : line
   const close = codeAround(state, line.from)?.close ?? null
   if ((line.text + above.text).trim() === '' && close === line.to + 1) {
-    dispatch({ ...leaveCode(state, above, close), userEvent: 'input' })
+    dispatch(leaveCode(state, above, close))
     return true
   }
   const indent = /^[ \t]*/.exec(line.text)?.[0] ?? ''
@@ -105,7 +106,7 @@ function leaveCode(state: EditorState, firstEmpty: Line, close: number): Transac
     { from: firstEmpty.from - 1, to: close - 1 },
     { from: to, insert: '\n' },
   ])
-  return { changes, selection: { anchor: changes.mapPos(to, 1) }, scrollIntoView: true }
+  return { changes, selection: { anchor: changes.mapPos(to, 1) }, scrollIntoView: true, userEvent }
 }
 
 /** Backspace at the start of the code, or after a typed fence, turns the code into plain text. */

@@ -1,10 +1,11 @@
-import { EditorState, type Text } from '@codemirror/state'
+import { EditorState, type Line, type Text } from '@codemirror/state'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { runFormat } from './formatCommands'
 import { lettersOf } from './letters'
+import { isInBlock } from './noteBlocks'
 import { styledPartsBetween } from './styledParts'
 import { charactersSeen, noteAfterTyping, openNote, write } from './testNote'
 
@@ -312,9 +313,15 @@ r
   })
   await fc.assert(
     fc.property(fc.array(change, { maxLength: 8 }), (changes) => {
-      const { view, press, put } = openNote(`${note}|`)
+      const { view, press, put } = openNote('|')
+      // Added afterwards, because `openNote` would take the "|" in the table for the caret.
+      view.dispatch({ changes: { from: 0, insert: note } })
+      // People see tables and files instead of their Markdown, and can't place the caret there.
+      const isDrawn = ({ text, to }: Line) =>
+        text.includes('fendles:') || isInBlock(view.state, to, ['Table'])
       const caretAt = (at: number) => {
-        const anchor = Math.min(at, view.state.doc.length)
+        let anchor = Math.min(at, view.state.doc.length)
+        while (anchor > 0 && isDrawn(view.state.doc.lineAt(anchor))) anchor--
         view.dispatch({ selection: { anchor }, userEvent: 'select.pointer' })
         return view.state.selection.main.head
       }
@@ -328,7 +335,9 @@ r
           // With this much indentation, text becomes code.
           if (/ {4}/.test(doc.toString())) return
           const parts = styledPartsBetween(view.state, { from: 0, to: doc.length })
-          const characters = charactersSeen(doc.toString(), parts, 0, doc.length)
+          const characters = linesOf(doc)
+            .filter((line) => !isDrawn(line))
+            .flatMap(({ from, to }) => charactersSeen(doc.toString(), parts, from, to))
           const wrong = characters.filter(
             (one) => !/^[\d\s]|^[A-FH-Z] .*strong|^G|^[a-z](?!.*strong)/.test(one),
           )

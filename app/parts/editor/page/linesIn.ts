@@ -14,6 +14,14 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
+/** The line below (`step` 1) or above where people can write. Skips dividers and the hidden fences of code. */
+export function nextLine(state: EditorState, line: Line, step: 1 | -1): Line | null {
+  const number = line.number + step
+  if (number < 1 || number > state.doc.lines) return null
+  const next = state.doc.line(number)
+  return isMarkerLine(state, next) ? nextLine(state, next, step) : next
+}
+
 /**
  * Returns the range of the selected lines, including their hidden markers. Null unless the selection goes from the
  * start of one line to the start of a later one.

@@ -1,12 +1,12 @@
 import type { EditorView, KeyBinding } from '@codemirror/view'
 import { isAfterText } from './letters'
-import { isAtLineStart } from './linesIn'
+import { isAtLineStart, nextLine } from './linesIn'
 import { tableBeside } from './tables'
 import { goIntoTable } from './tableWidget'
 
 /** Keys pressed directly above or below a table. `tableWidget.ts` handles those pressed in its cells. */
 export const tableKeys: KeyBinding[] = [
-  { key: 'Backspace', run: (view) => selectTable(view, -1) || keepLineBelowTable(view) },
+  { key: 'Backspace', run: (view) => selectTable(view, -1) },
   { key: 'Delete', run: (view) => selectTable(view, 1) },
   { key: 'ArrowLeft', run: (view) => isAtEdge(view, -1) && enterTable(view, -1, 'last') },
   { key: 'ArrowRight', run: (view) => isAtEdge(view, 1) && enterTable(view, 1, 'first') },
@@ -30,7 +30,10 @@ function leavesLine(view: EditorView, step: 1 | -1): boolean {
 }
 
 function enterTable(view: EditorView, step: 1 | -1, column: 'first' | 'last'): boolean {
-  const table = tableBeside(view.state, step)
+  const { state } = view
+  const { doc, selection } = state
+  const next = nextLine(state, doc.lineAt(selection.main.head), step)
+  const table = next && tableBeside(state, step, doc.line(next.number - step))
   return (
     table !== null && goIntoTable(view, table.from, { row: step > 0 ? 'first' : 'last', column })
   )
@@ -43,20 +46,5 @@ function selectTable(view: EditorView, step: 1 | -1): boolean {
   // The line break between the caret and the table is selected too. Otherwise the table would be shown as Markdown.
   const [anchor, head] = step > 0 ? [table.to, table.from - 1] : [table.from, table.to + 1]
   view.dispatch({ selection: { anchor, head }, scrollIntoView: true, userEvent: 'select' })
-  return true
-}
-
-/**
- * Keeps the only empty line between a table and the text below, which would otherwise become a row of the table. Just
- * moves the caret up.
- */
-function keepLineBelowTable(view: EditorView): boolean {
-  const { doc, selection } = view.state
-  const { head, empty } = selection.main
-  const line = doc.lineAt(head)
-  if (!empty || head !== line.from || line.number < 3 || line.text === '') return false
-  const above = doc.line(line.number - 1)
-  if (above.text !== '' || !tableBeside(view.state, -1, above)) return false
-  view.dispatch({ selection: { anchor: above.from }, scrollIntoView: true })
   return true
 }

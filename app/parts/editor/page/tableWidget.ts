@@ -3,6 +3,7 @@ import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
 import { editsOfCell, openCellEditor, showInCell } from './cellEditor'
 import type { Pictures } from './filesInText'
+import { nextLine } from './linesIn'
 import { renderCellText } from './renderCellText'
 import { beginsUndoStep } from './undoSteps'
 
@@ -266,9 +267,13 @@ function removeRow(frame: HTMLElement, view: EditorView, index: number): void {
 
 function leave(frame: HTMLElement, view: EditorView, side: -1 | 1): boolean {
   const { doc } = view.state
-  const edge = side === 1 ? endOf(frame, view) + 1 : view.posAtDOM(frame) - 1
-  if (edge >= 0 && edge <= doc.length) {
-    view.dispatch({ selection: { anchor: edge }, scrollIntoView: true })
+  const edge = side === 1 ? endOf(frame, view) : view.posAtDOM(frame)
+  const next = nextLine(view.state, doc.lineAt(edge), side)
+  if (next) {
+    view.dispatch({
+      selection: { anchor: side === 1 ? next.from : next.to },
+      scrollIntoView: true,
+    })
   } else {
     const at = side === 1 ? doc.length : 0
     view.dispatch({

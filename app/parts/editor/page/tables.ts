@@ -7,6 +7,7 @@ import { picturesIn, setPicture } from './filesInText'
 import { fenceAround, landmarks } from './landmarks'
 import { blockParser } from './noteBlocks'
 import { type TableCell, TableWidget, updateOpenCell } from './tableWidget'
+import { wholeChange } from './typedChange'
 
 type Tables = { drawn: DecorationSet; isWriting: boolean }
 
@@ -25,14 +26,17 @@ const drawnTables = StateField.define<Tables>({
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
 })
 
-/** Text directly below a table would become another row, so typing there adds an empty line. */
+/**
+ * Text directly below a table would become another row. So typing there adds an empty line, and the only empty line
+ * between a table and the text below can't be deleted.
+ */
 const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
   const { startState, changes, newDoc } = transaction
-  if (!transaction.docChanged || !transaction.isUserEvent('input')) return transaction
-  const line = startState.doc.lineAt(startState.selection.main.from)
+  const isByHand = transaction.isUserEvent('input') || transaction.isUserEvent('delete')
+  if (!transaction.docChanged || !isByHand) return transaction
+  const line = startState.doc.lineAt(wholeChange(transaction).from)
   const at = changes.mapPos(line.from, -1)
-  const isTyped = line.text.trim() === '' && changes.touchesRange(line.from, line.to) === true
-  if (!isTyped || !/^\s*[^|\s]/.test(newDoc.lineAt(at).text)) return transaction
+  if (line.text.trim() !== '' || !/^\s*[^|\s]/.test(newDoc.lineAt(at).text)) return transaction
   return tableBeside(startState, -1, line)
     ? [transaction, { changes: { from: at, insert: '\n' }, sequential: true }]
     : transaction

@@ -73,14 +73,11 @@ function continueLine(view: EditorView): boolean {
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
   // A space after the caret stays on this line. If the new item had two spaces after its marker,
   // the items nested below it would need more indentation.
-  const at = state.sliceDoc(to, to + 1) === ' ' ? to + 1 : to
-  const insert = `\n${nextItemStart(start)}`
+  const space = state.sliceDoc(to, to + 1) === ' ' ? ' ' : ''
+  const insert = `${space}\n${nextItemStart(start)}`
   view.dispatch({
-    changes: [
-      { from, to },
-      { from: at, insert },
-    ],
-    selection: { anchor: from + at - to + insert.length },
+    changes: { from, to: to + space.length, insert },
+    selection: { anchor: from + insert.length },
     scrollIntoView: true,
     userEvent: 'input',
   })
@@ -104,7 +101,11 @@ function removeLineFormatAtStart(view: EditorView): boolean {
   if (!main.empty || isInCode(state, main.head)) return false
   const start = shownStartOf(state, line)
   if (main.head - line.from !== start.length) return false
-  if (numberInText(state.doc, line, { isHeading: false }) !== '') return false
+  if (start.item && numberInText(state.doc, line, { isHeading: false }) !== '') {
+    // Otherwise CodeMirror would delete the whole number, because it is drawn as one piece.
+    view.dispatch({ changes: { from: main.head - 1, to: main.head }, userEvent: 'delete' })
+    return true
+  }
   if (start.heading) return removeStart(view, line, start.heading.length)
   if (isEmptyBetweenItems(state, line, start)) {
     view.dispatch({
