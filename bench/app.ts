@@ -68,10 +68,7 @@ for (let round = 0; round < 30; round++) {
   await app.bringToFront()
   await app.getByRole('button', { name: 'Add', exact: true }).click()
   inComposer.push(await timeToFirstLetter(app, editor ?? app.mainFrame()))
-  // The first one leaves the text, the second closes the sheet.
-  await app.keyboard.press('Escape')
-  await app.keyboard.press('Escape')
-  await app.getByTestId('note-composer').waitFor({ state: 'detached' })
+  await app.getByRole('button', { name: 'Close', exact: true }).click()
   inField.push(await timeToFirstLetter(emptyPage, emptyPage.mainFrame()))
   await emptyPage.locator('input').blur()
 }
