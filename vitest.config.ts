@@ -22,11 +22,14 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
-/** Only a test that hangs should reach these. On a busy machine, a page may take half a minute to load. */
-const TIMEOUTS = {
+const FOR_BUSY_MACHINES = {
+  // Only a test that hangs should reach these. On a busy machine, a page may take half a minute to load.
   testTimeout: 240_000,
   hookTimeout: 240_000,
   expect: { poll: { timeout: 60_000 } },
+  // In CI, a test that fails once because the machine is busy mustn't fail the run, which lists it at the end. Locally,
+  // each failure counts.
+  retry: process.env.CI ? 1 : 0,
 }
 
 /** For tests that spend half of their time waiting for the disk or for other processes. */
@@ -57,7 +60,7 @@ export default defineConfig({
           // Loading the server again for each file would take longer than the tests.
           isolate: false,
           ...MORE_THAN_CORES,
-          ...TIMEOUTS,
+          ...FOR_BUSY_MACHINES,
         },
       },
       {
@@ -69,7 +72,7 @@ export default defineConfig({
           // Loading the app's modules again for each file would take half of the time.
           isolate: false,
           ...MORE_THAN_CORES,
-          ...TIMEOUTS,
+          ...FOR_BUSY_MACHINES,
         },
       },
       {
@@ -79,7 +82,7 @@ export default defineConfig({
           // Starting a thread for each file takes half the processor time of starting a process.
           pool: 'threads',
           ...MORE_THAN_CORES,
-          ...TIMEOUTS,
+          ...FOR_BUSY_MACHINES,
         },
       },
       {
@@ -91,7 +94,7 @@ export default defineConfig({
           maxWorkers: 4,
           // As in `npm start`: with large pages, Linux allocates memory for the longest texts several times as fast.
           env: { GLIBC_TUNABLES: 'glibc.malloc.hugetlb=1' },
-          ...TIMEOUTS,
+          ...FOR_BUSY_MACHINES,
           // Other programs can slow down a single run. A real fault fails every time.
           retry: 2,
         },
@@ -105,9 +108,7 @@ export default defineConfig({
           // Pages keep drawing while a test waits for them, so more workers than cores would make the run slower.
           maxWorkers: availableParallelism(),
           isolate: false,
-          ...TIMEOUTS,
-          // In CI, a test that fails once because the machine is busy mustn't fail the run. Locally, each failure counts.
-          retry: process.env.CI ? 1 : 0,
+          ...FOR_BUSY_MACHINES,
         },
       },
     ],

@@ -157,8 +157,9 @@ test.each([
   'restores a task with its subtasks, without asking, if it %s with its own note',
   async (...row) => {
     const [_how, daysLate] = row
+    const deviceTime = Date.now() - daysLate * 24 * 3600_000
     const at = (minutes: number) => ({
-      clientUpdatedAt: isoNow(new Date(Date.now() - daysLate * 24 * 3600_000 + minutes * 60_000)),
+      clientUpdatedAt: isoNow(new Date(deviceTime + minutes * 60_000)),
     })
     const [trip, tent] = [newId(), newId()]
     const anchor = { anchorStart: 0, anchorEnd: 4, anchorText: 'Trip' }
