@@ -4,7 +4,7 @@ import { useLatest } from './useLatest'
 import { type ReadResult, useRead } from './useRead'
 
 const FIRST_ROWS = 50
-/** More than any library has. SQL has no infinite limit. */
+/** More than any library has. */
 const ALL_ROWS = 2 ** 31 - 1
 
 type GrowingRead<Row> = ReadResult<Row[]> & {
