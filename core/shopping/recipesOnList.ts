@@ -13,7 +13,7 @@ import {
   type ShoppingSource,
   sourcesOfRecipe,
 } from './shoppingList'
-import { updateTicks } from './updateTicks'
+import { updateGrownLines } from './updateGrownLines'
 
 type Ingredient = {
   id: string
@@ -161,7 +161,7 @@ function updateListed(
       const fields = { ...wanted, toLineUnit: null, sortState: 'waiting' as const }
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),
-    ...updateTicks(
+    ...updateGrownLines(
       wantedIngredients.flatMap(({ ingredient, source }) =>
         source
           ? {
@@ -234,7 +234,10 @@ export function planRecipeServings(
     before: needOf(source, scaleBefore),
     after: needOf(source, scale),
   }))
-  return [changeRecipe(listedId, { servings, scale }), ...updateTicks(changes, { before, list })]
+  return [
+    changeRecipe(listedId, { servings, scale }),
+    ...updateGrownLines(changes, { before, list }),
+  ]
 }
 
 function needOf({ originalText: text, amount }: ShoppingSource, scale: number) {

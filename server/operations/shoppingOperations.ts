@@ -9,7 +9,7 @@ import {
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
-import { needsMore } from '@fendles/core/shopping/updateTicks'
+import { needsMore } from '@fendles/core/shopping/updateGrownLines'
 import type {
   SeenRow,
   ShoppingChange,
@@ -35,10 +35,22 @@ export function applyShoppingChange(
   { writes, seen }: ShoppingChange,
 ): void {
   const change = seen && compareWithSeen(context, seen)
-  for (const write of writes) if (write.op === 'upsert') change?.prepare(write)
+  for (const write of mergeUpserts(writes)) change?.prepare(write)
   const isSkipped = change?.findDeletionsToSkip(writes)
   for (const write of writes) if (!isSkipped?.(write)) applyShoppingWrite(context, write)
   change?.settle(writes)
+}
+
+/** Merges the upserts of each row, because preparing one reads a large part of the list. */
+function mergeUpserts(writes: readonly ShoppingWrite[]): Iterable<Upsert> {
+  const merged = new Map<string, Upsert>()
+  for (const write of writes) {
+    if (write.op === 'delete') continue
+    const row = `${write.table} ${write.id}`
+    const fields = { ...merged.get(row)?.fields, ...write.fields }
+    merged.set(row, { ...write, fields } as Upsert)
+  }
+  return merged.values()
 }
 
 export function applyShoppingWrite(
@@ -62,7 +74,8 @@ export function applyShoppingWrite(
   rows.insert(table, row)
 }
 
-function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow[]) {
+function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow[]) {
+  const seen = [...new Map(sent.map((row) => [row.id, row])).values()]
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
   )
@@ -128,7 +141,10 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
     }
   }
 
-  /** Unticks lines that one device ticked while another changed the recipe or its servings, if more is needed now. */
+  /**
+   * Unticks lines, and removes their typed amounts, if one device changed them while another changed the recipe or its
+   * servings, and more is needed now.
+   */
   function untickGrown(): void {
     for (const { id: recipeId, scale: seenScale = Number.POSITIVE_INFINITY } of seen) {
       const recipe = rows.find(shopping_recipes, recipeId)
@@ -136,11 +152,12 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
       for (const source of liveSources(Sql`shopping_recipe_id`, recipeId)) {
         const { id, line_id: lineId, original_text: text } = source
         const line = seenAt.has(lineId) ? rows.find(shopping_lines, lineId) : undefined
-        if (line?.amount_by_person !== null || !isChanged(line)) continue
+        if (!line || !isChanged(line)) continue
         const amount = amountOf(source.amount)
         const before = { text, amount: seenAmounts.get(id) ?? amount, scale: seenScale }
         if (!needsMore({ before, after: { text, amount, scale: recipe.scale } })) continue
-        rows.update(shopping_lines, lineId, { ticked_at: null, updated_at: now })
+        const fields = { ticked_at: null, amount_by_person: null }
+        rows.update(shopping_lines, lineId, { ...fields, updated_at: now })
         sortAgain(lineId)
       }
     }
@@ -171,9 +188,10 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
 
     /** Keeps rows that have changed since the device saw them, unless their line is ticked. */
     findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
-      const removed = writes.filter(({ op }) => op === 'delete')
+      const deletions = writes.filter(({ op }) => op === 'delete')
+      const removed = new Map(deletions.map((write) => [`${write.table} ${write.id}`, write]))
       const keptIds = new Set<string | null>()
-      for (const { table, id } of removed) {
+      for (const { table, id } of removed.values()) {
         if (table === 'shopping_lines') {
           const line = rows.find(shopping_lines, id)
           if (line && line.ticked_at === null && isChanged(line)) keptIds.add(id)
@@ -186,7 +204,7 @@ function compareWithSeen({ rows, now }: OperationContext, seen: readonly SeenRow
           if (recipe && (hasMore || isChanged(recipe))) keptIds.add(id)
         }
       }
-      for (const { table, id } of removed) {
+      for (const { table, id } of removed.values()) {
         const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
         if (!source || isTicked(source.line_id)) continue
         const isWanted = keptIds.has(source.line_id) || keptIds.has(source.shopping_recipe_id)

@@ -165,6 +165,36 @@ test('a ticked line has to be bought again if more of it is needed', async () =>
   expect(await names()).toEqual(['leeks', 'cream', 'milk ✓'])
 })
 
+test('an amount typed for a line applies until the recipe needs more', async () => {
+  await change(add(['a', 'b']))
+  const amount = testAmount('1', 1)
+  for (const name of ['leeks', 'cream']) {
+    const lineId = await lineOf(name)
+    await change((context) => planChangeAmount({ lineId, amount }, context))
+  }
+  const leeks = await lineOf('leeks')
+  await change((context) => planTickLine({ lineId: leeks, isTicked: true }, context))
+  const before = await list()
+  const typed = async (servings: number) => {
+    const listedId = before.recipes[0]?.id ?? ''
+    await change((context) => planRecipeServings({ listedId, servings, before }, context))
+    const { lines } = await list()
+    return lines.map(({ amountByPerson, tickedAt }) => [amountByPerson, tickedAt !== null])
+  }
+  expect(await typed(1)).toEqual([
+    [amount, true],
+    [amount, false],
+  ])
+  expect(await typed(4)).toEqual([
+    [null, false],
+    [null, false],
+  ])
+  expect(await typed(2)).toEqual([
+    [amount, true],
+    [amount, false],
+  ])
+})
+
 test('adding a recipe again after it was bought puts its ingredients back on the list', async () => {
   await change(add(['a']))
   const leeks = await lineOf('leeks')

@@ -12,10 +12,10 @@ type Need = { text: string; amount: Amount | null; scale: number }
 type Change = { source: ShoppingSource; before: Need; after: Need }
 
 /**
- * Unticks lines that now need more than was bought. If the amount goes back down, restores their
- * ticks from `before`, the list from before the person started changing the recipe.
+ * Unticks lines that now need more than was bought, and removes amounts that a person typed for less. If the need goes
+ * back down, restores both from `before`, the list from before the person started changing the recipe.
  */
-export function updateTicks(
+export function updateGrownLines(
   changes: readonly Change[],
   { before, list }: { before: ShoppingList; list: ShoppingList },
 ): ShoppingWrite[] {
@@ -23,11 +23,16 @@ export function updateTicks(
     changes.flatMap((change) => (needsMore(change) ? change.source.lineId : [])),
   )
   const changed = new Set(changes.map(({ source }) => source.lineId))
-  return before.lines.flatMap(({ id, tickedAt: tickedBefore, amountByPerson }): ShoppingWrite[] => {
-    if (tickedBefore === null || amountByPerson !== null || !changed.has(id)) return []
-    const tickedAt = grown.has(id) ? null : tickedBefore
-    const isSame = list.lines.every((line) => line.id !== id || line.tickedAt === tickedAt)
-    return isSame ? [] : [{ table: 'shopping_lines', op: 'upsert', id, fields: { tickedAt } }]
+  return before.lines.flatMap(({ id, tickedAt, amountByPerson }): ShoppingWrite[] => {
+    const line = list.lines.find((one) => one.id === id)
+    if (!line || !changed.has(id)) return []
+    const isGrown = grown.has(id)
+    const fields = {
+      ...(tickedAt !== null && { tickedAt: isGrown ? null : tickedAt }),
+      ...(amountByPerson !== null && { amountByPerson: isGrown ? null : amountByPerson }),
+    }
+    const isSame = recipeValuesEqual({ ...line, ...fields }, line)
+    return isSame ? [] : [{ table: 'shopping_lines', op: 'upsert', id, fields }]
   })
 }
 
