@@ -18,8 +18,8 @@ type StepTime = {
   upperSeconds: number | null
 }
 
-/** "Two and a half hours", "½ an hour", "three quarters of an hour", "a couple of hours" */
-const NUMBER = String.raw`(?:(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|an?|${SPELLED_COUNTS})`
+/** "1:30 minutes", "two and a half hours", "½ an hour", "three quarters of an hour", "a couple of hours" */
+const NUMBER = String.raw`(?:\d+:[0-5]\d|(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|an?|${SPELLED_COUNTS})`
 // English, German, French, Spanish and Italian.
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
 const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
@@ -29,8 +29,8 @@ const TIME = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|(?<!\d[/⁄]\d[-–—])\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
     String.raw`(?<number>${NUMBER})[\s-]?\s*`,
-    // "1h30", "1 h 30" and "1 heure 30", which are common in Europe
-    String.raw`(?:(?<hours>h(?:eures?)?(?:\s?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?|${HOURS})`,
+    // "1h30", "1 hour 30", "1 heure 30"
+    String.raw`(?:(?<hours>(?:h|${HOURS})(?:\s?(?:(?:${AND})\s)?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?)`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
     String.raw`(?<half>\s+(?:and\s+a\s+half|${AND_HALF_TRANSLATED}))?(?![\p{L}\p{N}])`,
   ].join(''),
@@ -102,6 +102,8 @@ function writtenTimes(text: string): WrittenTime[] {
 }
 
 function numberOf(written: string): number {
+  const [whole, sixtieths] = written.split(':')
+  if (sixtieths) return Number(whole) + Number(sixtieths) / 60
   if (holdsNumeral(written)) return numbersInWords(replaceLeadingNumber(`${written} of`))[0] ?? 0
   const [tens = written, five] = written.split(/-(?=five$)/i)
   return spelledValue(tens) + (five ? 5 : 0)
