@@ -29,7 +29,14 @@ export function useSheetPresentation(visible: boolean) {
   const state = useRef({ wanted: false, dismissing: false, keyboardWasUp: false })
   const pendingDismissal = useRef<ReturnType<typeof setTimeout>>(undefined)
   const reportClosed = useRef(() => {})
-  useEffect(() => () => reportClosed.current(), [])
+  useEffect(
+    () => () => {
+      reportClosed.current()
+      // If the page goes away before the sheet has started to open, the bottom sheet would stay on the screen forever.
+      if (snapIndex.get() === -1) presented.set(false)
+    },
+    [snapIndex, presented],
+  )
 
   const presentSheet = () => {
     clearTimeout(pendingDismissal.current)

@@ -63,6 +63,26 @@ test('closes a sheet with its button or Escape, and opens it again', async () =>
   expectNoErrors()
 })
 
+test('a sheet closes with its page, even if the page goes away while the sheet opens', async () => {
+  const { page, expectNoErrors } = await openOnPhone('/dev/gallery')
+  for (const delay of [0, 10, 20, 40, 80, 160, 300]) {
+    // A tap would be ignored here, because a layer has just closed.
+    await page.getByRole('button', { name: 'Sheets', exact: true }).press('Enter')
+    const opener = page.getByRole('button', { name: 'Fendle sheet', exact: true })
+    await opener.waitFor()
+    await opener.evaluate((button: HTMLElement, wait) => {
+      button.click()
+      setTimeout(() => history.back(), wait)
+    }, delay)
+    // Unlike its button, the text can still be found behind an open sheet.
+    await page.getByText('Fendle sheet').waitFor({ state: 'detached' })
+    await expect
+      .poll(() => page.getByRole('dialog').count(), { message: `after ${delay} ms` })
+      .toBe(0)
+  }
+  expectNoErrors()
+})
+
 test('closes an alert with its buttons or Escape', async () => {
   const { page, expectNoErrors, button, expectReport, expectFocus } = await openGallery('menus')
   await button('Alert').press('Enter')
