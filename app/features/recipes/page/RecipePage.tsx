@@ -53,7 +53,9 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
 
   const recipe = opened?.recipe ?? null
   const noteId = opened?.noteId ?? null
-  const openSheet = (next: RecipeSheet) => {
+  // Sheets and cooking read the stored servings, so save those that the person just chose first.
+  const openSheet = async (next: RecipeSheet) => {
+    await settle()
     // Edits can't be saved until refused changes have been reviewed.
     const needsReview = next === 'edit' && recipe && hasRefusedChanges(recipe.state)
     open(needsReview ? 'recovery' : next)
@@ -78,7 +80,6 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
     onOpen: openSheet,
   })
   const typeIn = () => openSheet('edit')
-  // Cooking starts with the servings that the person just chose, so save them first.
   const cook = () => void settle().then(() => openCook(thing.thingId))
 
   return (
