@@ -1,6 +1,7 @@
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
+import { withoutEscapes } from '../values/withoutEscapes'
 import { changeLines, changeWords } from './outsideCode'
 import { FILE_NAME } from './toNoteMarkdown'
 
@@ -13,6 +14,9 @@ const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
+/** A picture without a caption, such as "![](files/sun%201.png)". */
+const UNNAMED_PICTURE = /!\[\]\((<?(?!https?:|\/\/)(?:[^()<>]*\/)?([^()<>/]+\.[a-z]{3,4})>?)\)/gi
+const PICTURE_WIDTH = /^\d+(?:x\d+)?$/
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
@@ -51,7 +55,12 @@ function linkEmbeddedPictures(text: string): string {
 
 function normalizeLine(line: string): string {
   const normalized = changeWords(line, (words) =>
-    referencesToText(words.replace(NAME_LINK, nameLinkToText).replace(SETTINGS, '')),
+    referencesToText(
+      words
+        .replace(NAME_LINK, nameLinkToText)
+        .replace(UNNAMED_PICTURE, (_found, path, name) => `![${withoutEscapes(name)}](${path})`)
+        .replace(SETTINGS, ''),
+    ),
   )
   if (normalized.trim() === '') return ''
   return normalized.replace(BOX_KIND, boxKindToText).replace(BACKSLASH_AT_END, '$1')
@@ -61,10 +70,13 @@ function boxKindToText(_found: string, quote: string, kind: string, title: strin
   return title ? quote : quote + startWithCapital(kind.toLowerCase())
 }
 
-/** Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png]]". Links to files are removed later. */
-function nameLinkToText(_link: string, sign: string, name: string, label?: string): string {
-  if (sign === '!' && FILE_NAME.test(name)) return '![](./file)'
-  return label || name.replace(/^.*[/#](?=.)/, '')
+/**
+ * Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png|300]]". Links to files are replaced later.
+ */
+function nameLinkToText(_link: string, sign: string, path: string, label = ''): string {
+  const name = path.replace(/^.*[/#](?=.)/, '')
+  if (sign !== '!' || !FILE_NAME.test(path)) return label || name
+  return `![${PICTURE_WIDTH.test(label) ? name : label || name}](./file)`
 }
 
 /** Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". */

@@ -83,7 +83,7 @@ test.each([
     'links such as [[Rome]]',
     { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
-    'See Rome, the north, `[[a]]`',
+    'See Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
     'coloured boxes',
@@ -133,7 +133,15 @@ test.each([
     'Rome',
     'Pack\n\n☀ mood: good\n\nMonday',
   ],
-  ['only a picture', { text: '![[scan.png]]', title: 'Passport' }, 'Passport', ' '],
+  [
+    'only pictures and files',
+    {
+      text: '![[scan.png|300]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n![](https://a.example/b.png)',
+      title: 'Flat',
+    },
+    'Flat',
+    '(Picture: scan.png)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n![](https://a.example/b.png)',
+  ],
   [
     'HTML references that aren’t characters',
     { text: '&#0;&#xD83D; &#55357;&#56832; `a`', title: 'Rome&#xD83D;' },
@@ -171,7 +179,7 @@ test.each([
       title: 'Rome',
     },
     'Rome',
-    'Pack\n\nGo <!-- now -->',
+    'Pack\n(File: a.pdf)\n(Picture: b.png)\nGo <!-- now -->',
   ],
   [
     'line breaks written as backslashes',
@@ -338,15 +346,23 @@ test.each([
   [
     'HTML links and pictures',
     '<a id="x"></a><a href="https://a.example/b_(c)">d</a> <img src="e.png" alt="e.png" width="9">',
-    '[d](https://a.example/b_%28c%29) ',
+    '[d](https://a.example/b_%28c%29) (Picture: e.png)',
   ],
   ['a sentence about tables', 'Use <table> and </table>.', null],
   ['tags that may be ordinary text', 'Put <div> or <b> here if a<b and c>d, <script>', null],
   ['escaped asterisks', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
   ['code', '```\n<u>a</u>  \n[b](c.md)\n```\n<u>d</u>', '```\n<u>a</u>  \n[b](c.md)\n```\n++d++'],
   ['a link to another note', 'See [Rome](../Travel/Rome%20%282%29.md).', 'See Rome.'],
-  ['a picture', '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)', '(Picture: Us at sea) '],
-  ['a file on its own line', 'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)', 'Pack\n\n'],
+  [
+    'a picture',
+    '![Us at sea](a.jpg) ![a.jpg](<files/a b.jpg>)',
+    '(Picture: Us at sea) (Picture: a.jpg)',
+  ],
+  [
+    'a file on its own line',
+    'Pack\n\n[a \\[b\\].pdf](a%20%5Bb%5D.pdf)',
+    'Pack\n\n(File: a \\[b\\].pdf)',
+  ],
   [
     'links whose names only look like file names',
     '[Node.js](Node.js.md)\n[May 12.05](a.pdf)',

@@ -16,6 +16,7 @@ const RELATIVE_PATH = new RegExp(
   'i',
 )
 export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
+const PICTURE_NAME = /\.(?:png|jpe?g|gif|webp|avif|hei[cf]|svg|bmp|tiff?)$/i
 const NOTE_PATH = /\.md>?$/i
 
 /** Text directly below a list would belong to its last item. */
@@ -35,7 +36,7 @@ const TYPED_TAG = /(?<!\\)<(?=[a-z/!])/gi
 
 /**
  * Converts Markdown from other editors and from our own export to the form used in notes: removes the two spaces at
- * line ends, writes HTML formatting as Markdown, and removes links to local files, which would lead nowhere.
+ * line ends, writes HTML formatting as Markdown, and replaces links to local files, which would lead nowhere, with their names.
  */
 export function toNoteMarkdown(text: string): string {
   return changeOutsideCode(text, (part) => {
@@ -74,11 +75,13 @@ function unescapeStars(line: string): string {
   return line.replace(CODE_OR_STAR, (found) => (found === '\\*' ? '*' : found))
 }
 
+/** Keeps the names of files and pictures, so that the person can find and add them. */
 function removeFileLinks(line: string): string {
   return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
     if (address === undefined || !RELATIVE_PATH.test(address)) return found
-    if (sign === '!') return label === '' || FILE_NAME.test(label) ? '' : `(Picture: ${label})`
-    const isAlone = found === line.trim() && !NOTE_PATH.test(address)
-    return isAlone && FILE_NAME.test(label) ? '' : label
+    const isFileAlone = found === line.trim() && !NOTE_PATH.test(address) && FILE_NAME.test(label)
+    if (label === '' || !(sign === '!' || isFileAlone)) return label
+    const isFile = FILE_NAME.test(label) && !PICTURE_NAME.test(label)
+    return `(${isFile ? 'File' : 'Picture'}: ${label})`
   })
 }
