@@ -7,6 +7,7 @@ test.each([
   ['Bus', 'bus'],
   ['News', 'new'],
   ['Cafe\u0301', 'caf\u00e9'],
+  ['Juno’s bed', "juno's bed"],
 ])('%j folds to %j', (name, folded) => {
   expect(foldFendleName(name)).toBe(folded)
 })

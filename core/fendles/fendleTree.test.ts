@@ -13,7 +13,7 @@ const tree = buildFendleTree([
   fendle('Home'),
   fendle('Trips'),
   fendle('Kitchen', 'Home'),
-  fendle('Café corner', 'Kitchen'),
+  fendle('Juno’s café', 'Kitchen'),
   fendle('Garden', 'Home'),
   fendle('Attic', 'a fendle that is gone'),
   fendle('Trunk', 'Attic'),
@@ -32,7 +32,7 @@ test('places every fendle, even if its parent is missing or it is in a loop', ()
   expect(drawn({ isOpen: () => true })).toEqual([
     '- Home',
     '  - Kitchen',
-    '    Café corner',
+    '    Juno’s café',
     '  Garden',
     'Trips',
     '- Attic',
@@ -61,9 +61,9 @@ test('leaves out hidden fendles, and everything inside hidden or collapsed ones'
   ])
 })
 
-test('shows the path to each match of a search, ignoring case and accents', () => {
-  const view = viewOfSearch(tree, ' CAFE ')
-  expect(view && drawn(view)).toEqual(['- Home', '  - Kitchen', '    Café corner'])
+test('shows the path to each match of a search, ignoring case, accents and the kind of apostrophe', () => {
+  const view = viewOfSearch(tree, " JUNO'S CAFE ")
+  expect(view && drawn(view)).toEqual(['- Home', '  - Kitchen', '    Juno’s café'])
   expect(viewOfSearch(tree, ' ')).toBeNull()
 })
 

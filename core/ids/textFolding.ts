@@ -33,6 +33,11 @@ export function normalizeThingName(name: string): string {
   return collapseWhitespace(bare).toLowerCase()
 }
 
+/** Phones write “Juno’s” where keyboards write "Juno's". */
+export function straightenApostrophes(text: string): string {
+  return text.replace(/[‘’ʼ]/g, "'")
+}
+
 /** Lower-case words separated by single spaces, without punctuation. */
 export function foldForMatch(text: string): string {
   return foldCase(text).replace(NON_WORD_CHARACTERS, ' ').trim()

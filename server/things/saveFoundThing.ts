@@ -1,6 +1,6 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
-import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { normalizeThingName, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -104,12 +104,14 @@ function findExistingThing(
   const ofPage = url ? rows.where(things, hasPage, String(url)) : []
   if (ofPage.length > 0) return liveOrFirst(ofPage)
   const key = identityKeyOf(kind, name, details)
+  const plainName = straightenApostrophes(normalizeThingName(name))
   // The thing may have been found by name in another note, before its page was known.
   const ofKey = rows.where(
     things,
-    Sql`"normalized_name" IN (?, ?) AND "kind" = ?`,
+    Sql`"normalized_name" IN (?, ?, ?) AND "kind" = ?`,
     key,
-    normalizeThingName(name),
+    plainName,
+    plainName.replaceAll("'", '’'),
     kind,
   )
   const isNamed = Sql`"kind" = ? AND "name" = ? COLLATE NOCASE`

@@ -1,6 +1,6 @@
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
+import { collapseWhitespace, foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -45,9 +45,8 @@ export function findAskedFendle(rows: AccountRows, question: string): AskedFendl
 }
 
 export function normalizeSpelling(text: string): string {
-  return foldCase(collapseWhitespace(text))
-    .replace(/\p{L}+/gu, foldLetters)
-    .replace(/[‘’ʼ]/g, "'")
+  const folded = foldCase(collapseWhitespace(text)).replace(/\p{L}+/gu, foldLetters)
+  return straightenApostrophes(folded)
 }
 
 /** Null if the question doesn't contain the name as a whole. */
