@@ -32,6 +32,11 @@ test.each<[string, BrowserAction[], object]>([
     { parentId: null, selectedId: 'home' },
   ],
   [
+    'sorting shows the beginning of the list',
+    [select(null, 'home'), { type: 'sort', sort: 'az' }],
+    { parentId: null, selectedId: null },
+  ],
+  [
     'going forward again restores the level too',
     [
       ...toHome,

@@ -122,11 +122,14 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
         preSearch: null,
       }
     case 'sort':
-      return { ...state, snapshot: { ...snapshot, ...TOP }, sort: action.sort }
+      // The selected row stays in view, so the list would open in its middle.
+      return { ...state, snapshot: { ...snapshot, ...TOP, selectedId: null }, sort: action.sort }
     case 'face':
       return { ...state, face: action.face }
-    case 'look-at-library':
-      return withLibrary(state, action.change)
+    case 'look-at-library': {
+      const { change } = action
+      return withLibrary(state, change.sort ? { ...change, selectedId: null } : change)
+    }
   }
 }
 
