@@ -2,7 +2,7 @@ import { openTasksTab } from '@fendles/app/base/frame/navigation/openTask'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { TaskCardPart } from '@fendles/app/parts/tasks/TaskCardPart'
 import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
-import { useChecklistsOf, useDoneToday, useHomeDueTasks } from '@fendles/app/parts/tasks/taskReads'
+import { useChecklistsOf, useDoneToday, useDueTasks } from '@fendles/app/parts/tasks/taskReads'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
 import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
@@ -34,7 +34,7 @@ export function TodayCard(props: Moment) {
 
 /** Null while the tasks are loading, or if no task is open and none was done today. */
 function useTodayCard({ now, zone }: Moment): HomeTodayCard | null {
-  const open = useHomeDueTasks(now, zone)
+  const open = useDueTasks(now, zone)
   const doneToday = useDoneToday(now, zone)
   const checklists = useChecklistsOf(open.data)
   const { data: anyOpen } = useRead(anyOpenTaskRead())
@@ -50,10 +50,11 @@ function useTodayCard({ now, zone }: Moment): HomeTodayCard | null {
 }
 
 function todayItems(
-  { entries, emptyLine, done, todayKey }: HomeTodayCard,
+  { entries, hidden, emptyLine, done, todayKey }: HomeTodayCard,
   { unfolded, zone }: { unfolded: ReadonlySet<string>; zone: string },
 ): TaskItem[] {
   const all: CardEntry[] = [...entries]
+  if (hidden > 0) all.push({ kind: 'link', id: 'allTasks', label: `${hidden} more` })
   if (emptyLine !== null) all.push({ kind: 'words', headline: emptyLine })
   if (done.length > 0) {
     const fold = { id: 'doneOnHome', label: 'Done today', count: done.length, rows: done }

@@ -1,3 +1,4 @@
+import type { TaskPage } from '@fendles/core/tasks/lists/taskList'
 import { AppText } from '@fendles/design'
 import { CaretDownIcon, CaretRightIcon, type Glyph } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -7,7 +8,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
-import { openDoneTasks } from '../../base/frame/navigation/openTask'
+import { openDoneTasks, openTasksTab } from '../../base/frame/navigation/openTask'
 import { TaskRow } from './TaskRow'
 import type { TaskItem } from './taskItems'
 import { toggleUnfolded } from './unfolded'
@@ -49,9 +50,21 @@ export function TaskCardPart({ item, end }: Props) {
         />
       )
     case 'link':
-      return <Door title={item.label} glyph={CaretRightIcon} isLast onPress={openDoneTasks} />
+      return (
+        <Door
+          title={item.label}
+          glyph={CaretRightIcon}
+          isLast={item.isLast}
+          onPress={openPageOf[item.id]}
+        />
+      )
   }
 }
+
+const openPageOf = { allDone: openDoneTasks, allTasks: openTasksTab } satisfies Record<
+  TaskPage,
+  () => void
+>
 
 type DoorProps = {
   title: string

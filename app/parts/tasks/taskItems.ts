@@ -10,6 +10,7 @@ import type {
   CardRow,
   TaskCard,
   TaskList,
+  TaskPage,
 } from '@fendles/core/tasks/lists/taskList'
 import type { Subtask, TaskRow } from '@fendles/core/tasks/taskRow'
 
@@ -18,7 +19,7 @@ type Part =
   | { kind: 'note'; key: string; noteId: NoteId; title: string }
   | { kind: 'words'; key: string; headline: string }
   | { kind: 'fold'; key: string; id: string; label: string; count: number; isOpen: boolean }
-  | { kind: 'link'; key: string; id: string; label: string }
+  | { kind: 'link'; key: string; id: TaskPage; label: string }
 
 type ShownTask = TaskRow | Subtask
 

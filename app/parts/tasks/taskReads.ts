@@ -9,7 +9,6 @@ import {
 } from '@fendles/client/reads/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
-import { fillsHomeCard } from '@fendles/core/tasks/lists/homeToday'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useHeldWhileTicking } from './freshTicks'
@@ -29,11 +28,11 @@ export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]>
   return useHeld(useRead(read, tasksFromRead))
 }
 
-/** Loads only the first tasks if they are enough for the Today card on Home. */
-export function useHomeDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
+/** Returns the first tasks until all are loaded, which takes longer if there are thousands. */
+export function useDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
   const first = useFirstDueTasks(now, zone)
-  const isEnough = fillsHomeCard(first.data, FIRST_TASKS)
-  const all = useHeld(useRead(isEnough ? null : dueTasksRead(now, zone), tasksFromRead))
+  const isComplete = first.data.length < FIRST_TASKS
+  const all = useHeld(useRead(isComplete ? null : dueTasksRead(now, zone), tasksFromRead))
   return all.isFetched ? all : first
 }
 

@@ -3,7 +3,7 @@ import { idFrom } from '../../ids/recordId'
 import { checklistsFromRead, linesUnder } from '../checklists/checklistLines'
 import type { SubtaskReadRow } from '../taskRow'
 import { taskRow } from '../testTaskRow'
-import { buildHomeToday, buildTodayCard, fillsHomeCard, homeEntries } from './homeToday'
+import { buildTodayCard } from './homeToday'
 import { notNowUntil } from './notNow'
 
 const today = { dueOn: '2026-12-09' }
@@ -36,31 +36,18 @@ test.each([
     ({ row, shownLines }) => `${row.title}: ${shownLines.map(({ title }) => title)}`,
   )
   expect(shown).toEqual(expected)
-  expect(card?.count).toBe(5)
-  const lists = buildHomeToday({ ...base, open })
-  expect(lists && homeEntries(lists, cap).hidden).toBe(hidden)
+  expect(card).toMatchObject({ count: 5, hidden })
 })
 
-test.each([
-  // A query for eight tasks found only seven, so there are no others.
-  [0, 7, 'is complete'],
-  // More tasks may be due today, and could come first.
-  [0, 8, 'may change'],
-  // The overdue tasks fill all six rows of the card.
-  [6, 2, 'is complete'],
-  [5, 3, 'may change'],
-])(
-  'when a query for eight tasks returns %i overdue and %i for today, the card %s',
-  (late, due, outcome) => {
-    const tasks = [
-      ...Array.from({ length: late }, (_, index) =>
-        taskRow(`late ${index}`, { dueOn: '2026-12-08' }),
-      ),
-      ...Array.from({ length: due }, (_, index) => taskRow(`due ${index}`, today)),
-    ]
-    expect(fillsHomeCard(tasks, 8)).toBe(outcome === 'is complete')
-  },
-)
+test('on a full day, Home leaves out tasks without a time first', () => {
+  const open = [
+    taskRow('late', { dueOn: '2026-12-08' }),
+    taskRow('shop', today),
+    taskRow('dentist', { ...today, dueTime: '09:00' }),
+  ]
+  const card = buildTodayCard({ ...base, open, cap: 2 })
+  expect(card?.entries.map(({ row }) => row.title)).toEqual(['late', 'dentist'])
+})
 
 test('shows no card until both queries have finished', () => {
   expect(buildTodayCard({ ...base, open: null })).toBeNull()

@@ -38,12 +38,15 @@ export type ListRow = {
 
 export type CardRow = { kind: 'row'; row: ListRow; shownLines: ChecklistLine[] }
 
+/** The pages that a card can link to. */
+export type TaskPage = 'allDone' | 'allTasks'
+
 export type CardEntry =
   | CardRow
   | { kind: 'note'; noteId: NoteId; title: string }
   | { kind: 'words'; headline: string }
   | { kind: 'fold'; id: string; label: string; count: number; rows: ListRow[] }
-  | { kind: 'link'; id: string; label: string }
+  | { kind: 'link'; id: TaskPage; label: string }
 
 export type CardHead = {
   text: string
