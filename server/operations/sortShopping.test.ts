@@ -35,6 +35,11 @@ test.each([
     ['present, for Tove’s birthday'],
   ],
   [
+    'keeps numbers that belong to a name',
+    ['100 watt bulb', '40 watt bulb', '4 cheese pizza'],
+    ['100 watt bulb', '40 watt bulb', '4 cheese pizza'],
+  ],
+  [
     'keeps a description after the thing to buy',
     ['500 g chicken, boneless'],
     ['chicken, boneless'],

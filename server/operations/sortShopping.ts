@@ -143,13 +143,16 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 }
 
+/** "100 watt bulb", "3 ply toilet paper", "4 cheese pizza": the number isn't an amount. */
+const NUMBER_IN_NAME =
+  /^\s*\d+[\s-]?(?:watts?|volts?|ply|hour|minute|day|grain|seed|cheese|bean|spice)\s+\p{L}/iu
+
 /** Splits typed text such as "6 eggs". `name` is null if the line keeps its name. */
 function readSource(source: Source): { name: string | null; amount: Amount | null } {
   const { original_text: text, shopping_recipe_id } = source
   const amount = amountOf(source.amount)
-  if (amount || shopping_recipe_id !== null || text.length > MAX_LINE_LENGTH) {
-    return { name: null, amount }
-  }
+  const isAsWritten = shopping_recipe_id !== null || text.length > MAX_LINE_LENGTH
+  if (amount || isAsWritten || NUMBER_IN_NAME.test(text)) return { name: null, amount }
   const read = readIngredient({ text, group: null }, 'metric')
   // A second number may mean that the text is about two things, as in "2 onions, 3 carrots".
   const isOneThing = !/\d/.test(read.preparation ?? '') && !read.optional
