@@ -1,6 +1,7 @@
 import * as Y from 'yjs'
 import { isChecklistLine } from '../tasks/checklists/boxLine'
 import type { TextEdit } from '../text-merge/textEdits'
+import { SERVER_CLIENT_IDS } from './writerIds'
 
 type Received = {
   update: Uint8Array
@@ -30,7 +31,7 @@ export function applyUpdateKeepingLines(
     }
     // Deleted letters are only readable until the transaction ends.
     if (deletesLineOrBox(transaction, kindOf)) {
-      edits = editsToKeepLines(linesOf(document.getText('body'), kindOf))
+      edits = editsToKeepLines([...linesOf(document.getText('body'), kindOf)])
     }
   }
   Y.transact(document, applyReceived, origin, false)
@@ -59,6 +60,8 @@ type Piece = {
    * "unseen" is text that others wrote in the meantime, and "tick" is their tick in a checkbox that was deleted.
    */
   kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'tick'
+  /** The server restores lines under this id. */
+  isByServer: boolean
   text: string
   /** The offset in the text. For a deleted part, where it was. */
   at: number
@@ -72,14 +75,17 @@ function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
     const kind = kindOf(item)
     if (kind === null) continue
     const text = textOf(item)
+    const isByServer = item.id.client === SERVER_CLIENT_IDS['old-build']
+    const piece = { kind, isByServer, text, at }
     const firstBreak = text.indexOf('\n')
     if (firstBreak === -1) {
-      line.push({ kind: isTick(text, line.at(-1)) && kind === 'unseen' ? 'tick' : kind, text, at })
+      line.push(isTick(text, line.at(-1)) && kind === 'unseen' ? { ...piece, kind: 'tick' } : piece)
     } else {
       const lastBreak = text.lastIndexOf('\n')
-      if (firstBreak > 0) line.push({ kind, text: text.slice(0, firstBreak), at })
+      if (firstBreak > 0) line.push({ ...piece, text: text.slice(0, firstBreak) })
       yield line
-      line = [{ kind, text: text.slice(lastBreak), at: kind === 'deleted' ? at : at + lastBreak }]
+      const start = kind === 'deleted' ? at : at + lastBreak
+      line = [{ ...piece, text: text.slice(lastBreak), at: start }]
     }
     if (kind !== 'deleted') at += text.length
   }
@@ -90,18 +96,19 @@ function isTick(text: string, before: Piece | undefined): boolean {
   return before?.kind === 'deleted' && before.text.endsWith('[') && /^[xX ]$/.test(text)
 }
 
-function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
+function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
   const edits: TextEdit[] = []
   /** Whether the line above has text, and whether the writer of the update had seen any of it. */
   let above: 'empty' | 'seen' | 'unseen' = 'empty'
-  for (const line of lines) {
+  for (const [index, line] of lines.entries()) {
     const has = (kind: Piece['kind']) =>
       line.some((piece) => piece.kind === kind && /\S/.test(piece.text))
     const [start] = line
     const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
     const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
     if (isOthers) {
-      edits.push(...restoreLine(line))
+      const nearby = lines.slice(Math.max(0, index - 1), index + 2).flat()
+      if (!isRestored(line, nearby)) edits.push(...restoreLine(line))
       above = 'unseen'
       continue
     }
@@ -119,6 +126,16 @@ function editsToKeepLines(lines: Iterable<Piece[]>): TextEdit[] {
     above = has('kept') || has('new') ? 'seen' : 'empty'
   }
   return edits
+}
+
+/**
+ * Whether the server has already restored the line, because it had the unseen words before the line was deleted. If its
+ * answer about these words was lost, their device can't know that.
+ */
+function isRestored(line: readonly Piece[], nearby: readonly Piece[]): boolean {
+  const restored = nearby.filter(({ kind, isByServer }) => kind === 'new' && isByServer)
+  const text = restored.map((piece) => piece.text).join('')
+  return line.every(({ kind, text: deleted }) => kind !== 'deleted' || text.includes(deleted))
 }
 
 function restoreLine(line: readonly Piece[]): TextEdit[] {

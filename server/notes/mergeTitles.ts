@@ -2,7 +2,7 @@ import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { NoteTextExchangeRequest } from '@fendles/core/wire/noteTextExchange'
 import type * as Y from 'yjs'
-import { mergeLine } from '../operations/mergeLine'
+import { changesTouch, mergeLine } from '../operations/mergeLine'
 import { mergeSides } from '../operations/merging/mergeSides'
 import { writeTexts } from './changeNoteText'
 
@@ -32,6 +32,9 @@ export function mergeTitles(document: Y.Doc, { stored, change, isByModel, isOlde
     if (base === '') separateTitles(document, stored, wanted)
     return
   }
+  // If the changes are in different places, Yjs has already merged them correctly. `base` can't show that: if the device
+  // never received the server's last answer, it sends the same letters again, and `stored` already has them.
+  if (!isByModel && !changesTouch({ base: merged, stored, wanted })) return
   const later = isOlder ? stored : wanted
   const title = isByModel ? wanted : titleOfBoth({ base, stored, wanted }) || later
   writeTexts(document, 'old-build', { title: diffToEdits(merged, title), body: [] })

@@ -14,12 +14,18 @@ export function mergeLine(
   const isOneLine = !/[\r\n]/.test(result)
   const isClear = keptBoth === 0 && keptOther === 0 && isOneLine
   if (!isClear) return null
-  return changesConflict(line) ? null : result
+  return line.stored === line.wanted || !changesTouch(line) ? result : null
 }
 
-/** Merging "Trip today" and "Trip tomorrow" would give "Trip today tomorrow". */
-function changesConflict({ base, stored, wanted }: Record<'base' | 'stored' | 'wanted', string>) {
-  if (stored === wanted) return false
+/**
+ * Whether two changes of `base` are in the same place, so that they can't be combined. Merging "Trip today" and "Trip
+ * tomorrow" would give "Trip today tomorrow".
+ */
+export function changesTouch({
+  base,
+  stored,
+  wanted,
+}: Record<'base' | 'stored' | 'wanted', string>) {
   const others = diffToEdits(base, wanted)
   return diffToEdits(base, stored).some((edit) =>
     others.some(({ from, to }) => from <= edit.to && edit.from <= to),

@@ -9,6 +9,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
+import { saveOwnThing } from '../things/ownThing'
 import {
   minutesFromNow,
   noteOp,
@@ -261,6 +262,15 @@ test('accepts a task that two devices have ticked', async () => {
   expect(await anna.outcomes(tick(0), tick(5))).toEqual(['applied', 'applied'])
 })
 
+test('keeps the tick of a checklist line whose task the server had made before the device could send it', async () => {
+  const made = thingOp(id, { kind: 'task', name: 'Book', state: 'open', stateAt: null })
+  const expectedFields = { state: 'open', stateAt: null, stateChangeId: null }
+  const tick = thingOp(id, { state: 'done', stateAt: minutesFromNow(0), expectedFields })
+  expect(await anna.outcomes({ ...made, opId: newId() }, tick)).toEqual(['applied', 'applied'])
+  await anna.push({ ...made, opId: newId() })
+  expect(anna.rows.find(things, id)?.state).toBe('done')
+})
+
 test('a task action ticks both the task and its line in the note, or neither', async () => {
   const note = newId()
   const [open, done] = ['[ ] Call Ann', '[x] Call Ann']
@@ -307,6 +317,19 @@ test('a note’s link to a thing still counts as made by AI if its removal is un
   expect(madeBy()).toBe('user')
 })
 
+test('restores deleted tasks that are each other’s subtasks', async () => {
+  const other = newId()
+  await anna.push(thingOp(other, { name: 'Ann', kind: 'task', parentEntityId: id }))
+  anna.rows.update(things, id, { parent_entity_id: other })
+  const deletedAt = minutesFromNow(-1)
+  for (const one of [id, other]) anna.rows.update(things, one, { deleted_at: deletedAt })
+  expect(await anna.outcomes(thingOp(id, {}))).toEqual(['applied'])
+  expect(anna.rows.findAll(things, [id, other]).map((task) => task.deleted_at)).toEqual([
+    null,
+    null,
+  ])
+})
+
 test('a product can become a task unless its note already has a task with that name', async () => {
   const [note, twin, lamp] = [newId(), newId(), newId()]
   const link = (entityId: string) => ({
@@ -331,6 +354,27 @@ test('a product can become a task unless its note already has a task with that n
   expect(refused?.message).toBe('Its note already has the task “Call Ann”.')
   expect(changed?.result).toBe('applied')
   expect(anna.rows.find(things, lamp)).toMatchObject({ kind: 'task', state: 'open' })
+
+  const undo = { from: 'task', to: 'product' }
+  expect(await anna.outcomes({ ...toTask(lamp), payload: undo })).toEqual(['applied'])
+  expect(anna.rows.find(things, lamp)).toMatchObject({ kind: 'product', state: null })
+  const [task] = await anna.push({ ...toTask(id), payload: undo })
+  expect(task?.message).toBe('A task cannot become a product.')
+})
+
+test('the page of a product that became a task isn’t saved as a product again', async () => {
+  const [note, lamp, productUrl] = [newId(), newId(), 'https://shop.example/lamp']
+  await anna.push(
+    thingOp(lamp, { name: 'Lamp', kind: 'product', attributes: { productUrl } }),
+    noteOp(note, { content: `Lamp\n\n${productUrl}`, source: 'text' }),
+    { entity: 'item_entity', entityId: note, payload: { entityId: lamp } },
+    { entity: 'entity_kind', entityId: lamp, payload: { from: 'product', to: 'task' } },
+  )
+  const context = { rows: anna.rows, now: minutesFromNow(0) }
+  const onPage = { kind: 'product', name: 'Lamp', needsOwnNote: false, details: {} } as const
+  saveOwnThing(context, { noteId: note, link: productUrl }, onPage)
+  const lamps = anna.rows.where(things, Sql`"name" = 'Lamp'`)
+  expect(lamps.map(({ kind }) => kind)).toEqual(['task'])
 })
 
 test('merges the settings of a calendar connection, and updates an event’s synced fields only after the event itself has changed', async () => {

@@ -58,7 +58,8 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (isAlreadyCounted(context, payload)) return STALE
   // Another device has already saved this place. Its current name is kept.
   if (payload.kind === 'place') return STALE
-  const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, payload))
+  const fields = payload.kind === 'task' ? withoutState(payload) : payload
+  const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, fields))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
   changeThing(context, existingThing, change, op.opId)
   // Fields that are no longer overridden get the current values of the series, because the device
@@ -66,6 +67,14 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (payload.overridden) inheritFromSeries(context, existingThing.id)
   updateStoredOccurrences(context, existingThing.id, existingThing)
   return APPLIED
+}
+
+/**
+ * If the task of a checklist line exists when a device creates it, the server or another device has already made it from
+ * the same line, and somebody may have ticked it since. The tick stays, and later ticks on this device are accepted.
+ */
+function withoutState({ state: _, stateAt: __, ...fields }: ThingPatch): ThingPatch {
+  return fields
 }
 
 /**
