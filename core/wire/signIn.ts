@@ -81,6 +81,9 @@ export const sessionTokenSchema = z.object({
   expiresAt: z.iso.datetime(),
 })
 
+/** Returned for the code of a new account that has already been created, for example if the first answer was lost. */
+export const ACCOUNT_CREATED_CODE = 'account_created'
+
 /** Returned instead of a token after the account was deleted. Signing in again won't help. */
 export const ACCOUNT_DELETED_CODE = 'account_deleted'
 

@@ -5,6 +5,9 @@ import type { Database } from '../storage/database'
 const CODE_LIFE_MS = 10 * 60_000
 const MAX_TRIES_PER_CODE = 5
 
+/** The `kind` of a finished sign-up. Kept for a while, to tell a device that asks again what happened. */
+const SIGNED_UP_SQL = Sql`'signed_up'`
+
 /** A sign-up, sign-in or password reset that waits for its code. */
 export type Attempt = {
   id: string
@@ -25,7 +28,11 @@ export function createAttempts(db: Database) {
     Sql`INSERT INTO attempts (id, kind, email, password_hash, expires_at) VALUES (?, ?, ?, ?, ?)`,
   )
   const find = db.prepare(
-    Sql`SELECT id, kind, email, password_hash AS passwordHash FROM attempts WHERE id = ?`,
+    Sql`SELECT id, kind, email, password_hash AS passwordHash FROM attempts
+    WHERE id = ? AND kind != ${SIGNED_UP_SQL}`,
+  )
+  const findSignedUp = db.prepare(
+    Sql`SELECT 1 FROM attempts WHERE id = ? AND kind = ${SIGNED_UP_SQL}`,
   )
   const setCode = db.prepare(
     Sql`UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?`,
@@ -33,7 +40,11 @@ export function createAttempts(db: Database) {
   const countTry = db.prepare(Sql`UPDATE attempts SET tries = tries + 1
     WHERE id = ? AND tries < ? AND expires_at > ? AND code_hash IS NOT NULL
     RETURNING code_hash AS codeHash`)
-  const remove = db.prepare(Sql`DELETE FROM attempts WHERE id = ?`)
+  const markSignedUp = db.prepare(
+    Sql`UPDATE attempts SET kind = ${SIGNED_UP_SQL}, code_hash = NULL, password_hash = NULL
+    WHERE id = ? AND kind = 'sign_up'`,
+  )
+  const remove = db.prepare(Sql`DELETE FROM attempts WHERE id = ? AND kind != ${SIGNED_UP_SQL}`)
   const sweep = db.prepare(Sql`DELETE FROM attempts WHERE expires_at < ?`)
 
   return {
@@ -59,7 +70,9 @@ export function createAttempts(db: Database) {
       return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
     },
     /** Returns false if another request has already finished the attempt. */
-    finish: (id: string): boolean => remove.run(id).changes > 0,
+    finish: (id: string): boolean => markSignedUp.run(id).changes > 0 || remove.run(id).changes > 0,
+    /** Whether the attempt has already created an account, although the device may never have received the answer. */
+    hasSignedUp: (id: string): boolean => findSignedUp.get(id) !== undefined,
   }
 }
 

@@ -75,9 +75,11 @@ test.each([
     const { body } = await ask(paths.auth.signIn, JSON.stringify({ ...anna, password }), headers)
     return JSON.parse(body).error
   }
-  // The stranger sends a different address each time, and the proxy adds the real one.
+  // The stranger sends a different address each time, and the proxy adds the real one, sometimes with its port.
   for (let guess = 0; guess < 4; guess++) {
-    expect(await signIn(`192.0.2.${guess}, 203.0.113.7`, 'a guess')).toBe('wrong_password')
+    expect(await signIn(`192.0.2.${guess}, 203.0.113.7:471${guess}`, 'a guess')).toBe(
+      'wrong_password',
+    )
   }
   expect(await signIn('192.0.2.9, 203.0.113.7', 'a guess')).toBe('too_many_tries')
   expect(await signIn('198.51.100.2')).toBe(error)
@@ -177,15 +179,19 @@ test('ends all earlier sessions when the password changes', async () => {
   )
 })
 
-test.each([paths.auth.signUp, paths.auth.signIn, paths.auth.passwordReset])(
+test.each([
+  [paths.auth.signUp, 'account_created'],
+  [paths.auth.signIn, 'attempt_gone'],
+  [paths.auth.passwordReset, 'attempt_gone'],
+])(
   'accepts a code for %s only once, even from several simultaneous requests',
-  async (path) => {
+  async (path, error) => {
     if (path !== paths.auth.signUp) await signUp()
     server.context.settings.signInCodes = true
     const attempt = { ...(await startAttempt(path, anna)), newPassword: 'cherry cake' }
     const sent = Array.from({ length: 4 }, () => post(paths.auth.checkCode, attempt))
     const answers = (await Promise.all(sent)).map(({ status, error }) => status ?? error)
-    expect(answers.sort()).toEqual([...Array(3).fill('attempt_gone'), 'complete'])
+    expect(answers.sort()).toEqual([...Array(3).fill(error), 'complete'])
   },
 )
 

@@ -1,5 +1,6 @@
 import { paths } from '@fendles/core/wire/paths'
 import {
+  ACCOUNT_CREATED_CODE,
   ACCOUNT_DELETED_CODE,
   type CodeSent,
   checkCodeRequestSchema,
@@ -62,6 +63,14 @@ export function authRoutes(context: ServerContext) {
     return c.json(answer)
   }
 
+  function attemptGone(c: Context, attemptId: string) {
+    if (attempts.hasSignedUp(attemptId)) {
+      const message = 'Your account is ready. Sign in to open it.'
+      return c.json({ error: ACCOUNT_CREATED_CODE, message }, 409)
+    }
+    return c.json({ error: 'attempt_gone', message: 'That code has expired. Start again.' }, 404)
+  }
+
   /** Identifies who is guessing: the device if this person has signed in on it before, otherwise the network. */
   async function guesserOf(c: Context, person?: Person, knownDevice = ''): Promise<string> {
     const claims = await tokens.read('device', knownDevice)
@@ -114,7 +123,7 @@ export function authRoutes(context: ServerContext) {
   routes.post(paths.auth.sendCode, async (c) => {
     const { attemptId } = await readBody(c, sendCodeRequestSchema)
     const attempt = attempts.find(attemptId)
-    if (!attempt) return attemptGone(c)
+    if (!attempt) return attemptGone(c, attemptId)
     const code = attempts.newCode(attempt.id)
     console.log(`Code for ${attempt.email}: ${code}`)
     const answer: CodeSent = isFromThisMachine(c, settings)
@@ -126,7 +135,7 @@ export function authRoutes(context: ServerContext) {
   routes.post(paths.auth.checkCode, async (c) => {
     const { attemptId, code, newPassword = '' } = await readBody(c, checkCodeRequestSchema)
     const attempt = attempts.find(attemptId)
-    if (!attempt) return attemptGone(c)
+    if (!attempt) return attemptGone(c, attemptId)
     const { kind, email, passwordHash } = attempt
     if (kind === 'reset' && newPassword.length < MIN_PASSWORD_LENGTH) return passwordTooShort(c)
     const guess: Guess = { what: 'code', email, guesser: callerNetwork(c, settings) }
@@ -139,7 +148,7 @@ export function authRoutes(context: ServerContext) {
     const newHash =
       kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c, settings)) : null
     // Several requests with the right code may get this far at once. Only the first one succeeds.
-    if (!attempts.finish(attempt.id)) return attemptGone(c)
+    if (!attempts.finish(attempt.id)) return attemptGone(c, attemptId)
 
     const existingPerson = people.byEmail(email)
     if (kind === 'sign_up') {
@@ -194,8 +203,4 @@ function noAddress(c: Context) {
 function passwordTooShort(c: Context) {
   const message = `Choose a password of at least ${MIN_PASSWORD_LENGTH} characters.`
   return c.json({ error: 'password_too_short', message }, 422)
-}
-
-function attemptGone(c: Context) {
-  return c.json({ error: 'attempt_gone', message: 'That code has expired. Start again.' }, 404)
 }

@@ -11,7 +11,16 @@ import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { makeNote, noteOf } from './openDevice'
-import { button, field, isHomeAddress, link, PASSWORD, signIn, signUp } from './signUp'
+import {
+  button,
+  field,
+  isHomeAddress,
+  link,
+  PASSWORD,
+  requestAccount,
+  signIn,
+  signUp,
+} from './signUp'
 
 async function signOut(page: Page) {
   await page.goto('/settings')
@@ -26,6 +35,26 @@ test('signs up with the code shown on the screen, and stays signed in', async ()
   await page.getByTestId('home').waitFor()
   expect(await page.context().cookies()).toEqual([])
   expectNoErrors()
+})
+
+test('offers to sign in if the answer about the new account was lost', async () => {
+  const { page } = await openApp()
+  let isFirst = true
+  await page.route(`**${paths.auth.checkCode}`, async (route) => {
+    if (!isFirst) return route.continue()
+    isFirst = false
+    await route.fetch()
+    await route.abort()
+  })
+  await requestAccount(page, 'finn@example.test')
+  await page.getByRole('alert').getByText('can’t reach the server').waitFor()
+  await button(page, 'Create account').click()
+  await page.getByRole('alert').getByText('Your account is ready.').waitFor()
+  await button(page, 'Sign in').click()
+  await field(page, 'Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await button(page, 'Keep AI processing off').click()
+  await page.waitForURL(isHomeAddress)
 })
 
 test('opens the library if the choice about AI can’t be saved, and asks again later', async () => {

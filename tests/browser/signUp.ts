@@ -13,13 +13,17 @@ export async function signUp(page: Page, address: string) {
 
 /** Afterwards the app opens the page that was originally requested. */
 export async function createAccount(page: Page, address: string) {
+  await requestAccount(page, address)
+  await button(page, 'Keep AI processing off').click()
+}
+
+export async function requestAccount(page: Page, address: string) {
   await button(page, 'Continue with email').click()
   await field(page, 'Email').fill(address)
   await field(page, 'Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await page.getByText('Fill in').click()
   await button(page, 'Create account').click()
-  await button(page, 'Keep AI processing off').click()
 }
 
 export async function signIn(page: Page, address: string, password = PASSWORD) {

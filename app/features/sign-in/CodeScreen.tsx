@@ -1,3 +1,5 @@
+import { refusalCode } from '@fendles/client/sync/refusalCode'
+import { ACCOUNT_CREATED_CODE } from '@fendles/core/wire/signIn'
 import { AppText } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -7,6 +9,8 @@ import { Redirect } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { authService } from '../../base/account/authService'
+import { ApiError } from '../../base/api/ApiError'
+import { openPage } from '../../base/frame/navigation/openPage'
 import { PasswordField } from './credentialFields'
 import { Field } from './Field'
 import { Form } from './Form'
@@ -35,25 +39,34 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
   const [code, setCode] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [isNewCode, setNewCode] = useState(false)
+  /** The server has created the account, but its answer was lost. */
+  const [isCreated, setCreated] = useState(false)
   const { busy, error, run, typing } = useFormAction<'verify' | 'resend'>()
   const { title, action, busy: busyLabel } = WORDING[purpose]
+  const nextAction = isCreated ? 'Sign in' : action
   const isIdle = busy === null
   const isComplete = code.trim() !== '' && (purpose !== 'reset' || newPassword !== '')
 
-  function submit(): void {
+  function verify(): void {
     if (!isComplete) return
     run('verify', async () => {
       const check = { attemptId, code: code.trim() }
-      const answer = await authService.checkCode(
-        purpose === 'reset' ? { ...check, newPassword } : check,
-      )
+      const answer = await authService
+        .checkCode(purpose === 'reset' ? { ...check, newPassword } : check)
+        .catch(noticeCreated)
       await proceed(answer, purpose)
     })
   }
 
+  function noticeCreated(error: unknown): never {
+    const code = error instanceof ApiError ? refusalCode(error.body) : null
+    if (code === ACCOUNT_CREATED_CODE) setCreated(true)
+    throw error
+  }
+
   function sendAgain(): void {
     run('resend', async () => {
-      await sendCodeAgain()
+      await sendCodeAgain().catch(noticeCreated)
       setCode('')
       setNewCode(true)
     })
@@ -65,7 +78,10 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
   return (
     <SignInFrame title={title} line={email.trim()}>
       <SentCode {...sent} onFill={typing(setCode)} />
-      <Form username={purpose === 'reset' ? email : undefined} onSubmit={submit}>
+      <Form
+        username={purpose === 'reset' ? email : undefined}
+        onSubmit={isCreated ? () => openPage('/sign-in/email') : verify}
+      >
         {(submitForm) => (
           <>
             <Field
@@ -95,8 +111,8 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
             )}
             <View style={styles.button}>
               <PrimaryButton
-                label={busy === 'verify' ? busyLabel : action}
-                disabled={!isIdle || !isComplete}
+                label={busy === 'verify' ? busyLabel : nextAction}
+                disabled={!isIdle || !(isComplete || isCreated)}
                 onPress={submitForm}
               />
             </View>
@@ -104,12 +120,14 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
         )}
       </Form>
       <FormError message={error} />
-      <TextLink
-        prompt={resendLink.prompt}
-        label={busy === 'resend' ? 'Getting it…' : resendLink.label}
-        disabled={!isIdle}
-        onPress={sendAgain}
-      />
+      {!isCreated && (
+        <TextLink
+          prompt={resendLink.prompt}
+          label={busy === 'resend' ? 'Getting it…' : resendLink.label}
+          disabled={!isIdle}
+          onPress={sendAgain}
+        />
+      )}
     </SignInFrame>
   )
 }
