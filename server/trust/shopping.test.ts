@@ -89,7 +89,10 @@ const ACTIONS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> 
 
 const anyStep = fc.record({
   onPhone: fc.boolean(),
-  does: fc.constantFrom('exchange', 'exchange', 'exchange', 'addRecipe', ...Object.keys(ACTIONS)),
+  does: fc.constantFrom(
+    ...(['exchange', 'exchange', 'exchange', 'send', 'addRecipe'] as const),
+    ...Object.keys(ACTIONS),
+  ),
   at: fc.nat(11),
 })
 
@@ -124,6 +127,17 @@ async function openDevices() {
       clock += 1
       const now = isoNow(new Date(clock))
       await runWrite(db, changeShoppingList, [plan], { userId, now: () => now })
+    },
+    /** Sends everything, but the server's answer gets lost. */
+    async send(db: TestLibrary): Promise<void> {
+      const api = {
+        async push(ops: OutboxOp[]): Promise<never> {
+          await push(ops)
+          throw new TypeError('The connection was lost.')
+        },
+      }
+      const upload = createUploader({ db, api, holdRules: [], settleSteps: [] }).uploadMain()
+      await upload.catch((error) => expect(error).toBeInstanceOf(TypeError))
     },
     async exchange(db: TestLibrary): Promise<void> {
       await createUploader({ db, api: { push }, holdRules: [], settleSteps: [] }).uploadMain()
@@ -170,7 +184,7 @@ test.each([
 test('keeps every item that somebody still needs when two devices change the shopping list offline', {
   timeout: TEST_TIMEOUT_MS,
 }, async () => {
-  const { devices, stored, change, exchange, listOn, stop } = await openDevices()
+  const { devices, stored, change, exchange, send, listOn, stop } = await openDevices()
 
   async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
     for (const table of Object.values(SHOPPING_TABLES)) {
@@ -188,7 +202,7 @@ test('keeps every item that somebody still needs when two devices change the sho
       const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       const plan = ACTIONS[does]
       if (!plan) {
-        await exchange(db)
+        await (does === 'send' ? send : exchange)(db)
         continue
       }
       const before = await listOn(db)
