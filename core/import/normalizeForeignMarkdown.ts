@@ -9,6 +9,9 @@ const PICTURE_DEFINITION = /^\[([^[\]]+)\]: <data:image\/[^<>]*>\n*/gm
 const NAMED_PICTURE = /!\[([^[\]]*)\]\[([^[\]]+)\]/g
 const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/[^\s()<>"]*/g
 
+const LINK_DEFINITION = /^\[([^[\]^][^[\]]*)\]: <?(https?:\/\/[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
+const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]+)\]/g
+
 const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
 const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
@@ -32,7 +35,26 @@ const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = linkEmbeddedPictures(text).replace(EMPTY_PARAGRAPH, '')
-  return changeLines(shorter, normalizeLine)
+  return changeLines(inlineLinkReferences(shorter), normalizeLine)
+}
+
+/** Writes "[guide][1]" with the address from "[1]: https://…" as "[guide](https://…)". */
+function inlineLinkReferences(text: string): string {
+  const addresses = new Map(
+    Array.from(text.matchAll(LINK_DEFINITION), ([, name = '', address = '']) => [name, address]),
+  )
+  if (addresses.size === 0) return text
+  const used = new Set<string>()
+  const link = (found: string, label: string, name: string) => {
+    const address = addresses.get(name)
+    if (!address) return found
+    used.add(name)
+    return `[${label}](<${address}>)`
+  }
+  const linked = changeLines(text, (line) =>
+    changeWords(line, (words) => words.replace(LINK_REFERENCE, link)),
+  )
+  return linked.replace(LINK_DEFINITION, (found, name) => (used.has(name) ? '' : found))
 }
 
 /**

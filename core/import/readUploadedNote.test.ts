@@ -170,7 +170,16 @@ test.each([
       title: 'Rome',
     },
     'Rome',
-    '(Picture: Sea)(Picture: a) [b][image2]\n\n[image2]: <https://a.example>',
+    '(Picture: Sea)(Picture: a) [b](<https://a.example>)',
+  ],
+  [
+    'links whose addresses are at its end',
+    {
+      text: 'See the [guide][1], `a[0][1]` and [this][2].\n\n[1]: https://a.example/b "Guide"\n[3]: https://c.example',
+      title: 'Rome',
+    },
+    'Rome',
+    'See the [guide](<https://a.example/b>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
   ],
   [
     'settings of files, and a comment',
@@ -194,6 +203,13 @@ test.each([
     'Rome',
     'Write &amp;\\',
   ],
+  [
+    'plain text in which lines would change each other',
+    { text: 'Ana\n-- \nAna Lopes\n[Tom]: yes', isPlainText: true, title: 'Mail' },
+    'Mail',
+    'Ana\n\n-- \nAna Lopes\n[Tom]: yes',
+  ],
+  ['a heading above dashes', { text: 'Ana\n---\nLopes', title: 'Mail' }, 'Mail', 'Ana\n---\nLopes'],
   [
     '"---" around ordinary text',
     { text: '---\nPack\n---\nGo', title: 'Rome' },
@@ -416,4 +432,8 @@ test.each([
     const text = `${repeated.repeat(times)}x`
     expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
   }
+  // Longer plain texts aren't parsed.
+  const text = repeated.repeat(49_000 / repeated.length)
+  const note = { text, isPlainText: true }
+  expect(processorTime(() => readUploadedNote(note, context))).toBeLessThan(1000)
 })

@@ -5,6 +5,7 @@ import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { foldCase } from '../ids/textFolding'
 import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
+import { separateLines } from '../note-text/separateLines'
 import { textFromElsewhere } from '../note-text/textFromElsewhere'
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
@@ -84,7 +85,8 @@ function plainNote(
   const normalized = normalizeForeignMarkdown(all)
   const { name, folders } = nameAndFolders(note)
   if (normalized.trim() === '' && !properties?.title) return null
-  const content = toNoteMarkdown(normalized)
+  const markdown = toNoteMarkdown(normalized)
+  const content = note.isPlainText ? separateLines(markdown) : markdown
   const given = wellFormed(decodeReferences(properties?.title ?? name))
   const { title, body } = splitName(content, given) ?? { title: given, body: content }
   const folder = fendleNames(folders)
