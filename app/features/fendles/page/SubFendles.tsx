@@ -42,8 +42,11 @@ export function SubFendles({ fendles, pigment, view }: Props) {
         shown.map((fendle) => <SubFendleRow key={fendle.id} fendle={fendle} />)
       ) : (
         <FendleTileRows
-          rows={packTiles(
-            shown.map(({ id, itemCount }) => ({ id, itemCount: itemCount ?? 0, size: 'S' })),
+          // Packed separately, so that the first tiles stay in place when the others appear.
+          rows={[shown.slice(0, INITIAL_FENDLES), shown.slice(INITIAL_FENDLES)].flatMap((part) =>
+            packTiles(
+              part.map(({ id, itemCount }) => ({ id, itemCount: itemCount ?? 0, size: 'S' })),
+            ),
           )}
           renderTile={(id, look) => {
             const index = shown.findIndex((fendle) => fendle.id === id)
