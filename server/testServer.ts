@@ -28,7 +28,8 @@ export type TestPerson = SessionClient & {
 export async function startTestServer(changes: Partial<Settings> = {}): Promise<TestServer> {
   const folder = mkdtempSync(join(tmpdir(), 'fendles-server-'))
   const settings = {
-    ...readSettings({}),
+    // Without the built app, because tests must not depend on whether somebody has built it.
+    ...readSettings({ FENDLES_APP: '' }),
     port: 0,
     dataFolder: folder,
     refuseUnknownFields: true,

@@ -23,6 +23,7 @@ export async function startServerProcess(
 ): Promise<ServerProcess> {
   const env = {
     FENDLES_DATA: dataFolder,
+    FENDLES_APP: '',
     FENDLES_PORT: String(port ?? randomInt(10_000, 32_768)),
     ...(ai && { FENDLES_AI_URL: ai.url, FENDLES_AI_KEY: ai.key, FENDLES_AI_MODEL: ai.model }),
   }
