@@ -34,6 +34,7 @@ import { createSources, type Sources } from './sources/sources'
 import { guardAccounts } from './storage/accountGuards'
 import { type Database, openDatabase, transaction } from './storage/database'
 import { createLibraryTables } from './storage/libraryTables'
+import { upgradeTables } from './storage/upgradeTables'
 import { createSyncLog, type SyncLog } from './sync/syncLog'
 import { createWakeUps, type WakeUps } from './sync/wakeUps'
 import { createEarlierPages, type EarlierPages } from './things/earlierPages'
@@ -79,14 +80,16 @@ export type ServerContext = {
 
 export function openContext(settings: Settings): ServerContext {
   const db = openDatabase(settings.dataFolder)
-  rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
   // In one transaction, because otherwise each new table would wait for the disk.
-  return transaction(db, () => createContext(db, settings))
+  const context = transaction(db, () => createContext(db, settings))
+  rmSync(incomingFolder(settings.dataFolder), { recursive: true, force: true })
+  return context
 }
 
 function createContext(db: Database, settings: Settings): ServerContext {
+  const changedTables = upgradeTables(db)
   const log = createSyncLog(db)
-  createLibraryTables(db)
+  createLibraryTables(db, changedTables)
   createShares(db)
   const tokens = createTokens(settings.dataFolder)
   const sessions = createSessions(db, tokens)

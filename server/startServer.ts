@@ -25,6 +25,7 @@ import type { Settings } from './settings'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { suggestTextToKeep } from './sources/suggestTextToKeep'
 import { isStorageTrouble } from './storage/isStorageTrouble'
+import { NewerDatabaseError } from './storage/upgradeTables'
 import { FilmCatalogueError } from './things/filmCatalogue'
 import { findKeywords } from './things/findKeywords'
 import { failRecording, transcribeRecording } from './transcription/transcribeRecording'
@@ -182,6 +183,10 @@ function openData(settings: Settings): ServerContext {
     return openContext(settings)
   } catch (error) {
     if (error instanceof FilmCatalogueError) throw new CannotStartError(error.message)
+    if (error instanceof NewerDatabaseError) {
+      const message = `A newer version of the server has used the data in ${settings.dataFolder}. Start that version, or restore a backup from before the update.`
+      throw new CannotStartError(message, { cause: error })
+    }
     if (!isStorageTrouble(error)) throw error
     const message = `The server can’t use its data in ${settings.dataFolder}: ${error.message}. Is there room on the disk?`
     throw new CannotStartError(message, { cause: error })

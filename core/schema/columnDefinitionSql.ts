@@ -12,8 +12,12 @@ const SQL_TYPES: Record<ColumnKind, Sql> = {
 }
 
 export function columnDefinitionSql(name: string, spec: ColumnSpec): Sql {
+  return Sql`${quoteIdent(name)} ${columnTypeSql(spec)}`
+}
+
+/** The type of a column with its constraints and default. */
+export function columnTypeSql(spec: ColumnSpec): Sql {
   const parts = [
-    quoteIdent(name),
     SQL_TYPES[spec.kind],
     ...(spec.primaryKey ? [Sql`PRIMARY KEY`] : []),
     ...(spec.notNull ? [Sql`NOT NULL`] : []),

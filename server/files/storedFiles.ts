@@ -3,8 +3,10 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import type { SharingRole } from '@fendles/core/wire/sharing'
 import type { CreateAttachmentUploadRequest } from '@fendles/core/wire/uploads'
 import type { Database } from '../storage/database'
+import { prepared } from '../storage/prepared'
 import type { Received } from './receiveBytes'
 
 /**
@@ -46,6 +48,16 @@ export const IS_OUT_OF_TEXT_SQL = Sql`(file.announced ->> 'inline' IS 1 AND NOT 
 /** Deleting a file from the text deletes it from the note, as on devices (`isInNoteSql`). */
 const IS_IN_NOTE_SQL = Sql`${NOT_DELETED_SQL} AND NOT ${IS_OUT_OF_TEXT_SQL}`
 
+/**
+ * Which files the role may load. An editor can put a file back that was deleted from the text, so they may still load
+ * it. The owner can also restore files that were deleted in another way.
+ */
+const MAY_LOAD_SQL: Record<SharingRole, Sql> = {
+  owner: Sql`TRUE`,
+  editor: NOT_DELETED_SQL,
+  reader: IS_IN_NOTE_SQL,
+}
+
 export type StoredFiles = ReturnType<typeof createStoredFiles>
 
 type Row = {
@@ -65,16 +77,8 @@ export function createStoredFiles(db: Database) {
     announced TEXT, mime TEXT NOT NULL, created_at TEXT NOT NULL, sha256 TEXT, byte_size INTEGER,
     out_of_text_since TEXT, PRIMARY KEY (account, id)
   ) STRICT`)
-  if (
-    !db
-      .prepare(
-        Sql`SELECT 1 FROM pragma_table_info('stored_files') WHERE name = 'out_of_text_since'`,
-      )
-      .get()
-  ) {
-    db.exec(Sql`ALTER TABLE stored_files ADD COLUMN out_of_text_since TEXT`)
-  }
   db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
+  db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_of_all ON stored_files (id)`)
   const select = Sql`SELECT * FROM stored_files AS file`
   const find = db.prepare(Sql`${select} WHERE account = ? AND id = ?`)
   const ofNote = db.prepare(Sql`${select}
@@ -94,6 +98,7 @@ export function createStoredFiles(db: Database) {
     INSERT INTO stored_files (account, id, item_id, belongs_to, announced, mime, created_at)
     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET
       item_id = excluded.item_id, announced = excluded.announced, mime = excluded.mime`)
+  const notesWith = db.prepare(Sql`SELECT DISTINCT item_id FROM stored_files WHERE id = ?`)
   const receive = db.prepare(Sql`UPDATE stored_files SET sha256 = ?, byte_size = ?
     WHERE account = ? AND id = ?`)
 
@@ -102,6 +107,15 @@ export function createStoredFiles(db: Database) {
       const row = find.get(account, id) as Row | undefined
       return row && fileOf(row)
     },
+    /** Finds a file that a person with this role in its note may load. */
+    findFor(role: SharingRole, account: AccountId, id: string): StoredFile | undefined {
+      const sql = Sql`${select} WHERE account = ? AND id = ? AND ${MAY_LOAD_SQL[role]}`
+      const row = prepared(db, sql).get(account, id) as Row | undefined
+      return row && fileOf(row)
+    },
+    /** The notes to which files with this id belong, in all accounts. */
+    notesWith: (id: string): NoteId[] =>
+      (notesWith.all(id) as Pick<Row, 'item_id'>[]).map(({ item_id }) => item_id),
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>
       (ofNote.all(account, noteId) as Row[]).map(fileOf),
     filesAndRecordingsOf: (account: AccountId, noteIds: readonly NoteId[]): StoredFile[] =>

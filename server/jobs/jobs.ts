@@ -82,9 +82,6 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       tries INTEGER NOT NULL, state TEXT NOT NULL, ends INTEGER NOT NULL DEFAULT 0,
       PRIMARY KEY (kind, account, subject)
     ) STRICT, WITHOUT ROWID`)
-  if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('jobs') WHERE name = 'ends'`).get()) {
-    db.exec(Sql`ALTER TABLE jobs ADD COLUMN ends INTEGER NOT NULL DEFAULT 0`)
-  }
   // Jobs that are still marked as running were interrupted by a crash, because a normal shutdown leaves none.
   db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);

@@ -21,11 +21,6 @@ export function createPeople(db: Database) {
     id TEXT NOT NULL UNIQUE, user_id TEXT PRIMARY KEY, email TEXT NOT NULL UNIQUE, name TEXT,
     password_hash TEXT, settings TEXT NOT NULL DEFAULT '{}', created_at TEXT NOT NULL
   ) STRICT`)
-  // Upgrades databases from before people had their own ids.
-  if (!db.prepare(Sql`SELECT 1 FROM pragma_table_info('people') WHERE name = 'id'`).get()) {
-    db.exec(Sql`ALTER TABLE people ADD COLUMN id TEXT;
-      UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
-  }
   // Accounts whose rows and files still have to be deleted.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS deleted_accounts (user_id TEXT PRIMARY KEY) STRICT`)
   const columns = Sql`id, user_id AS userId, email, name, password_hash AS passwordHash`

@@ -10,7 +10,7 @@ import { accountRows } from './accountRows'
 test.each([
   [
     'a column was added',
-    Sql`DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
+    Sql`PRAGMA user_version = 0; DROP TRIGGER items_sync_insert; DROP TRIGGER items_sync_update;
     ALTER TABLE items DROP COLUMN due_all_day;
     UPDATE sync_log SET data = json_remove(data, '$.due_all_day') WHERE object_type = 'items'`,
   ],

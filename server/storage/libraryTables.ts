@@ -81,40 +81,35 @@ export const accountTables: Table[] = [
   import_notes,
 ]
 
-/** Triggers record every change to a synced table in the sync log, so the code that changes rows doesn't have to. */
-export function createLibraryTables(db: Database): void {
+/**
+ * Creates the tables that don't exist yet. Triggers record every change to a synced table in the sync log, so the code
+ * that changes rows doesn't have to. `changed` names existing tables whose columns have just changed.
+ */
+export function createLibraryTables(db: Database, changed: ReadonlySet<string>): void {
   transaction(db, () => {
     const isLogEmpty = !db.prepare(Sql`SELECT 1 FROM sync_log`).get()
     for (const table of accountTables) {
-      const hasNewColumns = createAccountTable(db, table)
+      createAccountTable(db, table)
       // This update changes no values, but the triggers add all rows to the sync log. Devices then
       // download the rows again, with the new columns.
-      if (isSynced(table) && (isLogEmpty || hasNewColumns))
+      if (isSynced(table) && (isLogEmpty || changed.has(table.name)))
         db.exec(Sql`UPDATE ${quoteIdent(table.name)} SET "id" = "id"`)
     }
   })
 }
 
-/** Returns whether columns were added to an existing table. */
-function createAccountTable(db: Database, table: Table): boolean {
+function createAccountTable(db: Database, table: Table): void {
   const name = quoteIdent(table.name)
-  const columns = Object.entries(table.columns)
-  const definitions = columns.map(([column, { spec }]) =>
+  const definitions = Object.entries(table.columns).map(([column, { spec }]) =>
     columnDefinitionSql(column, { ...spec, primaryKey: false }),
   )
   db.exec(Sql`CREATE TABLE IF NOT EXISTS ${name} (
     "account" TEXT NOT NULL, ${joinSql(definitions)}, PRIMARY KEY ("account", "id"))`)
-
-  const existing = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`).all(table.name)
-  const names = new Set(existing.map((row) => row.name))
-  const added = definitions.filter((_, index) => !names.has(columns[index]?.[0] ?? ''))
-  for (const definition of added) db.exec(Sql`ALTER TABLE ${name} ADD COLUMN ${definition}`)
   for (const { name: index, columns: indexed } of table.indexes) {
     const on = joinSql(['account', ...indexed].map(quoteIdent))
     db.exec(Sql`CREATE INDEX IF NOT EXISTS ${quoteIdent(index)} ON ${name} (${on})`)
   }
   if (isSynced(table)) for (const statement of syncTriggers(table)) db.exec(statement)
-  return added.length > 0
 }
 
 /** The log only records which rows have changed. Their values are read from the rows when a device syncs. */

@@ -1,0 +1,64 @@
+import { columnTypeSql } from '@fendles/core/schema/columnDefinitionSql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import type { Database } from './database'
+import { accountTables } from './libraryTables'
+
+/**
+ * Changes to tables that existing databases already have. A database stores how many of these steps it has been
+ * through, so add new steps at the end, and never change, move or remove one. New tables and indexes need no step.
+ */
+const STEPS: readonly ((db: Database) => void)[] = [addColumnsOfFirstVersions]
+
+/** The database was last used by a version of the server with more steps. */
+export class NewerDatabaseError extends Error {
+  override name = 'NewerDatabaseError'
+}
+
+/** Runs before any table is created. Returns the names of the tables whose columns have changed. */
+export function upgradeTables(db: Database): Set<string> {
+  const finished = Number(db.prepare(Sql`PRAGMA user_version`).get()?.user_version)
+  if (finished > STEPS.length) throw new NewerDatabaseError()
+  if (finished === STEPS.length) return new Set()
+  const before = listColumns(db)
+  // A new database gets its tables as they are declared now.
+  if (before.size > 0) for (const step of STEPS.slice(finished)) step(db)
+  db.exec(Sql`PRAGMA user_version = ${STEPS.length}`)
+  const after = listColumns(db)
+  return new Set([...after.keys()].filter((table) => after.get(table) !== before.get(table)))
+}
+
+function listColumns(db: Database): Map<string, string> {
+  const tables = db.prepare(Sql`SELECT t.name, group_concat(c.name) AS columns
+    FROM pragma_table_list AS t JOIN pragma_table_info(t.name) AS c
+    WHERE t.type = 'table' AND t.name NOT LIKE 'sqlite_%' GROUP BY t.name`)
+  return new Map(tables.all().map(({ name, columns }) => [String(name), String(columns)]))
+}
+
+/**
+ * Adds a column such as "items.title" and returns true, unless the table has it already. Tables that don't exist yet
+ * are created with all their columns later.
+ */
+function addColumn(db: Database, path: `${string}.${string}`, type: Sql): boolean {
+  const [table = '', column = ''] = path.split('.')
+  const columns = db.prepare(Sql`SELECT name FROM pragma_table_info(?)`).all(table)
+  if (columns.length === 0 || columns.some(({ name }) => name === column)) return false
+  db.exec(Sql`ALTER TABLE ${quoteIdent(table)} ADD COLUMN ${quoteIdent(column)} ${type}`)
+  return true
+}
+
+/** Databases from before there were steps can lack any column, depending on their age. */
+function addColumnsOfFirstVersions(db: Database): void {
+  for (const table of accountTables) {
+    for (const [column, { spec }] of Object.entries(table.columns)) {
+      // Required columns without a default were added later, by a step that knows their values for existing rows.
+      const isOptional = !spec.notNull || spec.default !== undefined
+      if (isOptional) addColumn(db, `${table.name}.${column}`, columnTypeSql(spec))
+    }
+  }
+  addColumn(db, 'jobs.ends', Sql`INTEGER NOT NULL DEFAULT 0`)
+  addColumn(db, 'stored_files.out_of_text_since', Sql`TEXT`)
+  addColumn(db, 'taken_off_notes.step', Sql`TEXT NOT NULL DEFAULT 'off'`)
+  if (addColumn(db, 'people.id', Sql`TEXT`)) {
+    db.exec(Sql`UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
+  }
+}
