@@ -56,7 +56,7 @@ export type Checkpoint = {
   lastOpId: number
   /** Calculated from `lastOpId`, so it is the same for every bucket. */
   checksum: number
-  writeCheckpoint: number | null
+  writeCheckpoint: number
   buckets: Bucket[]
 }
 
@@ -90,8 +90,11 @@ export function createSyncLog(db: Database) {
     Sql`SELECT number FROM sync_write_checkpoints WHERE user_id = ? AND client_id = ?`,
   )
   const nextWriteCheckpoint = db.prepare(Sql`
-    INSERT INTO sync_write_checkpoints VALUES (?, ?, 1)
-    ON CONFLICT DO UPDATE SET number = number + 1 RETURNING number`)
+    INSERT INTO sync_write_checkpoints VALUES (?, ?, ?)
+    ON CONFLICT DO UPDATE SET number = max(number + 1, excluded.number) RETURNING number`)
+  // Write checkpoints are times. If they only counted up, they would start again from a lower number after a restore
+  // from a backup, and devices that had a higher one would receive nothing until the server reached it.
+  const startedAt = Date.now()
 
   return {
     /** The state that a device should reach: all its buckets as they are now. */
@@ -102,7 +105,7 @@ export function createSyncLog(db: Database) {
       return {
         lastOpId,
         checksum: checksumAt(lastOpId),
-        writeCheckpoint: write?.number ?? null,
+        writeCheckpoint: Math.max(write?.number ?? 0, startedAt),
         buckets: found.map(({ bucket, priority, count }) => ({ bucket, priority, count })),
       }
     },
@@ -139,7 +142,7 @@ export function createSyncLog(db: Database) {
      * device that the checkpoint contains those changes.
      */
     takeWriteCheckpoint(userId: AccountId, clientId: string): number {
-      return (nextWriteCheckpoint.get(userId, clientId) as { number: number }).number
+      return (nextWriteCheckpoint.get(userId, clientId, Date.now()) as { number: number }).number
     },
     /** Removes the buckets' rows from devices. `eraseAccounts.ts` deletes the operations later. */
     forget(userId: AccountId, buckets: string[]): void {

@@ -108,7 +108,7 @@ function checkpointLine(checkpoint: Checkpoint): object {
   return {
     checkpoint: {
       last_op_id: String(lastOpId),
-      write_checkpoint: writeCheckpoint === null ? undefined : String(writeCheckpoint),
+      write_checkpoint: String(writeCheckpoint),
       buckets: buckets.map((bucket) => ({ ...bucket, checksum })),
     },
   }
