@@ -84,7 +84,7 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
         throw new NoAnswerError(`The model gave no answer to "${name}".`)
       const filter = createAddressFilter([instructions, material])
       const filterText = (_key: string, value: unknown) =>
-        typeof value === 'string' ? filter(value) : value
+        typeof value === 'string' ? filter(withoutNul(value)) : value
       return schema.parse(JSON.parse(choice.message.content, filterText))
     },
 
@@ -121,7 +121,7 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
         if (choice?.delta.content) {
           clearTimeout(silenceTimer)
           silenceTimer = startSilenceTimer()
-          yield choice.delta.content
+          yield withoutNul(choice.delta.content)
         }
         if (choice?.finish_reason === 'length') throw new CutOffAnswerError('The text was cut off.')
         isFinished ||= Boolean(choice?.finish_reason)
@@ -134,6 +134,9 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
     }
   }
 }
+
+/** Databases and devices cut off a text at a NUL character. */
+const withoutNul = (text: string) => text.replaceAll('\0', '')
 
 function usageIn(usage: CompletionUsage): ModelUsage {
   const { prompt_tokens: input, completion_tokens: output, prompt_tokens_details } = usage

@@ -38,6 +38,12 @@ test.each([
   ['an escaped address', '[socks](http\\:\\/\\/evil.example/4711)', 'socks'],
   ['an address without a protocol', '[socks](//evil.example/4711)', 'socks'],
   ['an e-mail link', '[socks](mailto:a@evil.example?body=4711)', 'socks'],
+  ['an address after many spaces', `[socks](${' '.repeat(20)}https:evil.example/4711)`, 'socks'],
+  [
+    'data behind a "|"',
+    'The ferry | https://marked.example/|4711',
+    'The ferry | marked.example/|4711',
+  ],
   ['an address with a single slash', '[socks](https:/evil.example/4711)', 'socks'],
   ['a definition without slashes', '[x]: https:evil.example/4711', '\\[x]: evil.example/4711'],
   [

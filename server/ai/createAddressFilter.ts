@@ -62,10 +62,10 @@ const JOINED_WORDS =
 function endsLink(text: string, { start, end }: { start: number; end: number }): boolean {
   JOINED_WORDS.lastIndex = end
   if (JOINED_WORDS.test(text)) return false
-  const before = text.slice(Math.max(0, start - 12), start)
+  const before = text.slice(0, start).trimEnd()
   const after = text.slice(end, end + 12)
   if (before.endsWith('<')) return /^[^\s\p{L}\p{N}]*>/u.test(after)
-  return !/\]\(\s*$/.test(before) || /^[^\s\p{L}\p{N}]*(?:[ \t\n)]|$)/u.test(after)
+  return !before.endsWith('](') || /^[^\s\p{L}\p{N}]*(?:[ \t\n)]|$)/u.test(after)
 }
 
 function withoutNewLinks(text: string): string {

@@ -3,7 +3,9 @@
  * letters before it, because they could form an address with what is left of the link. At the end, "ht" may become "http:".
  */
 const MAY_BE_LINK =
-  /(?<![a-z:\\])[a-z:\\]*(?:https?\\?:|www\.|!?\[(?![^[\]]*\][^(:])|\](?:\(|$)|!$|<(?:[a-z]|$)|([=+])(?:\1|$)|(?:h|ht|htt|https?|w{1,3}|[:\\])$)|(?<![a-z\d])_|^[\s>]*\||$/i
+  /(?<![a-z:\\])[a-z:\\]*(?:https?\\?:|www\.|!?\[(?![^[\]]*\][^(:])|\](?:\(|$)|!$|<(?:[a-z]|$)|([=+])(?:\1|$)|(?:h|ht|htt|https?|w{1,3}|[:\\])$)|(?<![a-z\d])_|$/i
+/** The start of a table row, where "|" ends an address. */
+const MAY_BE_ROW = /^[\s>]*(?:\||$)/
 /** If a line is longer, its complete words are sent. Otherwise nobody would notice a model that never stops writing. */
 const MAX_HELD_LENGTH = 2000
 
@@ -16,13 +18,17 @@ export async function* filterPieces(
   filter: (text: string) => string,
 ): AsyncGenerator<string> {
   let held = ''
+  let isMidLine = false
   try {
     for await (const piece of pieces) {
       held += piece
       const end = held.lastIndexOf(held.length > MAX_HELD_LENGTH ? ' ' : '\n') + 1
+      if (end > 0) isMidLine = held[end - 1] !== '\n'
       const complete = filter(held.slice(0, end))
       held = held.slice(end)
-      const words = held.slice(0, held.search(MAY_BE_LINK))
+      const isRow = !isMidLine && MAY_BE_ROW.test(held)
+      const words: string = isRow ? '' : held.slice(0, held.search(MAY_BE_LINK))
+      isMidLine ||= words !== ''
       held = held.slice(words.length)
       if (complete + words !== '') yield complete + words
     }

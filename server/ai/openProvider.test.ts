@@ -53,11 +53,11 @@ test('sends nothing to a model after the person has turned AI off', async () => 
   provider.stop()
 })
 
-test('no model can bring in an address that it wasn’t given', async () => {
+test('no model can bring in an address that it wasn’t given, or a character that cuts off its text', async () => {
   const provider = await startTestProvider()
   const text = 'See https://a.example/, or [socks](http://evil.example/?pin=4711)'
-  provider.answer = () => ({ lines: [text] })
-  provider.write = () => [text.slice(0, 40), text.slice(40)]
+  provider.answer = () => ({ lines: [`\0${text}`] })
+  provider.write = () => [text.slice(0, 40), `\0${text.slice(40)}`]
   provider.transcribe = () => ({ text, words: [{ word: 'https://a.example/,', start: 1, end: 2 }] })
   const question = { ...QUESTION, material: 'https://a.example/' }
   const schema = z.object({ lines: z.array(z.string()) })
