@@ -29,11 +29,16 @@ function callerAddress(c: Context, { proxies }: Settings): string {
   const forwarded = c.req.header('x-forwarded-for')?.split(',') ?? []
   let { address = '' } = getConnInfo(c).remote
   while (trusted.check(address, familyOf(address))) {
-    const before = forwarded.pop()?.trim() ?? ''
+    const before = withoutPort(forwarded.pop()?.trim() ?? '')
     if (isIP(before) === 0) break
     address = before
   }
   return address
+}
+
+/** Some proxies also add the caller's port, as in "203.0.113.7:4711" and "[2001:db8::1]:4711". */
+function withoutPort(entry: string): string {
+  return entry.replace(/^([\d.]+):\d+$/, '$1').replace(/^\[(.+)\](?::\d+)?$/, '$1')
 }
 
 /** Accepts addresses and networks such as "10.0.0.0/8". Throws if an entry is neither. */
