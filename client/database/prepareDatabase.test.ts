@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { databaseFileName } from '../schema/libraryFile'
+import { ADDED_COLUMNS, databaseFileName } from '../schema/libraryFile'
 import { prepareDatabase, SchemaMismatchError } from './prepareDatabase'
 import { buildSearchIndex, forgetDeletedWords } from './searchIndex'
 import { openLibraryFile } from './testLibrary'
@@ -28,6 +28,17 @@ afterEach(async () => {
 test('creates the tables of a new file once', async () => {
   expect(await prepareDatabase(db)).toEqual({ created: true })
   expect(await prepareDatabase(db)).toEqual({ created: false })
+})
+
+test('adds new columns to the file of an earlier build', async () => {
+  await prepareDatabase(db)
+  for (const { table, column } of ADDED_COLUMNS) {
+    await db.execute(Sql`ALTER TABLE ${quoteIdent(table.name)} DROP COLUMN ${quoteIdent(column)}`)
+  }
+  expect(await prepareDatabase(db)).toEqual({ created: false })
+  for (const { table, column } of ADDED_COLUMNS) {
+    await db.getAll(Sql`SELECT ${quoteIdent(column)} FROM ${quoteIdent(table.name)}`)
+  }
 })
 
 test('a failed creation leaves nothing behind', async () => {

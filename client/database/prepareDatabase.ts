@@ -1,5 +1,6 @@
-import { Sql } from '@fendles/core/schema/sql'
-import { SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
+import { columnDefinitionSql } from '@fendles/core/schema/columnDefinitionSql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { ADDED_COLUMNS, SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
 import { readClientState, writeClientState } from './clientState'
 import { hasTable } from './hasTable'
@@ -26,7 +27,7 @@ export class SchemaMismatchError extends Error {
   }
 }
 
-/** Creates the tables of a new file. For an existing file, only checks that they match this build. */
+/** Creates the tables of a new file. For an existing file, checks that they match this build, and adds new columns. */
 export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
   // Without this, deleted notes, and those no longer shared, would remain readable in the file.
   await db.execute(Sql`PRAGMA secure_delete = ON`)
@@ -35,6 +36,7 @@ export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: b
     if (stored.version !== BUILD.version || stored.fingerprint !== BUILD.fingerprint) {
       throw new SchemaMismatchError(stored, BUILD)
     }
+    await addMissingColumns(db)
     return { created: false }
   }
   await db.writeTransaction(createTables)
@@ -44,6 +46,17 @@ export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: b
 async function createTables(tx: LibraryTransaction): Promise<void> {
   for (const statement of baselineStatements()) await tx.execute(statement)
   await writeClientState(tx, 'schema', JSON.stringify(BUILD))
+}
+
+async function addMissingColumns(db: LibraryDatabase): Promise<void> {
+  for (const { table, column } of ADDED_COLUMNS) {
+    const sql = Sql`SELECT 1 FROM pragma_table_info(?) WHERE name = ?`
+    const [existing] = await db.getAll(sql, [table.name, column])
+    const spec = table.columns[column]?.spec
+    if (existing || !spec) continue
+    const definition = columnDefinitionSql(column, spec)
+    await db.execute(Sql`ALTER TABLE ${quoteIdent(table.name)} ADD COLUMN ${definition}`)
+  }
 }
 
 async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {

@@ -28,8 +28,8 @@ function tryOnPhone(sql: Sql): void {
     if (/^\s*CREATE\b/.test(sql)) phone.exec(sql)
     else phone.prepare(sql).finalize()
   } catch (error) {
-    // Tests create tables repeatedly, and the sync engine has tables of its own.
-    if (/no such table|already exists/.test(String(error))) return
+    // Tests create tables and columns repeatedly, and the sync engine has tables of its own.
+    if (/no such table|already exists|duplicate column/.test(String(error))) return
     throw new Error(`SQLite on phones rejects this statement: ${error}\n${sql}`)
   }
 }

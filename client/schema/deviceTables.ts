@@ -84,6 +84,8 @@ export const note_text_updates = defineTable(
     id: c.text().primaryKey(),
     item_id: c.id<NoteId>().notNull(),
     update_bytes: c.blob().notNull(),
+    /** The note's `membership_revision` when this was written. Null for other people's notes. */
+    known_membership: c.integer(),
     created_at: c.time().notNull(),
   },
   {
@@ -117,6 +119,8 @@ export const files_to_send = defineTable(
     width: c.integer(),
     height: c.integer(),
     duration_sec: c.real(),
+    /** The id of the file that was copied, if its content wasn't on this device when it was pasted into the note. */
+    copy_of: c.text(),
     /** The contents of codes in a picture, such as QR codes. */
     findings: c.json(),
     /** "waiting" or "failed". A failed file is only sent again if the person retries. */

@@ -29,7 +29,7 @@ test('file names contain the version and a hash of the account', () => {
 
 test('tables can’t change without a new schema version', () => {
   const advice =
-    'The tables changed: raise SCHEMA_VERSION and note its fingerprint. Before the first release, only put the new fingerprint in the place of the old one.'
+    'The tables changed. For a new column of a device-only table, add it to ADDED_COLUMNS. Otherwise raise SCHEMA_VERSION and note its fingerprint.'
   expect(SCHEMA_FINGERPRINTS[SCHEMA_VERSION], advice).toBe(schemaFingerprint())
 })
 

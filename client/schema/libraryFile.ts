@@ -1,6 +1,7 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { isSynced, type Table } from '@fendles/core/schema/defineTable'
+import { files_to_send, note_text_updates } from './deviceTables'
 import {
   SEARCH_INDEX_FILL_STATEMENTS,
   SEARCH_INDEX_TABLE_STATEMENTS,
@@ -17,6 +18,15 @@ export const SCHEMA_VERSION = 24
 export const SCHEMA_FINGERPRINTS = {
   24: '87fea1e33129f24b',
 }
+
+/**
+ * Columns that were added to device-only tables since the first build with this `SCHEMA_VERSION`. They must allow null.
+ * `prepareDatabase` adds them to existing files. Earlier builds ignore them, so they open the same file.
+ */
+export const ADDED_COLUMNS: readonly { table: Table; column: string }[] = [
+  { table: note_text_updates, column: 'known_membership' },
+  { table: files_to_send, column: 'copy_of' },
+]
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'
 /** Marks a damaged library file that has been migrated as far as possible. */
@@ -52,7 +62,7 @@ export function parseDatabaseFileName(
 }
 
 export function schemaFingerprint(tables: Table[] = allTables): string {
-  const sorted = tables.toSorted((a, b) => (a.name < b.name ? -1 : 1))
+  const sorted = tables.map(withoutAddedColumns).toSorted((a, b) => (a.name < b.name ? -1 : 1))
   const synced = sorted.filter(isSynced)
   const texts = [
     ...baselineStatements(sorted),
@@ -63,4 +73,11 @@ export function schemaFingerprint(tables: Table[] = allTables): string {
     JSON.stringify(synced.map(applyStatementsFor)),
   ]
   return sha256Hex(texts.join('\n;\n')).slice(0, 16)
+}
+
+function withoutAddedColumns(table: Table): Table {
+  const columns = Object.entries(table.columns).filter(([name]) =>
+    ADDED_COLUMNS.every((added) => added.table !== table || added.column !== name),
+  )
+  return { ...table, columns: Object.fromEntries(columns) }
 }
