@@ -1,4 +1,4 @@
-import type { LibraryFiles } from './libraryFiles'
+import type { Download, LibraryFiles } from './libraryFiles'
 
 type ServerFile = {
   path: string
@@ -14,8 +14,9 @@ type ServerFile = {
 export async function copyFromServer(
   files: LibraryFiles,
   { path, url, byteSize }: ServerFile,
+  request?: Download,
 ): Promise<void> {
-  const copied = await files.copyIn(path, url)
+  const copied = await files.copyIn(path, url, request)
   if (byteSize === null || byteSize === undefined || copied === byteSize) return
   await files.remove(path)
   throw new Error(`Got ${copied} bytes instead of a file of ${byteSize}.`)

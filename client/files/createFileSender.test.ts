@@ -114,6 +114,35 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
   expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
+test('a file that was pasted before its content was on this device is downloaded before it is sent', async () => {
+  const original = {
+    id: newId(),
+    kind: 'image',
+    mime: 'image/webp',
+    filename: 'lake.webp',
+    byteVersion: 'f00',
+    byteSize: 3,
+    width: 4,
+    height: 2,
+    durationSec: null,
+    contentUrl: '/content',
+  }
+  const copied = vi.fn(async (path: string, from: string) => {
+    await files.write(path, new Uint8Array([1, 2, 3]))
+    return from === 'http://server.test/content' ? 3 : 0
+  })
+  files.copyIn = copied
+  await db.execute(Sql`UPDATE files_to_send SET copy_of = ?`, [original.id])
+  announce = () => page(502)
+  sender.start()
+  await expect.poll(waiting).toEqual([{ state: 'waiting', problem: FILE_PROBLEMS.server }])
+  announce = () => (announced.length % 2 === 0 ? Response.json(original) : accept())
+  tellOnline()
+  await expect.poll(waiting).toEqual([])
+  expect(copied).toHaveBeenCalledOnce()
+  expect(announced.at(-1)).toMatchObject({ id: FILE.id, mime: 'image/webp', width: 4 })
+})
+
 test('sends files as soon as the server is back, even after many failed attempts', async () => {
   announce = () => errorResponse(503, 'server_error')
   sender.start()
@@ -134,6 +163,7 @@ test.each<[string, () => unknown, FileProblem]>([
     'refused',
   ],
   ['missing on this device', () => files.remove(PATH), 'fileGone'],
+  ['a copy of a deleted file', () => answerWith(() => errorResponse(404, 'file_gone')), 'fileGone'],
 ])('marks a file as failed if it is %s', async (_case, makeTrouble, problem) => {
   await makeTrouble()
   sender.start()

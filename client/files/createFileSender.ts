@@ -15,10 +15,11 @@ import {
 } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
+import { fetchPastedFile } from './fetchPastedFile'
 import { FileNotSentError, NoteGoneError } from './fileNotSentError'
 import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
-import { sendFile } from './sendFile'
+import { type Sending, sendFile } from './sendFile'
 
 /** Retries become less and less frequent, because each one may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
@@ -64,9 +65,11 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     uploads.set(id, 0)
     try {
       const onProgress = (part: number) => uploads.set(id, part)
-      const ready = await withFindings(file, stopping.signal)
-      const { noteId } = await sendFile(ready, { ...session, signal: stopping.signal, onProgress })
-      await runWrite(db, settleSentFile, [file, noteId])
+      const transfer = { ...session, signal: stopping.signal, onProgress }
+      const complete = await withContent(file, transfer)
+      const ready = await withFindings(complete, stopping.signal)
+      const { noteId } = await sendFile(ready, transfer)
+      await runWrite(db, settleSentFile, [complete, noteId])
       return null
     } catch (error) {
       return stopping.signal.aborted ? null : settleFailure(file, error)
@@ -74,6 +77,26 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       current = null
       uploads.set(id, null)
     }
+  }
+
+  /** Downloads a file that was pasted before its content was on this device. */
+  async function withContent(file: WaitingFile, transfer: Sending): Promise<WaitingFile> {
+    const { id, copy_of: copyOf } = file
+    if (copyOf === null) return file
+    const { original } = await fetchPastedFile({ id, copyOf }, transfer)
+    // The device may only have guessed these.
+    const details = {
+      kind: original.kind,
+      mime: original.mime,
+      filename: original.filename,
+      byte_size: original.byteSize,
+      width: original.width,
+      height: original.height,
+      duration_sec: original.durationSec,
+      copy_of: null,
+    }
+    await runWrite(db, (ctx) => ctx.update(files_to_send, id, details), [])
+    return { ...file, ...details }
   }
 
   /**

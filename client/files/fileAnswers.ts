@@ -11,6 +11,7 @@ const refusalSchema = z.object({ error: z.string(), gone: uploadOwnerGoneSchema.
 const REFUSALS: Record<string, FileProblem> = {
   too_large: 'tooLarge',
   not_understood: 'refused',
+  file_gone: 'fileGone',
 }
 
 const TEMPORARY_PROBLEMS: Record<number, FileProblem> = { 401: 'signedOut', 429: 'tooMany' }

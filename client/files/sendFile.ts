@@ -13,7 +13,7 @@ import { FileNotSentError } from './fileNotSentError'
 import type { LibraryFiles } from './libraryFiles'
 import { withStallLimit } from './withStallLimit'
 
-type Sending = Pick<LibrarySession, 'api'> & {
+export type Sending = Pick<LibrarySession, 'api'> & {
   files: LibraryFiles
   signal: AbortSignal
   onProgress(part: number): void
@@ -44,7 +44,7 @@ export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ n
 
 async function announceSound({ id, item_id }: WaitingFile, sending: Sending) {
   const body = { recordingId: id }
-  const answer = await ask(paths.files.uploadAudio, body, sending)
+  const answer = await askServer(paths.files.uploadAudio, body, sending)
   return { noteId: item_id, ...readAnswer(answer, audioUploadResponseSchema) }
 }
 
@@ -62,12 +62,12 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
     durationSec: file.duration_sec ?? undefined,
     findings: file.findings === null ? undefined : JSON.parse(file.findings),
   }
-  const answer = await ask(paths.files.upload(file.item_id), body, sending)
+  const answer = await askServer(paths.files.upload(file.item_id), body, sending)
   const { attachment, uploadUrl } = readAnswer(answer, createAttachmentUploadResponseSchema)
   return { noteId: attachment.itemId, uploadUrl }
 }
 
-function ask(path: string, body: object, { api, signal }: Sending) {
+export function askServer(path: string, body: object, { api, signal }: Sending) {
   return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
     const headers = { ...(await api.getHeaders()), 'content-type': 'application/json' }
     const answer = await (api.fetch ?? fetch)(api.baseUrl + path, {
@@ -80,6 +80,6 @@ function ask(path: string, body: object, { api, signal }: Sending) {
   }).catch(notReached)
 }
 
-function notReached(cause: unknown): never {
+export function notReached(cause: unknown): never {
   throw new FileNotSentError('network', cause)
 }

@@ -3,6 +3,7 @@ import type { Sql } from '@fendles/core/schema/sql'
 import type { LiveQuery } from '../database/liveQuery'
 import type { SqlParams } from '../database/port'
 import type { OriginalId } from '../files/createOriginalDownloader'
+import type { PastedFile } from '../files/fetchPastedFile'
 import type { FileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
 import type { LibraryWithDraft } from '../note-text/noteDraft'
@@ -28,6 +29,8 @@ export type LibraryClient = LibraryWithDraft & {
   readonly uploads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
   /** Downloads a file from someone else's note, unless this device already has it. Returns its path in `files`. */
   downloadOriginal(original: OriginalId): Promise<string>
+  /** Downloads a file that was pasted before its content was on this device. Returns its path in `files`. */
+  fetchPastedFile(file: PastedFile): Promise<string>
   readonly downloads: Pick<FileProgress, 'getSnapshot' | 'subscribe'>
 
   /** Close the returned text when done. */

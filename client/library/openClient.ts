@@ -6,6 +6,7 @@ import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
 import type { LibraryDatabase } from '../database/port'
 import { StorageUnavailableError } from '../database/storageErrors'
+import { FileNotSentError } from '../files/fileNotSentError'
 import { createFileProgress } from '../files/fileProgress'
 import type { LibraryFiles } from '../files/libraryFiles'
 import { rememberCreatedFiles } from '../files/madeFiles'
@@ -178,6 +179,10 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     async downloadOriginal(original) {
       if (session) return session.downloadOriginal(original)
       throw new OriginalUnavailableError('The signed-in library is no longer available.')
+    },
+    async fetchPastedFile(file) {
+      if (session) return session.fetchPastedFile(file)
+      throw new FileNotSentError('signedOut')
     },
     openNoteText: (noteId) => session?.openNoteText(noteId) ?? closedNoteText(noteId),
 

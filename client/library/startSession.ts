@@ -3,6 +3,7 @@ import { forgetDeletedWords } from '../database/searchIndex'
 import { waitForQueue } from '../database/waitForQueue'
 import { createFileSender, type FileSenderOptions } from '../files/createFileSender'
 import { createOriginalDownloader } from '../files/createOriginalDownloader'
+import { fetchPastedFile, type PastedFile } from '../files/fetchPastedFile'
 import type { FileProgress } from '../files/fileProgress'
 import { attachUnsentText } from '../note-text/attachUnsentText'
 import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
@@ -164,6 +165,10 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     openNoteText: noteTexts.open,
     saveTyping: noteTexts.saveTyping,
     downloadOriginal: originals.keep,
+    async fetchPastedFile(file: PastedFile): Promise<string> {
+      const { path } = await fetchPastedFile(file, { ...session, onProgress() {} })
+      return path
+    },
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {

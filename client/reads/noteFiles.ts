@@ -24,6 +24,8 @@ export type NoteFile = {
   problem: string | null
   /** 1 for a file from someone else's note. */
   isTheirs: number
+  /** The id of another file with the same content, for a file that was pasted before its content was on this device. */
+  copyOf?: string | null
 }
 
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
@@ -42,7 +44,7 @@ const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
 
 export function fileRead(
   id: string,
-): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs'>> {
+): Read<Omit<NoteFile, 'isInText' | 'upload' | 'problem' | 'isTheirs' | 'copyOf'>> {
   return makeRead(
     Sql`SELECT ${COLUMNS_SQL} FROM attachments WHERE id = ?1 AND deleted_at IS NULL
     UNION SELECT ${COLUMNS_SQL} FROM files_to_send WHERE id = ?1
@@ -55,11 +57,11 @@ export function noteFilesRead(noteId: NoteId): Read<NoteFile> {
   return makeRead(
     Sql`SELECT *, ${isInTextSql(Sql`file.id`, Sql`?1`)}
       OR ${isInTextSql(Sql`file.id`, Sql`?1`, Sql`shared_note_copies`)} AS isInText FROM (
-      SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem, 0 AS isTheirs FROM attachments
+      SELECT ${COLUMNS_SQL}, NULL AS upload, NULL AS problem, 0 AS isTheirs, NULL AS copyOf FROM attachments
         WHERE item_id = ?1 AND deleted_at IS NULL
-      UNION ALL SELECT ${COLUMNS_SQL}, state, last_error, 0 FROM files_to_send
+      UNION ALL SELECT ${COLUMNS_SQL}, state, last_error, 0, copy_of FROM files_to_send
         WHERE item_id = ?1 AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
-      UNION ALL ${theirsSql(Sql`, NULL, NULL, 1`)} WHERE d.id = ?1
+      UNION ALL ${theirsSql(Sql`, NULL, NULL, 1, NULL`)} WHERE d.id = ?1
     ) AS file ORDER BY created_at, id`,
     [noteId],
   )

@@ -56,6 +56,7 @@ export const paths = {
     export: (id: NoteId | ':id') => path`/v1/note-actions/${id}/export`,
     restoreReview: (id: NoteId | ':id') => path`/v1/note-actions/${id}/restore-review`,
     restore: '/v1/note-actions/restore',
+    restoreTasks: '/v1/note-actions/restore-tasks',
     recentlyDeleted: '/v1/recently-deleted',
     saveTimings: '/v1/save-timings',
     /** The only route that accepts a device token. */
@@ -76,6 +77,8 @@ export const paths = {
       path`/v1/items/${noteId}/attachments/${id}/reextract`,
     addRecipes: (noteId: NoteId | ':id', id: string) =>
       path`/v1/items/${noteId}/attachments/${id}/recipes`,
+    /** Says where to download a file that is pasted into another note. Works without the id of the file's note. */
+    prepareCopy: (id: string) => path`/v1/attachments/${id}/prepare-copy`,
     uploadAudio: '/v1/uploads/audio',
     recordingAudio: (id: string) => path`/v1/recordings/${id}/audio`,
     transcribeRecording: (id: string) => path`/v1/recordings/${id}/transcribe`,

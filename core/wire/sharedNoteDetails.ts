@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { accountIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
+import { attachmentKindSchema, attachmentMimeSchema } from './attachments'
 import { noteAccessSummarySchema } from './noteAccess'
 
 /** These two names are also part of URLs. */
@@ -55,5 +56,17 @@ export const preparedOriginalSchema = z.object({
     contentUrl: z.string().startsWith('/'),
   }),
 })
+
+/** What the server says about a file that is pasted into another note. */
+export const copiedOriginalSchema = preparedOriginalSchema.shape.original.extend({
+  kind: attachmentKindSchema,
+  mime: attachmentMimeSchema,
+  filename: z.string().nullable(),
+  width: measure,
+  height: measure,
+  durationSec: measure,
+})
+
+export type CopiedOriginal = z.infer<typeof copiedOriginalSchema>
 
 export type PreparedOriginal = z.infer<typeof preparedOriginalSchema>

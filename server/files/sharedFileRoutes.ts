@@ -1,7 +1,9 @@
 import { existsSync } from 'node:fs'
+import { attachmentMime } from '@fendles/core/files/filePaths'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import {
+  type CopiedOriginal,
   type OriginalKind,
   originalKindSchema,
   type PreparedOriginal,
@@ -22,8 +24,8 @@ const BELONGS_TO = {
 } as const satisfies Record<OriginalKind, StoredFile['belongsTo']>
 
 /**
- * Routes for the files of notes that others share with the person. Every request checks the person's access again,
- * because a signed URL would keep working after the sharing has ended.
+ * Routes for the files of notes that others share with the person, and for files that were copied from any note. Every
+ * request checks the person's access again, because a signed URL would keep working after the sharing has ended.
  */
 export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
@@ -31,15 +33,22 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   function originalOf(c: Context<SignedInEnv>) {
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const kind = originalKindSchema.safeParse(c.req.param('kind')).data
+    return kind ? findOriginal(c, { noteId, kind }) : null
+  }
+
+  function findOriginal(
+    c: Context<SignedInEnv>,
+    { noteId, kind }: { noteId: NoteId; kind: OriginalKind },
+  ) {
     const rights = noteRights(db, c.get('userId'), noteId)
-    if (!rights || !kind) return null
-    const file = files
-      .filesAndRecordingsOf(rights.ownerId, [noteId])
-      .find(({ id, belongsTo }) => id === c.req.param('file') && belongsTo === BELONGS_TO[kind])
-    const path = file && filePath(settings.dataFolder, rights.ownerId, file)
-    if (!file?.received || !path || !existsSync(path)) return null
-    const { id, mime, received } = file
-    return { noteId, rights, kind, id, mime, received, path }
+    if (!rights) return null
+    const file = files.findFor(rights.role, rights.ownerId, c.req.param('file') ?? '')
+    if (file?.noteId !== noteId || file.belongsTo !== BELONGS_TO[kind] || !file.received)
+      return null
+    const path = filePath(settings.dataFolder, rights.ownerId, file)
+    if (!existsSync(path)) return null
+    const { id, mime, announced, received } = file
+    return { noteId, rights, kind, id, mime, announced, received, path }
   }
 
   const gone = (c: Context) => notFound(c, 'This file is no longer there.')
@@ -64,6 +73,28 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
       },
     }
     return c.json(prepared)
+  })
+
+  routes.post(paths.files.prepareCopy(':file'), (c) => {
+    for (const noteId of files.notesWith(c.req.param('file') ?? '')) {
+      const original = findOriginal(c, { noteId, kind: 'attachments' })
+      if (!original?.announced) continue
+      const { id, mime, received, announced } = original
+      const copied: CopiedOriginal = {
+        id,
+        kind: announced.kind,
+        mime: attachmentMime(mime),
+        filename: announced.filename ?? null,
+        byteVersion: received.sha256,
+        byteSize: received.byteSize,
+        width: announced.width ?? null,
+        height: announced.height ?? null,
+        durationSec: announced.durationSec ?? null,
+        contentUrl: paths.note.media(noteId, 'attachments', id),
+      }
+      return c.json(copied)
+    }
+    return c.json({ error: 'file_gone', message: 'This file is no longer there.' }, 404)
   })
 
   routes.get(paths.note.media(':id', ':kind', ':file'), (c) => {

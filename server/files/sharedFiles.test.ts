@@ -4,7 +4,11 @@ import { notes } from '@fendles/core/schema/notes'
 import { shared_note_details } from '@fendles/core/schema/sharingTables'
 import { listNoteAttachmentsResponseSchema } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
-import { preparedOriginalSchema, sharedOriginalsSchema } from '@fendles/core/wire/sharedNoteDetails'
+import {
+  copiedOriginalSchema,
+  preparedOriginalSchema,
+  sharedOriginalsSchema,
+} from '@fendles/core/wire/sharedNoteDetails'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { fendlesOfNote } from '../operations/noteFilings'
 import { noteOp } from '../operations/testAccount'
@@ -14,12 +18,13 @@ import { startTestServer, type TestServer } from '../testServer'
 let server: TestServer
 let nora: Sharer
 let elias: Sharer
+let mia: Sharer
 let id: NoteId
 let picture: string
 
 beforeEach(async () => {
   server = await startTestServer()
-  ;({ nora, elias } = await openSharers(server))
+  ;({ nora, elias, mia } = await openSharers(server))
   id = await nora.note('Sun', await nora.fendle('Trips'))
   picture = await nora.attach(id, 'the bytes')
   await nora.share({ kind: 'note', id }, elias, 'reader')
@@ -74,6 +79,32 @@ test('a file deleted from the text is gone for everybody until it is put back', 
 
   await write(words.with, words.without)
   await expect.poll(shown).toEqual([picture, secret])
+})
+
+test('a file that was cut from the text can still be copied by those who could put it back', async () => {
+  const cut = await nora.attach(id, 'the map', true)
+  await nora.share({ kind: 'note', id }, mia, 'editor')
+  await mia.answer()
+  const copyable = async () => {
+    const answers = await Promise.all(
+      [nora, mia, elias].map((person) => person.post(paths.files.prepareCopy(cut))),
+    )
+    return answers.map(({ status }) => status === 200)
+  }
+  expect(await copyable()).toEqual([true, true, false])
+  const { body } = await mia.post(paths.files.prepareCopy(cut))
+  const { contentUrl, byteVersion, filename } = copiedOriginalSchema.parse(body)
+  const headers = { ...(await mia.getHeaders()), 'if-match': `"${byteVersion}"` }
+  expect([filename, await (await fetch(server.url + contentUrl, { headers })).text()]).toEqual([
+    'sun.png',
+    'the map',
+  ])
+
+  await nora.end({ kind: 'note', id }, mia)
+  expect(await copyable()).toEqual([true, false, false])
+  expect((await fetch(server.url + contentUrl, { headers })).status).toBe(404)
+  await nora.push(noteOp(id, {}, { op: 'delete' }))
+  expect(await copyable()).toEqual([true, false, false])
 })
 
 test('a member’s copy of a note has its own files, and stays when the note is no longer shared', async () => {

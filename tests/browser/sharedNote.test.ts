@@ -1,11 +1,16 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { fileLink } from '@fendles/core/files/fileLinks'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { shared_note_details } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { audioUploadResponseSchema } from '@fendles/core/wire/uploads'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { noteOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
 import { editorOf, noteTextOf, readShownText } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
@@ -131,6 +136,59 @@ test('a member can open the picture and recording of a shared note, and after lo
   await page.goto(copy)
   await expect.poll(() => readShownText(page)).toBe('The lake at night')
 })
+
+test.each(['nora', 'elias'] as const)(
+  'a picture that was cut can be pasted on a device that never loaded it, also offline: %s',
+  async (who) => {
+    const { [who]: writer, nora, elias, id } = await openTogether('Sun')
+    const { page } = writer
+    const bytes = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))
+    const picture = await nora.attach(id, bytes, true)
+    const content = `${'Sun\n'.repeat(80)}![The lake](${fileLink(picture)})`
+    await nora.push(noteOp(id, { content, contentBase: 'Sun' }))
+    const details = () => elias.rows.find(shared_note_details, id)?.details ?? ''
+    await expect.poll(details).toContain(picture)
+    await expect.poll(async () => (await readShownText(page)).length).toBeGreaterThan(50)
+
+    const copied = await cutAll(page)
+    expect(copied).toContain(picture)
+    // The devices of members then forget the picture, but can still put it back.
+    await expect.poll(details).not.toContain(picture)
+    await paste(page, copied)
+    await expect.poll(details).toContain(picture)
+    await cutAll(page)
+    await expect.poll(details).not.toContain(picture)
+
+    await setOffline(true, writer)
+    await visit(page, '/capture')
+    await paste(page, copied)
+    // Saved before the text has been pasted.
+    await button(page, 'Save the note').press('Enter')
+    await setOffline(false, writer)
+    const saved = () => writer.rows.where(notes, Sql`"content" LIKE '%The lake%'`)[0]
+    await expect.poll(saved).toBeDefined()
+    await openNote(page, idFrom(saved()?.id ?? ''))
+    await noteTextOf(page).press('ControlOrMeta+End')
+    await editorOf(page).getByRole('button', { name: 'Picture, The lake' }).locator('img').waitFor()
+  },
+)
+
+async function cutAll(page: Page): Promise<string> {
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+a')
+  return noteTextOf(page).evaluate((field) => {
+    const clipboardData = new DataTransfer()
+    field.dispatchEvent(new ClipboardEvent('cut', { clipboardData, cancelable: true }))
+    return clipboardData.getData('text/html')
+  })
+}
+
+const paste = (page: Page, html: string) =>
+  noteTextOf(page).evaluate((field, pasted) => {
+    const clipboardData = new DataTransfer()
+    clipboardData.setData('text/html', pasted)
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+  }, html)
 
 const copiedWords = (page: Page) =>
   noteTextOf(page).evaluate((field) => {

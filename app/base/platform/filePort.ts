@@ -7,6 +7,8 @@ export type PickedSource = {
   width: number | null
   height: number | null
   durationMs: number | null
+  /** The id of a file in the library to copy, if its content isn't on this device. There is no `address` then. */
+  copyOf?: string
   /** The error, if it is already known that the file can't be read. */
   failure?: unknown
 }

@@ -1,4 +1,5 @@
 import { copyFromServer } from '@fendles/client/files/copyFromServer'
+import type { PastedFile } from '@fendles/client/files/fetchPastedFile'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteFile } from '@fendles/client/reads/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
@@ -10,7 +11,7 @@ import { originalAddress } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 
-export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize'>
+export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize' | 'copyOf'>
 
 /** The file's address on this device, or on the server for a video that isn't on this device. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
@@ -36,11 +37,18 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   const path = attachmentPath(file)
   const localAddress = await files.addressOf(path)
   if (localAddress) return localAddress
+  if (file.copyOf) return fetchPasted(client, { id, copyOf: file.copyOf })
   const url = await serverAddress(file)
   // Streams videos, so that playback can start before the download is complete.
   if (file.kind === 'video') return url
   await copyFromServer(files, { path, url, byteSize: file.byteSize })
   return (await files.addressOf(path)) ?? url
+}
+
+async function fetchPasted({ files, fetchPastedFile }: LibraryClient, file: PastedFile) {
+  const address = await files.addressOf(await fetchPastedFile(file))
+  if (address) return address
+  throw new Error('The pasted file was removed while it was being opened.')
 }
 
 /** Half as long as the server's addresses are valid, so that there is time left to download or play the file. */

@@ -1,43 +1,46 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { fileRead } from '@fendles/client/reads/noteFiles'
+import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
-import { queryClient } from '../../base/library/queryClient'
+import { attachmentPath, sharedFilePath } from '@fendles/core/files/filePaths'
 import { type PickedSource, UNMEASURED } from '../../base/platform/filePort'
 import { pastedSource } from '../../base/platform/pastedSource'
-import { fileAddressQuery } from './fileAddress'
+import type { ShownFile } from './fileAddress'
 
 export function pastedSources(
   client: LibraryClient,
   pasted: readonly PastedFile[],
 ): Promise<PickedSource[]> {
   return Promise.all(
-    pasted.map((file) =>
-      file.copyOf === undefined
-        ? pastedSource(file).catch(
-            (failure): PickedSource => ({ ...GONE, name: file.name, mime: file.type, failure }),
-          )
-        : sourceInLibrary(client, file.copyOf),
-    ),
+    pasted.map((file) => {
+      const { copyOf, name, type: mime } = file
+      const unread = { address: '', name, mime, byteSize: null, ...UNMEASURED }
+      return copyOf === undefined
+        ? pastedSource(file).catch((failure): PickedSource => ({ ...unread, failure }))
+        : sourceInLibrary(client, { ...unread, copyOf })
+    }),
   )
 }
 
-async function sourceInLibrary(client: LibraryClient, id: string): Promise<PickedSource> {
-  const [file] = await readOnce(client.db, fileRead(id))
-  if (!file) return GONE
+/** Finds a file that was copied or cut. If its content isn't on this device, the server has it. */
+async function sourceInLibrary(
+  client: LibraryClient,
+  unread: PickedSource & { copyOf: string },
+): Promise<PickedSource> {
+  const [file] = await readOnce(client.db, fileRead(unread.copyOf))
+  if (!file) return unread
   const { name, mime, byteSize, width, height, durationSec } = file
   const durationMs = durationSec === null ? null : durationSec * 1000
-  const address = await queryClient.fetchQuery(fileAddressQuery(client, file)).catch(() => NOWHERE)
-  return { address, name, mime, byteSize, width, height, durationMs }
+  const details = { name, mime, byteSize, width, height, durationMs }
+  const address = await localAddress(client, file)
+  return address ? { address, ...details } : { ...unread, ...details }
 }
 
-/** An invalid address, so that adding the file fails with an error message. */
-const NOWHERE = 'nowhere:'
-
-const GONE: PickedSource = {
-  address: NOWHERE,
-  name: null,
-  mime: null,
-  byteSize: null,
-  ...UNMEASURED,
+async function localAddress({ db, files }: LibraryClient, file: ShownFile): Promise<string | null> {
+  const theirs = sharedFilesOf(await readOnce(db, sharedFilesRead(file.noteId)))
+  const byteVersion = theirs.find(({ id }) => id === file.id)?.byteVersion
+  return files.addressOf(
+    byteVersion ? sharedFilePath({ ...file, byteVersion }) : attachmentPath(file),
+  )
 }

@@ -67,6 +67,11 @@ async function keep(
   const path = attachmentPath(file)
   try {
     if (source.failure) throw source.failure
+    if (source.copyOf !== undefined) {
+      // Downloaded when it is shown or uploaded, so that pasting never waits for the server.
+      await onKept({ ...file, copyOf: source.copyOf }, source)
+      return null
+    }
     const kept = { ...file, byteSize: await files.copyIn(path, source.address) }
     const reason = kept.byteSize === 0 ? "it's empty" : limitReason(kept)
     if (reason) await files.remove(path)

@@ -7,7 +7,7 @@ import { isDeletedHereSql } from '../../schema/deletedHere'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 
-/** A file that is already in the library's folder, at its `attachmentPath`. */
+/** A file in the library's folder, at its `attachmentPath`. */
 type PickedFile = {
   id: string
   noteId: NoteId
@@ -20,6 +20,8 @@ type PickedFile = {
   width?: number | null
   height?: number | null
   durationSec?: number | null
+  /** The id of another file with the same content, if this file isn't in the library's folder yet. */
+  copyOf?: string
 }
 
 /** Queues a file for upload. An `inline` file waits until the saved text contains its link. */
@@ -42,6 +44,7 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     width: file.width,
     height: file.height,
     duration_sec: file.durationSec,
+    copy_of: file.copyOf,
     // Copying a video takes a while. If the note was deleted in the meantime, use the time of the deletion, because a
     // file that is newer than the deletion would restore the note.
     created_at: note?.deletedHereAt ?? ctx.now,

@@ -82,7 +82,8 @@ export class FileWidget extends WidgetType {
     if (picture && currentImage?.src === picture) return [currentImage]
     if (file) reserveSpace(dom, file, shapeOf(file))
     if (!file || picture === null) {
-      const wording = file ? 'This picture can’t be shown' : 'This picture isn’t here yet'
+      const isComing = !file || file.state === 'waiting' || !navigator.onLine
+      const wording = isComing ? 'This picture isn’t here yet' : 'This picture can’t be shown'
       return [element('span', 'absent', this.reference.caption || wording)]
     }
     if (!picture) return []

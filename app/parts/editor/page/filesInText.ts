@@ -56,7 +56,10 @@ const shownFiles = StateField.define<Shown>({
     let { ranges, files, pictures, selected } = shown
     if (transaction.docChanged) ranges = movedRanges(ranges, transaction)
     for (const effect of transaction.effects) {
-      if (effect.is(setFiles)) files = new Map(effect.value.map((file) => [file.id, file]))
+      if (effect.is(setFiles)) {
+        // Keeps files that were cut from the note, so that they can be put back.
+        files = new Map([...files, ...effect.value.map((file) => [file.id, file] as const)])
+      }
       if (effect.is(setPicture)) {
         pictures = new Map(pictures).set(effect.value.id, effect.value.data)
       }

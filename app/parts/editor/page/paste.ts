@@ -105,16 +105,17 @@ export function handleDroppedFiles(view: EditorView, sendPaste: SendPaste): void
 /** A note can only show its own files, so files from other notes are copied together with the text around them. */
 function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Paste | null {
   if (!text.includes(FILE_LINK)) return null
-  const found: { id: string; word: string; caption: string }[] = []
-  const markdown = replaceFiles(text, ({ id, caption, rawText }) => {
+  const found: { id: string; word: string; caption: string; type: string }[] = []
+  const markdown = replaceFiles(text, ({ id, caption, isPicture, rawText }) => {
     if (id === null || isHere(id)) return rawText
     const word = createFilePlaceholder()
-    found.push({ id, word, caption })
+    // A guess, in case the app doesn't know the file any more.
+    found.push({ id, word, caption, type: isPicture ? 'image/jpeg' : '' })
     return word
   })
   if (found.length === 0) return null
   return {
-    files: found.map(({ id, caption }) => ({ name: caption, type: '', data: '', copyOf: id })),
+    files: found.map(({ id, caption, type }) => ({ name: caption, type, data: '', copyOf: id })),
     fragment: { markdown, images: rangesOf(found, markdown), hasContent: true },
   }
 }
