@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
+import { boxAtRest } from './boxAtRest'
+import { chooseInMenu } from './chooseInMenu'
 import { useSample } from './openSample'
 
 const openSample = useSample()
@@ -31,6 +33,18 @@ test('schedules and ticks a task, adds a subtask, and turns the task into a note
   await undo.tap()
   await task.getByRole('checkbox', { name: /^Mark done/ }).waitFor()
 
+  await task.getByTestId('add-subtask').fill('Fill the cup')
+  await page.keyboard.press('Enter')
+  // The page doesn't keep a deleted subtask, even if the caret was in its name.
+  await task.getByRole('textbox', { name: 'Subtask, Fill the cup' }).tap()
+  const cup = await boxAtRest(task.getByRole('link', { name: 'Open Fill the cup' }))
+  const phone = await page.context().newCDPSession(page)
+  const touchPoints = [{ x: cup.x + cup.width / 2, y: cup.y + cup.height / 2 }]
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+  await page.getByRole('button', { name: 'Delete', exact: true }).waitFor()
+  await phone.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await chooseInMenu(page, 'Delete')
+  await task.getByRole('link', { name: 'Open Fill the cup' }).waitFor({ state: 'detached' })
   await task.getByTestId('add-subtask').fill('Fill the can')
   await page.keyboard.press('Enter')
   const line = task.getByRole('textbox', { name: /^Subtask/ })

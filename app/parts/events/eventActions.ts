@@ -32,6 +32,8 @@ type Change = {
   /** The message afterwards: "Renamed". Not shown if nothing changed. */
   did: string
   failed?: string
+  /** Called if the person closed the question which events to change, or the change failed. */
+  onNotSaved?(): void
 }
 
 type RemovableEvent = ChangeableEvent & Pick<CalendarEvent, 'noteIds'>
@@ -66,13 +68,15 @@ function movedWording(day: string, today: string): string {
 
 async function askAndChange(
   client: LibraryClient,
-  { event, changes, did, failed = NOT_SAVED }: Change,
+  { event, changes, did, failed = NOT_SAVED, onNotSaved = () => {} }: Change,
 ): Promise<boolean> {
   const scope = couldChangeSeries(event, changes) ? await askWhichOccurrences() : 'this'
-  if (scope === null) return false
   const wording = whyRefused(failed)
-  const changing = changeEvent(client, { event, changes, scope, zone: activeTimezone() })
-  if (!(await succeedsOrShowsError(changing, wording))) return false
+  const changing = scope && changeEvent(client, { event, changes, scope, zone: activeTimezone() })
+  if (!changing || !(await succeedsOrShowsError(changing, wording))) {
+    onNotSaved()
+    return false
+  }
   const undoChange = await changing
   if (undoChange === null) return false
   const isLinked = event.from !== null

@@ -159,9 +159,13 @@ export async function renameTaskLine(
   await changeNoteText(ctx, { noteId, content, base: text })
 }
 
-/** Replaces only what differs between the names, so that the rest of the line keeps its formatting. */
+/**
+ * Replaces only what differs between the names, so that the rest of the line keeps its formatting. Compares them as they
+ * are read from a line, because a typed name can end in a colon.
+ */
 function renameWords(words: string, before: string, name: string): string | null {
-  if (cleanTaskName(words) !== before) return null
+  const wanted = cleanTaskName(name)
+  if (wanted === null || cleanTaskName(words) !== cleanTaskName(before)) return null
   const start = commonPrefix(before, name)
   const end = commonSuffix(before, name, Math.min(before.length, name.length) - start)
   const replaced = before.slice(start, before.length - end)
@@ -169,7 +173,7 @@ function renameWords(words: string, before: string, name: string): string | null
   for (let at = 0; at <= words.length; at++) {
     if (!words.startsWith(replaced, at)) continue
     const renamed = words.slice(0, at) + typed + words.slice(at + replaced.length)
-    if (cleanTaskName(renamed) === name) return renamed
+    if (cleanTaskName(renamed) === wanted) return renamed
   }
   return null
 }
@@ -222,6 +226,9 @@ export async function undoSelectionTasks(
   for (const id of taskIds) if (await findLiveTask(ctx.tx, id)) await deleteTask(ctx, id)
 }
 
+/** A divider, a fence around code, or the line below the header of a table. */
+const ONLY_MARKERS = /^[\s>|:*_=-]*$|^[\s>]*(?:```|~~~)/
+
 function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
   const ranges: CharRange[] = []
   let at = text.lastIndexOf('\n', start - 1) + 1
@@ -229,7 +236,8 @@ function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
     const from = Math.max(start, at + markersBefore(line))
     const words = text.slice(from, at + line.length)
     const first = from + words.search(/\S/)
-    if (words.trim() !== '') ranges.push({ start: first, end: first + words.trim().length })
+    if (words.trim() !== '' && !ONLY_MARKERS.test(line))
+      ranges.push({ start: first, end: first + words.trim().length })
     at += line.length + 1
   }
   return ranges

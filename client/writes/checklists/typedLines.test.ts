@@ -213,9 +213,9 @@ test('renaming a subtask also changes its line in the note, unless a link would 
   await save('[x] milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** bread', 'Shop')
   await write(renameTask, await id('milk'), 'oat milk')
   await write(renameTask, await id('tea from Assam'), 'green tea')
-  await write(renameTask, await id('rye bread'), 'rye buns')
+  await write(renameTask, await id('rye bread'), 'rye buns:')
   expect(await text()).toBe(
-    '[x] oat milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** buns',
+    '[x] oat milk\n[ ] [tea](https://tea.example) from Assam\n[ ] **rye** buns:',
   )
   await edit((await text()).replace('oat milk', 'oat milk, two litres'))
   expect(await tasks()).toEqual(['Shop: x oat milk, two litres, green tea, rye buns'])

@@ -46,7 +46,12 @@ export function EventDocument({ event, page: openedPage }: Props) {
   const { data: details } = useEventDetails(event)
   const actions = useEventPageActions(event, details.venueName)
   const [sheet, setSheet] = useState<Sheet | null>(null)
-  const close = () => setSheet(null)
+  /** A typed name that couldn't be saved. The sheet opens again with it. */
+  const [unsavedName, setUnsavedName] = useState<string | null>(null)
+  function close(): void {
+    setSheet(null)
+    setUnsavedName(null)
+  }
   const afterMenu = (next: Sheet) => () => afterSheetDismissed(() => setSheet(next))
   const closing =
     <Chosen extends unknown[]>(act: (...chosen: Chosen) => Promise<unknown>) =>
@@ -54,6 +59,13 @@ export function EventDocument({ event, page: openedPage }: Props) {
       close()
       void act(...chosen)
     }
+  function rename(name: string): void {
+    close()
+    void actions.rename(name, () => {
+      setUnsavedName(name)
+      afterMenu('rename')()
+    })
+  }
   const isReadOnly = event.from?.readOnly === true
   const { placeId, placeName } = event
   const openPlace = placeId ? () => openThing({ thingId: placeId, kind: 'place' }) : undefined
@@ -114,8 +126,8 @@ export function EventDocument({ event, page: openedPage }: Props) {
       {saved && <DocumentFootnote text={saved} />}
       <RenameThingSheet
         visible={sheet === 'rename'}
-        name={event.name}
-        onSave={closing(actions.rename)}
+        name={unsavedName ?? event.name}
+        onSave={rename}
         onClose={close}
       />
       <EventWhenSheet

@@ -1,6 +1,6 @@
 import { spanOfEvent, whenOfEdit, whenOfSpan } from '@fendles/app/base/dates/eventSpan'
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { sameSpan, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
+import { hasSameStart, sameSpan, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
 import { chipWording } from '@fendles/app/base/dates/whenWording'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
@@ -41,9 +41,10 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       if (await succeedsOrShowsError(adding)) openNewNote({ thingId: await adding })
     },
 
-    async rename(typed: string): Promise<void> {
+    async rename(typed: string, onNotSaved: () => void): Promise<void> {
       const name = typed.trim()
-      if (name !== event.name) await change({ event, changes: { name }, did: 'Renamed' })
+      if (name === event.name) return
+      await change({ event, changes: { name }, did: 'Renamed', onNotSaved })
     },
 
     async changeWhen(span: WhenSpan): Promise<void> {
@@ -51,7 +52,8 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       if (before && sameSpan(span, before.span)) return
       const when = before ? whenOfEdit(span, before, zone) : whenOfSpan(span, zone)
       const to = chipWording(span, dayKeyInZone(now, zone)).replace(/^Today/, 'today')
-      const did = receipt({ did: before ? 'Moved' : 'Set', to })
+      const isMoved = before !== null && !hasSameStart(span, before.span)
+      const did = receipt({ did: isMoved ? 'Moved' : 'Set', to })
       await change({ event, changes: { when }, did })
     },
 

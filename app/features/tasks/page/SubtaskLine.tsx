@@ -13,7 +13,7 @@ import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
+import { Keyboard, StyleSheet, View } from 'react-native'
 import { NameField } from './NameField'
 import { useRenameTask } from './taskPageActions'
 
@@ -22,8 +22,13 @@ type Props = { line: ChecklistLine; taskName: string }
 export function SubtaskLine({ line, taskName }: Props) {
   const { subtask, title, dayKey } = line
   const holdActions = useTaskHoldActions('taskPage')
+  function openMenu() {
+    // The page keeps a deleted subtask as long as the caret is in its name.
+    Keyboard.dismiss()
+    return holdActions(subtask, dayKey)
+  }
   return (
-    <HoldMenu label={title} actions={() => holdActions(subtask, dayKey)}>
+    <HoldMenu label={title} actions={openMenu}>
       <LineContent line={line} taskName={taskName} />
     </HoldMenu>
   )
