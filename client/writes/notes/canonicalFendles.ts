@@ -1,6 +1,7 @@
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { readClientStates, writeClientState } from '../../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
+import { deviceFactRead } from '../../reads/deviceFact'
 
 const PREFIX = 'fendle-kept:'
 
@@ -15,6 +16,9 @@ export function rememberCanonicalFendle(
 ) {
   return writeClientState(tx, PREFIX + fendleId, keptId)
 }
+
+/** The id that the server kept instead of this fendle, if there is one. */
+export const canonicalFendleRead = (fendleId: FendleId) => deviceFactRead(PREFIX + fendleId)
 
 /** Maps the ids of duplicate fendles to the ids that the server kept. Leaves out all other fendles. */
 export async function canonicalFendleIds(

@@ -5,20 +5,25 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useWaitingInvitations } from '@fendles/app/parts/sharing/useWaitingInvitations'
 import { endedShareRead } from '@fendles/client/reads/sharing/endedShares'
+import { canonicalFendleRead } from '@fendles/client/writes/notes/canonicalFendles'
 import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { lostFendleNotice } from '@fendles/core/sharing/endedSharing'
 import { homeInvitationLine } from '@fendles/core/sharing/invitations'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
+import { Redirect } from 'expo-router'
 
 type Props = { fendleId: FendleId; isOnItsWay: boolean }
 
 export function FendleNotHere({ fendleId, isOnItsWay }: Props) {
   const client = useClient()
   const { data: ends, isFetched } = useRead(endedShareRead(fendleId))
+  const { data: canonical } = useRead(canonicalFendleRead(fendleId))
   const { invitations } = useWaitingInvitations()
   const invited = homeInvitationLine(invitations.filter(({ target }) => target.id === fendleId))
+  // The same fendle was made on another device. The server has joined the two.
+  if (canonical[0]) return <Redirect href={`/fendle/${canonical[0].value}`} />
   if (invited && !isOnItsWay) {
     const { kind } = invited.first.target
     const open = () => openInvitation(kind, invited.first.shareId)
