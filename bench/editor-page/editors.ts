@@ -3,6 +3,7 @@ import { EditorView } from '@codemirror/view'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { yCollab } from 'y-codemirror.next'
 import * as Y from 'yjs'
+import { createNoteHistories } from '../../app/parts/editor/page/noteHistories'
 import { OpenedNote } from '../../app/parts/editor/page/openedNote'
 import { initialNoteState } from '../../core/note-document/initialNoteState'
 import { base64OfBytes } from '../../core/values/base64'
@@ -55,15 +56,15 @@ function nextFrame(): Promise<unknown> {
 }
 
 function openOurs(body: string) {
-  const state = base64OfBytes(initialNoteState({ title: '', body }))
+  const state = initialNoteState({ title: '', body })
   const message = {
     type: 'open',
     noteId: idFrom<NoteId>('n'),
-    state,
+    state: base64OfBytes(state),
     readOnly: false,
     textScale: 1,
   } as const
-  return () => new OpenedNote(message, () => {})
+  return () => new OpenedNote(message, createNoteHistories().open('n', state), () => {})
 }
 
 /** The bare editor library with the same document, without any of our own code. */

@@ -20,8 +20,9 @@ export type PhoneMessage =
   | { type: 'local-update'; update: string }
   | { type: 'awareness'; update: string }
   | { type: 'read-only'; readOnly: boolean }
-  /** The note is closed but may be opened again, so its undo history is kept. */
+  /** Another screen covers the note. It stays on the page, but isn't shown. */
   | { type: 'leave' }
+  /** The note's screen is gone. Only the steps for undo stay on the page. */
   | { type: 'close' }
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; offset: number }

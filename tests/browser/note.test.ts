@@ -1,3 +1,4 @@
+import { notes } from '@fendles/core/schema/notes'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
@@ -5,6 +6,7 @@ import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { editorOf, noteTextOf, readShownText, titleOf } from './noteEditor'
 import { useDevices } from './openDevice'
+import { visit } from './visit'
 
 const { openHome, otherDevice, saveNote } = useDevices()
 
@@ -146,6 +148,25 @@ test('opens a linked note even if the pointer moves during the click, and can un
     return readShownText(device)
   }
   await expect.poll(undo).toBe('Pack for the trip')
+})
+
+test('a note that was emptied by accident can be restored with “Undo” after leaving it, with what others wrote since', async () => {
+  const id = await saveNote('greta', '- [ ] Milk\n- [ ] Bread')
+  const device = await openHome('greta')
+  await visit(device, `/note/${id}`)
+  await noteTextOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+a')
+  await device.keyboard.press('Delete')
+  await device.getByRole('button', { name: 'Back' }).tap()
+
+  const { push, rows } = await otherDevice('greta')
+  await expect.poll(() => rows.find(notes, id)?.content.trim()).toBe('')
+  await push(noteOp(id, { content: 'Call Ana', contentBase: '' }))
+  await visit(device, `/note/${id}`)
+  await expect.poll(() => readShownText(device)).toContain('Call Ana')
+  await noteTextOf(device).press('ControlOrMeta+z')
+  for (const words of ['Milk', 'Bread', 'Call Ana'])
+    await expect.poll(() => readShownText(device)).toContain(words)
 })
 
 test('text stays selected if the pointer leaves it while dragging', async () => {

@@ -153,7 +153,7 @@ export function NoteOnPage({
     }
   }, [host, id, text, isFocused, textScale])
 
-  // Closes the note on the editor page only when this screen unmounts, so its undo history survives visits to other
+  // Closes the note on the editor page only when this screen unmounts, so that it is still the same after visits to other
   // screens.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each text has its own undo history
   useEffect(() => () => host.close(id), [host, id, text])

@@ -1,12 +1,15 @@
 import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { EDITOR_PAGE_VERSION } from '@fendles/core/editor-messages/phoneMessages'
+import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { connectToApp } from './appChannel'
 import { continueAfterSheets } from './continueAfterSheets'
+import { createNoteHistories } from './noteHistories'
 import { OpenedNote } from './openedNote'
 import { showTheme } from './showTheme'
 
 /** By session id. At most one note is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
+const histories = createNoteHistories()
 let shownId = ''
 
 continueAfterSheets()
@@ -21,10 +24,13 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
     notes.get(shownId)?.leave()
     shownId = sessionId
     if (note) note.comeBack(message)
-    else notes.set(sessionId, new OpenedNote(message, (answer) => send(sessionId, answer)))
+    else {
+      const history = histories.open(message.noteId, bytesOfBase64(message.state))
+      notes.set(sessionId, new OpenedNote(message, history, (answer) => send(sessionId, answer)))
+    }
     send(sessionId, { type: 'drawn', noteId: message.noteId })
   } else if (message.type === 'close') {
-    note?.close()
+    if (note) histories.keep(note.noteId, note.close())
     notes.delete(sessionId)
   } else if (shownId !== sessionId) {
     // Ignore messages for notes that aren't shown.
