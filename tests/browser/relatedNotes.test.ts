@@ -1,5 +1,7 @@
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
@@ -7,6 +9,7 @@ import { minutesFromNow, noteOp } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { keepUndoVisible } from './appMessages'
+import { editorOf, noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { visit } from './visit'
@@ -57,5 +60,19 @@ test('merges two notes and separates them again', async () => {
   await visit(page, `/note/${merged}`)
   await page.getByRole('button', { name: 'Open the cards' }).tap()
   await page.getByRole('button', { name: `Merge: ${WORDS}` }).waitFor()
+  expect(page.url()).toContain(merged)
+
+  // If another device merges the note while somebody writes in it, what they write brings it back.
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.type(' Or')
+  const [merge] = anna.rows.where(merge_suggestions, Sql`"status" = 'pending'`)
+  const payload = { status: 'accepted' }
+  await anna.push({ entity: 'merge_decision', entityId: merge?.id ?? '', payload })
+  await editorOf(page)
+    .getByText(/deleted/)
+    .or(page.getByTestId('note-band'))
+    .waitFor()
+  await page.keyboard.type(' later.')
+  await expect.poll(notesLeft).toEqual([kept, merged])
   expect(page.url()).toContain(merged)
 })

@@ -27,6 +27,7 @@ import { useSavedNoteActions } from './actions/useSavedNoteActions'
 import { endUndoOffer } from './additions/undoOffer'
 import { NoteWithCards } from './cards/NoteWithCards'
 import type { NoteCardKind } from './cards/noteCardKinds'
+import { useFollowMerge } from './cards/related/useFollowMerge'
 import { useFileAfterTyping } from './filing/useFileAfterTyping'
 import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
@@ -64,7 +65,8 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const [isMoreOpen, setMoreOpen] = useState(false)
   const filing = useRead(noteFilingProgressRead(noteId), filingProgressOf)
   const recordings = useNoteRecordings(noteId)
-  const savedActions = useSavedNoteActions(noteId, editor)
+  const voice = useNoteRecorder()
+  const savedActions = useSavedNoteActions(noteId, editor, voice.recorder)
   const opened = useOpenedNote(noteId)
   const people = useRead(peopleOfNoteRead(noteId), dedupePeople)
   const changes = useNoteChanges(noteId, { document: opened.document, people: people.data })
@@ -72,7 +74,6 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const pageTitle = note?.title || (opened.document ? getTitle() : '')
   const newReaders = useNewReadersNews(noteId, getTitle)
   const zone = useActiveTimezone()
-  const voice = useNoteRecorder()
   const aiSheet = useNoteAiSheet(editor)
   const { textSize, textScale, setTextSize } = useReadingTextSize()
   const fileAfterTyping = useFileAfterTyping(noteId)
@@ -87,6 +88,9 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     },
   })
   const { tools, isWriting, scrolled, textHeight, files } = editorState
+  const badge = opened.snapshot?.status.badge
+  const isUnsent = badge === 'saving' || badge === 'offline'
+  useFollowMerge(noteId, { isWriting: isWriting || isUnsent })
   const work = useNoteWork(noteId, {
     filing: filing.data,
     files: files.data,

@@ -7,7 +7,6 @@ import { useEffect, useState } from 'react'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import type { NoteCardKind } from './cards/noteCardKinds'
-import { useFollowMerge } from './cards/related/useFollowMerge'
 import { NotePage } from './NotePage'
 import { NoteNotHere } from './shared/NoteNotHere'
 import { NoteStandIn } from './shared/NoteStandIn'
@@ -29,7 +28,6 @@ export function NoteScreen({ noteId, find, opensOn }: Props) {
   const note = notes[0] ?? lastSeen
   if (note !== lastSeen) setLastSeen(note)
   const ownership = useRead(client.userId && whoseNoteRead(noteId, client.userId))
-  useFollowMerge(noteId)
   const isOwnNote = notes.length > 0
   useEffect(() => {
     // The server doesn't process some notes until their owner opens them.

@@ -5,6 +5,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
+import { useFollowMerge } from '../cards/related/useFollowMerge'
 import { EndedNote } from './EndedNote'
 import { NoteStandIn } from './NoteStandIn'
 import { NO_LONGER_HERE, UnknownNote } from './UnknownNote'
@@ -13,6 +14,7 @@ type Props = { noteId: NoteId; whose: Exclude<WhoseNote, SharedNote> }
 
 export function NoteNotHere({ noteId, whose }: Props) {
   const isOnline = useOnline()
+  useFollowMerge(noteId, { isWriting: false })
   const { gettingThisNote, opensWhenOnline, gettingYourNotes } = SHARED_NOTE_WORDING
   switch (whose.kind) {
     case 'ended':

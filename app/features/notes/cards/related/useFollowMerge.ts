@@ -5,12 +5,15 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'
 
-/** If the open note is merged into another one, on any device, this opens the other note instead. */
-export function useFollowMerge(noteId: NoteId): void {
+/**
+ * If the open note is merged into another one, on any device, this opens the other note instead. Not while the person is
+ * writing, because what they write after the merge brings this note back.
+ */
+export function useFollowMerge(noteId: NoteId, { isWriting }: { isWriting: boolean }): void {
   const mergedIntoId = useFreshRead(noteMergedIntoRead(noteId))?.[0]?.id
   // Wait until this note is the topmost page, because `replacePage` replaces whichever page is on top.
   const isFocused = useIsFocused()
   useEffect(() => {
-    if (mergedIntoId && isFocused) replacePage(`/note/${mergedIntoId}`)
-  }, [mergedIntoId, isFocused])
+    if (mergedIntoId && isFocused && !isWriting) replacePage(`/note/${mergedIntoId}`)
+  }, [mergedIntoId, isFocused, isWriting])
 }
