@@ -2,7 +2,7 @@ import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientStatesWithPrefix } from '../database/clientState'
+import { readClientState, readClientStatesWithPrefix } from '../database/clientState'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
@@ -24,15 +24,21 @@ import { wasCreatedInThisRun } from './madeFiles'
 
 type InterruptedRecording = RecordingDraft & { recordingId: string; byteSize: number }
 
-/** Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. */
-export async function recoverRecordings({
-  db,
-  files,
-  write,
-}: WritableLibrary & { files: LibraryFiles }): Promise<void> {
+export type LibraryWithFiles = WritableLibrary & { files: LibraryFiles }
+
+/**
+ * Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. With a
+ * `noteId`, only the recordings of that note.
+ */
+export async function recoverRecordings(
+  { db, files, write }: LibraryWithFiles,
+  { noteId }: { noteId?: NoteId } = {},
+): Promise<void> {
   const drafts = await readClientStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
+    const draft: RecordingDraft = JSON.parse(stored)
+    if (noteId !== undefined && draft.noteId !== noteId) continue
     const path = soundPath(recordingId)
     if (wasCreatedInThisRun(path)) continue
     const byteSize = (await files.size(path)) ?? 0
@@ -42,7 +48,7 @@ export async function recoverRecordings({
     }
     // The header was written when the recording began, so it contains the wrong length.
     await files.write(path, wavHeader(byteSize), 0)
-    await write(saveInterruptedRecording, { ...JSON.parse(stored), recordingId, byteSize })
+    await write(saveInterruptedRecording, { ...draft, recordingId, byteSize })
   }
 }
 
@@ -51,6 +57,8 @@ async function saveInterruptedRecording(
   interrupted: InterruptedRecording,
 ): Promise<void> {
   const { recordingId, byteSize, noteId, recordedAt } = interrupted
+  // Opening the new note may have recovered the recording in the meantime.
+  if ((await readClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)) === null) return
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const savedRecording = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // An earlier version of the app may have saved the recording already. Then only its sound still has to be sent.

@@ -176,6 +176,8 @@ test('adds an interrupted recording to its unsaved note, even while the note is 
   await client.write(beginRecording, { recordingId, noteId: draft.noteId, recordedAt })
   await earlier.write(soundPath(recordingId), wavHeader())
   await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
+  // The person sees the recording before they decide what to do with the note.
+  expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId }])
   await recoverRecordings(client)
   draft.doc.getText('body').insert(0, 'Today: ')
   await draft.flushLocal()

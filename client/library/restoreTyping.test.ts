@@ -1,8 +1,12 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { readClientState, writeClientState } from '../database/clientState'
+import { addRows } from '../database/testRows'
 import { type NoteDraft, openNoteDraft } from '../note-text/noteDraft'
 import type { OpenNoteText } from '../note-text/noteTexts'
+import { createFendle } from '../writes/fendles/createFendle'
 import { textsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { saveCapture } from '../writes/notes/saveCapture'
@@ -79,4 +83,65 @@ test('signing out deletes the backup', async () => {
   const left = await next.findUnsentWork()
   await next.signOut({ discard: left?.approval })
   expect(backupOf(next)).toEqual([])
+})
+
+describe('if an earlier version of the app was opened in between', () => {
+  const draftName = 'phone-new-note:ordinary'
+  const put = (name: string, value: string) =>
+    next.db.writeTransaction((tx) => writeClientState(tx, name, value))
+  const draftText = async () => textsOf((await openNoteDraft(next)).doc).body
+  const storedDraft = async () => (await readClientState(closing.db, draftName)) ?? ''
+
+  test('a draft that it couldn’t read comes back', async () => {
+    draft.doc.getText('body').insert(0, 'Half a letter')
+    await draft.flushLocal()
+    await put('phone-new-note:unreadable:1', await storedDraft())
+    await reload()
+    expect(await draftText()).toBe('Half a letter')
+    expect(await next.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 1 } })
+  })
+
+  test('a draft that it couldn’t read becomes a note if another was begun, and nobody else sees it', async () => {
+    draft.doc.getText('body').insert(0, 'Half a letter')
+    const fendleId = await next.write(createFendle, { name: 'Us', parentId: null })
+    const other = {
+      id: newId(),
+      fendle_id: fendleId,
+      user_id: newId(),
+      name: 'Elias',
+      role: 'editor',
+    }
+    await addRows(next.db, share_people, [other])
+    draft.choose({ fendleIds: [fendleId] })
+    await draft.flushLocal()
+    await put('phone-new-note:unreadable:1', await storedDraft())
+    const newer = JSON.parse(await storedDraft())
+    await put(draftName, JSON.stringify({ ...newer, noteId: newId(), body: 'Newer' }))
+    await reload()
+    expect(await draftText()).toBe('Newer')
+    expect(await contents()).toEqual(['Milk', 'Half a letter'])
+    expect(await next.db.getAll(Sql`SELECT * FROM item_categories`)).toEqual([])
+  })
+
+  test.each([
+    ['continued', 'Half a letter to Ana and Ben', 'Half a letter to Ana and Ben'],
+    ['changed', 'Half a page\nto Ben', 'Half a page\nto Ben\nHalf a letter to Ana'],
+  ])(
+    'typing from before doesn’t replace a draft that was %s there',
+    async (_how, there, result) => {
+      draft.doc.getText('body').insert(0, 'Half a letter')
+      await draft.flushLocal()
+      await put(draftName, JSON.stringify({ ...JSON.parse(await storedDraft()), body: there }))
+      draft.doc.getText('body').insert(13, ' to Ana')
+      await reload()
+      expect(await draftText()).toBe(result)
+    },
+  )
+
+  test('typing from before doesn’t replace the text of a note that was saved there', async () => {
+    draft.doc.getText('body').insert(0, 'Half a letter')
+    await next.write(makeNote, { id: draft.noteId, content: 'Half a letter to Ana and Ben' })
+    await reload()
+    expect(await contents()).toEqual(['Milk', 'Half a letter to Ana and Ben'])
+  })
 })

@@ -1,10 +1,10 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import { writeClientState } from '../database/clientState'
 import type { LibraryDatabase, TypingBackup } from '../database/port'
-import { restoreUnfinishedNote } from '../note-text/noteDraft'
 import { parseNoteBackup, restoreNoteTyping } from '../note-text/noteTypingBackup'
-import { UNFINISHED_NOTE_NAME } from '../writes/notes/unfinishedNote'
+import { restoreUnreadDrafts } from '../note-text/restoreDraft'
+import { parseBackup } from '../writes/backUpTyping'
 import { runWrite, type WriteContext } from '../writes/runWrite'
+import { restoreEntry } from './restoreEntry'
 
 type Options = {
   typingBackup: TypingBackup
@@ -12,18 +12,24 @@ type Options = {
   onError(context: string, error: unknown): void
 }
 
-/** Saves text that was typed so shortly before the app closed that only the `TypingBackup` has it. */
+/**
+ * Saves text that was typed so shortly before the app closed that only the `TypingBackup` has it, and drafts that an
+ * earlier version of the app couldn't read.
+ */
 export async function restoreTyping(
   db: LibraryDatabase,
   { typingBackup, userId, onError }: Options,
 ): Promise<void> {
-  for (const [name, text] of typingBackup.entries()) {
+  const onTasksFailed = (error: unknown) => onError('making tasks', error)
+  await runWrite(db, restoreUnreadDrafts, [onTasksFailed], { userId }).catch((error) =>
+    onError('restoring drafts', error),
+  )
+  for (const [name, backup] of typingBackup.entries()) {
     try {
-      const note = parseNoteBackup(name, text)
+      const note = parseNoteBackup(name, backup)
       const restore = async (ctx: WriteContext) => {
-        if (note) await restoreNoteTyping(ctx, note, (error) => onError('making tasks', error))
-        else if (name === UNFINISHED_NOTE_NAME) await restoreUnfinishedNote(ctx, text)
-        else await writeClientState(ctx.tx, name, text)
+        if (note) return restoreNoteTyping(ctx, note, onTasksFailed)
+        await restoreEntry(ctx, name, { typed: parseBackup(backup), onTasksFailed })
       }
       await runWrite(db, restore, [], { userId, ...(note && { now: () => note.typedAt }) })
       typingBackup.delete(name)

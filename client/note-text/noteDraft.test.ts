@@ -80,6 +80,7 @@ test('if the app is killed while saving, there is either the draft or the note, 
   const library: LibraryWithDraft = {
     phase: 'ready',
     db,
+    files: client.files,
     write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
     saveBeforeClosing: () => () => {},
     onError: () => {},
@@ -294,6 +295,19 @@ test('a draft that can’t be discarded stays open', async () => {
   type(draft, 'p')
   await draft.flushLocal()
   expect(textsOf((await openNoteDraft(client)).doc).body).toBe('Soup')
+})
+
+test('a draft can be opened by the previous app version, which requires a repeat', async () => {
+  const draft = await openNoteDraft(client)
+  type(draft, 'Call Ana')
+  await draft.flushLocal()
+  const sql = Sql`SELECT value ->> '$.choice' AS choice FROM client_state WHERE name GLOB 'phone-new-note:*'`
+  const stored = await client.db.get<{ choice: string }>(sql)
+  expect(JSON.parse(stored?.choice ?? '')).toMatchObject({ repeat: null })
+  expect((await openNoteDraft(client)).getChoice().repeat).toBeUndefined()
+  draft.choose({ repeat: null })
+  await draft.flushLocal()
+  expect((await openNoteDraft(client)).getChoice().repeat).toBeNull()
 })
 
 test('an unreadable draft of another app version is kept, and a new one can be started', async () => {

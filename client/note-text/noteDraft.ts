@@ -5,8 +5,9 @@ import { hasContent } from '@fendles/core/note-text/hasContent'
 import { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
+import { type LibraryWithFiles, recoverRecordings } from '../files/recoverRecordings'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
-import { backUpTyping } from '../writes/backUpTyping'
+import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
 import { addFile } from '../writes/files/addFile'
 import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
 import { documentOf, type NoteTexts, textsOf } from '../writes/note-document/storedDocument'
@@ -18,19 +19,18 @@ import {
   filesOf,
   NOTHING_CHOSEN,
   noteFromTexts,
-  parseUnfinishedNote,
   readUnfinishedNote,
   removeUnfinishedNote,
   serializeUnfinishedNote,
   setUnreadableNoteAside,
   UNFINISHED_NOTE_NAME,
+  type UnfinishedNote,
   UnreadableDraftError,
   writeUnfinishedNote,
 } from '../writes/notes/unfinishedNote'
 import { forgetRecordingDraft } from '../writes/recordings/recordingDrafts'
 import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
-import type { WritableLibrary } from '../writes/writableLibrary'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
 import { TypingNotSavedError } from './typingNotSavedError'
@@ -55,7 +55,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   discard(): Promise<void>
 }
 
-export type LibraryWithDraft = WritableLibrary & {
+export type LibraryWithDraft = LibraryWithFiles & {
   saveBeforeClosing(save: () => Promise<void>): () => void
   onError(context: string, error: unknown): void
 }
@@ -74,12 +74,13 @@ const EMPTY_DRAFT: DraftContent = {
  * each other. If the stored note can't be read, this fails and sets it aside, so the next call starts a new one.
  */
 export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft> {
-  const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
+  const unfinished = await readWithRecordings(client).catch(async (error) => {
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
   })
   const noteId = unfinished?.noteId ?? newId()
   let saved: DraftContent = unfinished ?? EMPTY_DRAFT
+  rememberSaved(client.db, UNFINISHED_NOTE_NAME, wordsOf(saved))
   let { files, recordings, choice, writtenAt } = saved
   const doc = documentOf([initialNoteState(saved)])
   let firstLine = firstLineOf(saved)
@@ -91,16 +92,20 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   async function save(): Promise<void> {
     isSaved = true // Changes during the save set this to false again.
     try {
-      if (isDiscarded) return await client.write(removeUnfinishedNote, noteId)
+      if (isDiscarded) {
+        await client.write(removeUnfinishedNote, noteId)
+        return deleteBackup(client, UNFINISHED_NOTE_NAME)
+      }
       saved = await client.write(async (ctx: WriteContext) => {
         // Read the text only now, because the person may have continued typing while this waited for other writes.
         const content = readContent()
+        rememberSaved(client.db, UNFINISHED_NOTE_NAME, wordsOf(content))
         await saveContent(ctx, noteId, content, saved)
         return content
       })
       if (!isSaved) return
       cancelSaveBeforeClosing()
-      backUpTyping(client, UNFINISHED_NOTE_NAME, null)
+      deleteBackup(client, UNFINISHED_NOTE_NAME)
     } catch (error) {
       isSaved = false
       if (client.phase === 'closed') void saver.stop()
@@ -123,8 +128,8 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   function changed(): void {
     if (isDiscarded) return
     isSaved = false
-    const backup = serializeUnfinishedNote({ noteId, ...readContent() })
-    backUpTyping(client, UNFINISHED_NOTE_NAME, backup)
+    const text = serializeUnfinishedNote({ noteId, ...readContent() })
+    backUpTyping(client, { name: UNFINISHED_NOTE_NAME, text })
     cancelSaveBeforeClosing = client.saveBeforeClosing(flushLocal)
     saver.ask()
   }
@@ -184,7 +189,7 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
     async discard() {
       isDiscarded = true
       isSaved = false
-      backUpTyping(client, UNFINISHED_NOTE_NAME, null)
+      backUpTyping(client, { name: UNFINISHED_NOTE_NAME, text: null })
       try {
         await flushLocal()
       } catch (error) {
@@ -196,21 +201,25 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
   }
 }
 
-/** Saves an unfinished note that was only backed up. If it has become a note by then, adds the text there. */
-export async function restoreUnfinishedNote(ctx: WriteContext, backup: string): Promise<void> {
-  const { noteId, ...content } = parseUnfinishedNote(backup)
-  const note = await ctx.tx.get<NoteTexts>(
-    Sql`SELECT ifnull(title, '') AS title, content AS body FROM items WHERE id = ?`,
-    [noteId],
+/** Includes recordings that were interrupted when the app was killed, so that the person sees them before deciding. */
+async function readWithRecordings(client: LibraryWithDraft): Promise<UnfinishedNote | null> {
+  const unfinished = await readUnfinishedNote(client.db)
+  if (!unfinished) return null
+  await recoverRecordings(client, unfinished).catch((error) =>
+    client.onError('recovering a recording', error),
   )
-  await saveContent(ctx, noteId, content, { ...content, ...note })
+  return readUnfinishedNote(client.db)
 }
+
+/** Identifies a version of the draft, also after it has become a note. */
+export const wordsOf = ({ title, body }: NoteTexts) => `${title}\n${body}`
 
 function firstLineOf({ title, body }: NoteTexts): string {
   return title.trim() || (body.trim().split('\n')[0] ?? '')
 }
 
-async function saveContent(
+/** If the draft has become a note by then, changes that note. `earlier` is what was saved before. */
+export async function saveContent(
   ctx: WriteContext,
   noteId: NoteId,
   content: DraftContent,

@@ -9,7 +9,7 @@ import type {
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { readOnce } from '../reads/makeRead'
-import { saveWithBackup } from '../writes/backUpTyping'
+import { rememberSaved, saveWithBackup } from '../writes/backUpTyping'
 import {
   endSavedRecipeCook,
   finishSavedRecipeCook,
@@ -38,18 +38,27 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
     undoFinish: (cook) => library.write(undoFinish, cook),
     writeFirstVersion: (first) => library.write(writeFirstVersion, first),
 
-    getLocal: async (key) =>
-      library.userId && readClientState(library.db, recipeLocalName(library.userId, key)),
+    async getLocal(key) {
+      const { db, userId } = library
+      if (userId === null) return null
+      const name = recipeLocalName(userId, key)
+      const text = await readClientState(db, name)
+      if (isTyped(key)) rememberSaved(db, name, text)
+      return text
+    },
     async setLocal(key, value) {
-      const name = library.userId && recipeLocalName(library.userId, key)
+      const { userId } = library
       const save = () => library.write(setLocal, key, value)
-      return name ? saveWithBackup(library, { name, text: value }, save) : save()
+      if (userId === null || !isTyped(key)) return save()
+      return saveWithBackup(library, { name: recipeLocalName(userId, key), text: value }, save)
     },
     replaceLocal: (key, change) => library.write(replaceLocal, key, change),
   }
 }
 
 type OpenLibrary = WritableLibrary & { readonly userId: AccountId | null }
+
+const isTyped = ([kind]: LocalKey) => kind === 'typed-edit'
 
 async function writeGuardedRecords(
   ctx: WriteContext,

@@ -1,6 +1,12 @@
+import {
+  readClientState,
+  removeClientState,
+  writeClientState,
+} from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPacedWork, TYPING_PACE } from '@fendles/client/sync/pacedWork'
-import { backUpTyping } from '@fendles/client/writes/backUpTyping'
+import { backUpTyping, deleteBackup, rememberSaved } from '@fendles/client/writes/backUpTyping'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { appLog } from '../frame/appLog'
 
@@ -10,33 +16,44 @@ type Storing<Draft> = {
   name: string
   /** Null for an empty draft. */
   serialize(draft: Draft): string | null
-  read(): Promise<Draft | null>
-  /** Stores what `serialize` returned for the current draft. */
-  keep(text: string | null): Promise<unknown>
+  parse(text: string | null): Draft | null
   /** Combines the stored draft with text typed before it was read. */
   join(stored: Draft, typed: Draft): Draft
 }
 
 export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing<Draft>) {
-  const { empty, name, serialize, read, keep, join } = storing
+  const { empty, name, serialize, parse, join } = storing
   const { get, set, subscribe } = createObservableValue(empty)
   let isRead = false
   let isKept = true
+
+  const backUp = () => backUpTyping(client, { name, text: serialize(get()) })
+
+  async function read(): Promise<void> {
+    const text = await readClientState(client.db, name)
+    rememberSaved(client.db, name, text)
+    const stored = parse(text)
+    if (stored) set(join(stored, get()))
+  }
   const reading = read()
-    .then(
-      (stored) => stored && set(join(stored, get())),
-      (error) => appLog.warn('draft.read', { cause: String(error) }),
-    )
+    .catch((error) => appLog.warn('draft.read', { cause: String(error) }))
     .then(() => {
       isRead = true
+      if (!isKept) backUp()
     })
+
+  async function keep({ tx }: WriteContext): Promise<void> {
+    const text = serialize(get())
+    rememberSaved(client.db, name, text)
+    await (text === null ? removeClientState(tx, name) : writeClientState(tx, name, text))
+  }
   const keeper = createPacedWork(async () => {
     // Wait for the stored draft first; otherwise the first letters would overwrite it.
     await reading
     isKept = true // Changes in the meantime set this to false again.
     try {
-      await keep(serialize(get()))
-      if (isKept) backUpTyping(client, name, null)
+      await client.write(keep)
+      if (isKept) deleteBackup(client, name)
     } catch (error) {
       if (client.phase === 'closed') void keeper.stop()
       else if (!keeper.isFailing()) client.onError('saving a draft', error)
@@ -51,7 +68,7 @@ export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing
       set(next)
       isKept = false
       // Until the stored draft is read, a backup would lack its text.
-      if (isRead) backUpTyping(client, name, serialize(next))
+      if (isRead) backUp()
       keeper.ask()
     },
     /** Changes the draft without storing it. */

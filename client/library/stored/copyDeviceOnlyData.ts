@@ -1,8 +1,6 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { primaryKeyOf } from '@fendles/core/schema/defineTable'
-import { Sql } from '@fendles/core/schema/sql'
-import { readClientState } from '../../database/clientState'
 import type { LibraryDatabase, SqlRow } from '../../database/port'
 import {
   bulk_ops,
@@ -10,15 +8,9 @@ import {
   note_text_updates,
   refused_writes,
 } from '../../schema/deviceTables'
-import { makeNoteOfDraft } from '../../writes/notes/saveCapture'
-import {
-  parseUnfinishedNote,
-  UNFINISHED_NOTE_NAME,
-  type UnfinishedNote,
-  unreadableNoteName,
-} from '../../writes/notes/unfinishedNote'
 import { insertQueueEntries } from '../../writes/operations'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
+import { restoreEntry } from '../restoreEntry'
 import { copyChangedRows } from './copyChangedRows'
 import { withLostChanges } from './lostChanges'
 import { readMigratedPieces } from './migratedPieces'
@@ -64,7 +56,13 @@ async function copyInTransaction(
   const newFacts = pieces.take(client_state.name, facts, ({ name, value }) =>
     [name, sha256Hex(value)].join(' '),
   )
-  await insertOlderRows(tx, client_state, await withRoomForDraft(ctx, newFacts, onError))
+  const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)
+  // The person may have begun something in the new library too.
+  for (const { name, value: text } of newFacts.filter(isTyped)) {
+    await restoreEntry(ctx, name, { typed: { text, isBasedOn: () => false }, onTasksFailed })
+  }
+  const others = newFacts.filter((fact) => !isTyped(fact))
+  await insertOlderRows(tx, client_state, others)
 
   const entries = await withLostChanges(older, await readQueueEntries(older))
   const queue = pieces.take(QUEUE, entries, ({ id }) => id)
@@ -83,30 +81,5 @@ async function readFacts(older: StoredLibrary): Promise<Fact[]> {
   return facts.map(({ name, value }) => ({ name: String(name), value: String(value ?? '') }))
 }
 
-/** A library has only one draft. If the new library already has one, the older library's draft is saved as a note. */
-async function withRoomForDraft(
-  ctx: WriteContext,
-  facts: Fact[],
-  onError: Options['onError'],
-): Promise<Fact[]> {
-  const draft = facts.find(({ name }) => name === UNFINISHED_NOTE_NAME)
-  if (!draft) return facts
-  const others = facts.filter((fact) => fact !== draft)
-  let unfinished: UnfinishedNote
-  try {
-    unfinished = parseUnfinishedNote(draft.value)
-  } catch {
-    return [...others, { ...draft, name: unreadableNoteName(ctx.newId()) }]
-  }
-
-  const currentDraft = await readClientState(ctx.tx, UNFINISHED_NOTE_NAME)
-  const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [unfinished.noteId])
-  if (currentDraft === null && !isSaved) return facts
-  // If this draft was migrated before, its files are already in the new library. A window with the
-  // old app version may have changed its text since, so save only the text, as a new note.
-  const wasMigrated = isSaved || currentDraft?.includes(unfinished.noteId)
-  const rest = wasMigrated ? { noteId: ctx.newId(), files: [], recordings: [] } : {}
-  const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)
-  await makeNoteOfDraft(ctx, { ...unfinished, ...rest }, { onTasksFailed })
-  return others
-}
+/** New notes, tasks, events and questions that the person hasn't finished yet. */
+const isTyped = ({ name }: Fact) => /^(phone-new-note|chat-draft):/.test(name)

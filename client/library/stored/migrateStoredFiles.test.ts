@@ -167,7 +167,7 @@ test('if the old file can’t be removed, the next start migrates only what has 
   remove.mockRestore()
   await start()
   expect(await libraries()).toEqual([CURRENT])
-  expect(await contents()).toEqual(['Once', 'Later'])
+  expect(await contents()).toEqual(['Once\nLater'])
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { unfinishedNotes: 0 } })
 })
 

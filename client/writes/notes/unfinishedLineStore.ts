@@ -1,8 +1,5 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
-import type { LibraryReader } from '../../database/port'
-import type { WriteContext } from '../runWrite'
 
 /** What is stored of a new task or event until the person saves it. Both are typed as a single line. */
 export const lineFields = {
@@ -22,27 +19,17 @@ export type UnfinishedLineStore<Line> = {
   name: string
   /** What is stored there. Null for an empty line. */
   serialize(line: Line): string | null
-  read(db: LibraryReader): Promise<Line | null>
-  save(ctx: WriteContext, line: Line): Promise<void>
+  parse(text: string | null): Line | null
 }
 
 export function unfinishedLineStore<Line extends { text: string }>(
   kind: string,
   schema: z.ZodType<Line>,
 ): UnfinishedLineStore<Line> {
-  // Signing out warns about everything stored under this prefix.
-  const name = `phone-new-note:${kind}`
-  const serialize = (line: Line) => (line.text.trim() === '' ? null : JSON.stringify(line))
   return {
-    name,
-    serialize,
-    async read(db) {
-      return schema.safeParse(parsedJson(await readClientState(db, name))).data ?? null
-    },
-    async save({ tx }, line) {
-      const text = serialize(line)
-      if (text === null) await removeClientState(tx, name)
-      else await writeClientState(tx, name, text)
-    },
+    // Signing out warns about everything stored under this prefix.
+    name: `phone-new-note:${kind}`,
+    serialize: (line) => (line.text.trim() === '' ? null : JSON.stringify(line)),
+    parse: (text) => schema.safeParse(parsedJson(text)).data ?? null,
   }
 }

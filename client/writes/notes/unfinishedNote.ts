@@ -1,5 +1,12 @@
 import { hasFile } from '@fendles/core/files/fileLinks'
-import { fendleIdSchema, idFrom, type NoteId, thingIdSchema } from '@fendles/core/ids/recordId'
+import {
+  type FendleId,
+  fendleIdSchema,
+  idFrom,
+  type NoteId,
+  type ThingId,
+  thingIdSchema,
+} from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
@@ -23,6 +30,8 @@ const draftFileSchema = z.object({
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
   inline: z.boolean().default(false),
+  /** The id of another file with the same content, if this file isn't on the device yet. */
+  copyOf: z.string().optional(),
 })
 
 /** The file itself is stored at `attachmentPath(file)`. */
@@ -41,16 +50,27 @@ const draftRecordingSchema = z.object({
 /** The sound file is stored at `soundPath(recordingId)`. */
 export type DraftRecording = z.infer<typeof draftRecordingSchema>
 
-const draftChoiceSchema = z.object({
-  fendleIds: z.array(fendleIdSchema).readonly(),
-  thingIds: z.array(thingIdSchema).readonly().default([]),
+export type DraftChoice = {
+  fendleIds: readonly FendleId[]
+  thingIds: readonly ThingId[]
   /** The person chose to save the note as a task. Has no effect if the text contains no date. */
-  isTask: z.boolean(),
+  isTask: boolean
   /** The repeat that the person chose, or null if they removed it. Undefined to use the one in the text. */
-  repeat: z.string().nullable().optional(),
-})
+  repeat?: string | null
+}
 
-export type DraftChoice = z.infer<typeof draftChoiceSchema>
+const draftChoiceSchema = z
+  .object({
+    fendleIds: z.array(fendleIdSchema).readonly(),
+    thingIds: z.array(thingIdSchema).readonly().default([]),
+    isTask: z.boolean(),
+    repeat: z.string().nullable().optional(),
+    /** If false, `repeat` is only stored because earlier versions of the app can't read a draft without it. */
+    isRepeatChosen: z.boolean().optional(),
+  })
+  .transform(({ repeat, isRepeatChosen = repeat != null, ...choice }): DraftChoice => {
+    return isRepeatChosen ? { ...choice, repeat } : choice
+  })
 
 export const NOTHING_CHOSEN: DraftChoice = {
   fendleIds: [],
@@ -105,8 +125,15 @@ export function parseUnfinishedNote(stored: string): UnfinishedNote {
   }
 }
 
-export const serializeUnfinishedNote = (unfinished: UnfinishedNote): string =>
-  JSON.stringify({ version: 1, ...unfinished })
+export function serializeUnfinishedNote({ choice, ...unfinished }: UnfinishedNote): string {
+  const { repeat = null } = choice
+  const isRepeatChosen = choice.repeat !== undefined
+  return JSON.stringify({
+    version: 1,
+    ...unfinished,
+    choice: { ...choice, repeat, isRepeatChosen },
+  })
+}
 
 export async function writeUnfinishedNote(
   { tx }: WriteContext,
@@ -134,13 +161,12 @@ export function noteFromTexts({ title, body }: NoteTexts) {
   }
 }
 
-/**
- * Renames the unreadable note, so that the person can start a new one. A later version of the app may be able to
- * read it.
- */
+/** Renames the unreadable note, so that the person can start a new one. Each start of the app tries to read it again. */
 export async function setUnreadableNoteAside({ tx, newId }: WriteContext): Promise<void> {
   const sql = Sql`UPDATE client_state SET name = ? WHERE name = ?`
   await tx.execute(sql, [unreadableNoteName(newId()), UNFINISHED_NOTE_NAME])
 }
 
-export const unreadableNoteName = (id: string) => `phone-new-note:unreadable:${id}`
+export const UNREADABLE_PREFIX = 'phone-new-note:unreadable:'
+
+export const unreadableNoteName = (id: string) => UNREADABLE_PREFIX + id

@@ -1,5 +1,4 @@
 import { createStoredDraft } from '@fendles/app/base/library/createStoredDraft'
-import { readFact, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addChatReference, type NoteReference } from '@fendles/core/chat/composerText'
 import { noteIdSchema } from '@fendles/core/ids/recordId'
@@ -40,11 +39,10 @@ function createFieldDraft(client: LibraryClient, fact: string) {
     name: fact,
     serialize: ({ text, references }) =>
       text === '' && references.length === 0 ? null : JSON.stringify({ text, references }),
-    async read() {
-      const stored = storedDraftSchema.safeParse(parsedJson(await readFact(fact, client))).data
+    parse(text) {
+      const stored = storedDraftSchema.safeParse(parsedJson(text)).data
       return stored ? { ...stored, attachment: null } : null
     },
-    keep: (text) => (text === null ? removeFact(fact, client) : writeFact(fact, text, client)),
     join: (stored, typed) => ({
       ...typed,
       text: stored.text + typed.text,
