@@ -1,5 +1,7 @@
+import { eventTimesSchema } from '@fendles/core/events/eventTimes'
 import { fendleIdSchema, noteIdSchema, thingIdSchema } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import {
@@ -7,12 +9,14 @@ import {
   removeClientState,
   writeClientState,
 } from '../database/clientState'
-import type { LibraryReader } from '../database/port'
-import { saveWithBackup } from './backUpTyping'
+import type { LibraryDatabase, LibraryReader } from '../database/port'
+import { backUpTyping, isEntryOfPage, isSaved, saveWithBackup } from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
+import { addTask } from './checklists/typedTask'
+import { createEvent } from './events/createEvent'
 import { renameFendle, setFendleDescription } from './fendles/editFendle'
 import { ChangedSinceError } from './notes/notePageRuleError'
-import type { WriteContext } from './runWrite'
+import type { Write, WriteContext } from './runWrite'
 import { renameTask } from './tasks/taskFields'
 import type { WritableLibrary } from './writableLibrary'
 
@@ -22,49 +26,129 @@ import type { WritableLibrary } from './writableLibrary'
 const text = z.string()
 /** The field's text before the edit. Earlier versions of the app didn't record it. */
 const over = text.optional()
+/** What the person adds gets an id, so that several can wait to be saved. */
+const lineId = text
+const addedTaskSchema = z.object({
+  day: z.object({ dueOn: text.nullable(), dueTime: text.nullable(), dueZone: text.nullable() }),
+  recurrence: text.nullable(),
+  zone: text,
+  fendles: z.array(fendleIdSchema),
+})
+const addedEventSchema = z.object({
+  times: eventTimesSchema,
+  placeId: thingIdSchema.nullable(),
+  fendleId: fendleIdSchema.nullable().optional(),
+  calendarId: text.optional(),
+})
 const unfinishedEditSchema = z.discriminatedUnion('kind', [
   z.object({ kind: z.literal('task name'), id: thingIdSchema, text, over }),
-  z.object({ kind: z.literal('new subtask'), id: thingIdSchema, text }),
-  z.object({ kind: z.literal('new note task'), id: noteIdSchema, text }),
+  z.object({ kind: z.literal('added subtask'), id: thingIdSchema, lineId, text }),
+  z.object({ kind: z.literal('added note task'), id: noteIdSchema, lineId, text }),
+  z.object({ kind: z.literal('added task'), lineId, text, task: addedTaskSchema }),
+  z.object({ kind: z.literal('added event'), lineId, text, event: addedEventSchema }),
   z.object({ kind: z.literal('fendle name'), id: fendleIdSchema, text, over }),
   z.object({ kind: z.literal('fendle description'), id: fendleIdSchema, text, over }),
+  // Only stored by earlier versions of the app.
+  z.object({ kind: z.literal('new subtask'), id: thingIdSchema, text }),
+  z.object({ kind: z.literal('new note task'), id: noteIdSchema, text }),
 ])
 
 export type UnfinishedEdit = z.infer<typeof unfinishedEditSchema>
-
-export type EditedField = Pick<UnfinishedEdit, 'kind' | 'id'>
+type EditOf<Kind extends UnfinishedEdit['kind']> = Extract<UnfinishedEdit, { kind: Kind }>
+export type AddedSubtask = EditOf<'added subtask'>
+export type AddedNoteTask = EditOf<'added note task'>
+export type AddedTask = EditOf<'added task'>
+export type AddedEvent = EditOf<'added event'>
 
 const PREFIX = 'unfinished-edit:'
-const keyOf = ({ kind, id }: EditedField) => `${PREFIX}${kind}:${id}`
+const nameOf = (edit: UnfinishedEdit) =>
+  `${PREFIX}${edit.kind}:${'lineId' in edit ? edit.lineId : edit.id}`
+const entryOf = (edit: UnfinishedEdit) => ({ name: nameOf(edit), text: JSON.stringify(edit) })
+
+/** Call this on each change. `storeUnfinishedEdit` can follow later. */
+export function backUpEdit(library: WritableLibrary, edit: UnfinishedEdit): void {
+  backUpTyping(library, entryOf(edit))
+}
+
+/** The names of edits that `saveAdded` saves. It also deletes their copies, so their fields no longer change those. */
+const namesOfAdded = new Set<string>()
 
 export async function storeUnfinishedEdit(
   library: WritableLibrary,
   edit: UnfinishedEdit,
 ): Promise<void> {
-  const [name, text] = [keyOf(edit), JSON.stringify(edit)]
-  await saveWithBackup(library, { name, text }, () =>
-    library.write(({ tx }: WriteContext) => writeClientState(tx, name, text)),
+  if (!namesOfAdded.has(nameOf(edit))) await storeCopy(library, edit)
+}
+
+async function storeCopy(library: WritableLibrary, edit: UnfinishedEdit): Promise<void> {
+  const entry = entryOf(edit)
+  if (isSaved(library, entry)) return
+  await saveWithBackup(library, entry, () =>
+    library.write(({ tx }: WriteContext) => writeClientState(tx, entry.name, entry.text)),
   )
 }
 
-export async function removeUnfinishedEdit(
-  { tx }: WriteContext,
-  field: EditedField,
+/** Deletes the copy, because the field's text was saved in another way or deleted. */
+export async function forgetUnfinishedEdit(
+  library: WritableLibrary,
+  edit: UnfinishedEdit,
 ): Promise<void> {
-  await removeClientState(tx, keyOf(field))
+  const name = nameOf(edit)
+  if (namesOfAdded.has(name)) return
+  await saveWithBackup(library, { name, text: null }, () =>
+    library.write(removeUnfinishedEdit, edit),
+  )
 }
 
+async function removeUnfinishedEdit({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
+  await removeClientState(tx, nameOf(edit))
+}
+
+/**
+ * Saves what the person has added, such as a task. If the app closes in the meantime, it is saved at the next start, and
+ * never twice.
+ */
+export async function saveAdded<Result>(
+  library: WritableLibrary,
+  edit: UnfinishedEdit,
+  save: Write<[], Result>,
+): Promise<Result> {
+  const name = nameOf(edit)
+  namesOfAdded.add(name)
+  try {
+    // Deletes the backup, which the next write couldn't do in the same moment.
+    await storeCopy(library, edit)
+    return await library.write(async (ctx: WriteContext) => {
+      const result = await save(ctx)
+      await removeUnfinishedEdit(ctx, edit)
+      return result
+    })
+  } catch (error) {
+    namesOfAdded.delete(name)
+    throw error
+  }
+}
+
+/** The edits that an earlier page couldn't finish. */
+export async function readInterruptedEdits(db: LibraryDatabase): Promise<UnfinishedEdit[]> {
+  const edits = await readUnfinishedEdits(db)
+  return edits.filter((edit) => !isEntryOfPage(db, nameOf(edit)))
+}
+
+/** Renames come first, then what was added, in that order. */
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
   const stored = await readClientStatesWithPrefix(db, PREFIX)
-  return [...stored.values()].flatMap(
-    (value) => unfinishedEditSchema.safeParse(parsedJson(value)).data ?? [],
-  )
+  const idOf = (edit: UnfinishedEdit) => ('lineId' in edit ? edit.lineId : '')
+  return [...stored.values()]
+    .flatMap((value) => unfinishedEditSchema.safeParse(parsedJson(value)).data ?? [])
+    .sort((a, b) => compareTexts(idOf(a), idOf(b)))
 }
 
 /** Saves the text as if the person had left the field. Does nothing if they have typed something else since. */
 export async function finishEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<void> {
   const unfinished = await readUnfinishedEdits(ctx.tx)
-  if (!unfinished.some((other) => keyOf(other) === keyOf(edit) && other.text === edit.text)) return
+  if (!unfinished.some((other) => nameOf(other) === nameOf(edit) && other.text === edit.text))
+    return
   await refuseIfChangedSince(ctx, edit)
   await saveEdit(ctx, edit)
   await removeUnfinishedEdit(ctx, edit)
@@ -89,10 +173,16 @@ async function saveEdit(ctx: WriteContext, edit: UnfinishedEdit): Promise<unknow
   switch (edit.kind) {
     case 'task name':
       return renameTask(ctx, edit.id, edit.text)
+    case 'added subtask':
     case 'new subtask':
       return addTaskLine(ctx, { taskId: edit.id, name: edit.text })
+    case 'added note task':
     case 'new note task':
       return addTaskToNote(ctx, { noteId: edit.id, name: edit.text })
+    case 'added task':
+      return addTask(ctx, { ...edit.task, name: edit.text })
+    case 'added event':
+      return createEvent(ctx, { ...edit.event, name: edit.text })
     case 'fendle name':
       return renameFendle(ctx, { fendleId: edit.id, name: edit.text })
     case 'fendle description':

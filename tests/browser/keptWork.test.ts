@@ -29,9 +29,10 @@ test('keeps an unsaved new task when its input box or the app is closed', async 
   expect(await device.getByTestId('day-chip').count()).toBe(0)
   await device.keyboard.type(' today')
   await device.getByTestId('task-send').tap()
-  await device.getByRole('checkbox', { name: /Call Ana friday today/ }).waitFor()
-  await untilNotStored(device, 'phone-new-note:task')
+  // The task isn't saved yet, but is no longer a draft either.
   await device.reload()
+  await device.getByRole('checkbox', { name: /Call Ana friday today/ }).waitFor()
+  await untilNotStored(device, /phone-new-note:task|unfinished-edit:/)
   await add(device, 'task')
   expect(await field.inputValue()).toBe('')
 })
@@ -84,12 +85,14 @@ test('saves the edited names of a task and its subtasks when the page is closed 
 
   await line.fill('Warm socks')
   await task.getByTestId('task-name').fill('Pack the bag')
-  await task.getByTestId('add-subtask').fill('Tea')
+  await task.getByTestId('add-subtask').focus()
+  for (const key of ['T', 'e', 'a', 'Enter', 'M', 'a', 'p', 'Enter', 'C', 'u', 'p'])
+    await device.keyboard.press(key)
   await device.reload()
   await expect.poll(() => task.getByTestId('task-name').inputValue()).toBe('Pack the bag')
   const names = () =>
     line.evaluateAll((fields: HTMLTextAreaElement[]) => fields.map((field) => field.value))
-  await expect.poll(names).toEqual(['Warm socks', 'Tea'])
+  await expect.poll(names).toEqual(['Warm socks', 'Tea', 'Map', 'Cup'])
 })
 
 test('leaving a name field unchanged doesn’t overwrite another device’s new name', async () => {

@@ -3,7 +3,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
-import { readUnfinishedEdits, storeUnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
+import { readUnfinishedEdits } from '@fendles/client/writes/unfinishedEdits'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { showMessage } from '../frame/appMessage'
@@ -19,7 +19,8 @@ test('doesn’t replace a newer name from another device with a half-typed one',
     runWrite(db, change, args, { userId: TEST_USER })
   const { taskId } = await write(addTask, { name: 'Pack', zone: 'UTC' })
   const edit = { kind: 'task name', id: taskId, text: 'Pack the b', over: 'Pack' } as const
-  await storeUnfinishedEdit({ phase: 'ready', db, write }, edit)
+  const sql = Sql`INSERT INTO client_state (name, value) VALUES ('unfinished-edit:task name:' || ?, ?)`
+  await db.execute(sql, [taskId, JSON.stringify(edit)])
 
   let lastSyncedAt = 1
   const client = {

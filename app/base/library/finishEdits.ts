@@ -2,8 +2,8 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import {
   finishEdit,
-  readUnfinishedEdits,
-  removeUnfinishedEdit,
+  forgetUnfinishedEdit,
+  readInterruptedEdits,
   type UnfinishedEdit,
 } from '@fendles/client/writes/unfinishedEdits'
 import { failure } from '@fendles/core/wording/failure'
@@ -24,7 +24,7 @@ export const finishEdits: UpkeepJob = (client) => {
 }
 
 async function finishAll(client: LibraryClient, isOver: () => boolean): Promise<void> {
-  const edits = await readUnfinishedEdits(client.db)
+  const edits = await readInterruptedEdits(client.db)
   // Edits that replace no earlier text are saved immediately, before the person edits the same field again.
   await finishEach(edits.filter((edit) => !('over' in edit)))
   const replacing = edits.filter((edit) => 'over' in edit)
@@ -47,6 +47,6 @@ async function finishOne(client: LibraryClient, edit: UnfinishedEdit): Promise<v
       detail: error instanceof ChangedSinceError ? 'it has changed since' : undefined,
     })
   if (!(await succeedsOrShowsError(client.write(finishEdit, edit), failed))) {
-    await client.write(removeUnfinishedEdit, edit)
+    await forgetUnfinishedEdit(client, edit)
   }
 }

@@ -1,11 +1,6 @@
-import {
-  type EditedField,
-  removeUnfinishedEdit,
-  storeUnfinishedEdit,
-  type UnfinishedEdit,
-} from '@fendles/client/writes/unfinishedEdits'
-import { useEffect, useEffectEvent, useRef } from 'react'
-import { appLog } from '../frame/appLog'
+import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
+import { useEffect, useEffectEvent, useState } from 'react'
+import { createEditCopy } from './createEditCopy'
 import { useClient } from './useClient'
 
 /**
@@ -14,26 +9,16 @@ import { useClient } from './useClient'
  */
 export function useUnfinishedEdit(edit: UnfinishedEdit | null, leaveField: () => void): void {
   const client = useClient()
-  const storedEdit = useRef<EditedField>(null)
-  const report = (error: unknown) => appLog.warn('edit.keep', { cause: String(error) })
+  const [copy] = useState(() => createEditCopy(client))
 
   const text = edit?.text
-  const follow = useEffectEvent(() => {
-    if (edit) {
-      storedEdit.current = edit
-      storeUnfinishedEdit(client, edit).catch(report)
-    } else if (storedEdit.current) {
-      // Writes run in order, so the copy stays until the field has finished saving its text.
-      client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
-      storedEdit.current = null
-    }
-  })
+  const follow = useEffectEvent(() => copy.follow(edit))
   // biome-ignore lint/correctness/useExhaustiveDependencies: must run again for every change of the text.
   useEffect(() => follow(), [text])
 
   const leave = useEffectEvent(() => {
     leaveField()
-    if (storedEdit.current) client.write(removeUnfinishedEdit, storedEdit.current).catch(report)
+    copy.follow(null)
   })
   useEffect(() => () => leave(), [])
 }

@@ -1,4 +1,5 @@
 import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
+import { newId } from '@fendles/core/ids/recordId'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -9,29 +10,36 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useUnfinishedEdit } from '../../base/library/useUnfinishedEdit'
 
-type Props = {
+type Props<Added> = {
   label: string
-  /** Describes the unfinished text, which is stored in case the app closes. */
-  editOf(text: string): UnfinishedEdit
-  onAdd(name: string): Promise<boolean>
+  /** Describes the new line, which is stored in case the app closes. */
+  editOf(line: AddedLine): Added
+  /** Must save the line with `saveAdded`. */
+  onAdd(added: Added): Promise<boolean>
   onFocus?(): void
   onBlur?(): void
   last: boolean
   testID: string
 }
 
+type AddedLine = { lineId: string; text: string }
+
+const newLine = (): AddedLine => ({ lineId: newId(), text: '' })
+
 /** The keyboard stays open, so that several tasks can be added one after another. */
-export function AddTaskLine({ label, editOf, onAdd, onFocus, onBlur, last, testID }: Props) {
+export function AddTaskLine<Added extends UnfinishedEdit>(props: Props<Added>) {
+  const { label, editOf, onAdd, onFocus, onBlur, last, testID } = props
   const { ink, tertiary, accent, hairlineOnCard } = useTheme().color
-  const [name, setName] = useState('')
+  const [line, setLine] = useState(newLine)
+  const isBlank = line.text.trim() === ''
 
   async function add(): Promise<void> {
-    if (name.trim() === '') return
-    setName('')
-    const isAdded = await onAdd(name)
-    if (!isAdded) setName((typed) => typed || name)
+    if (isBlank) return
+    setLine(newLine())
+    const isAdded = await onAdd(editOf(line))
+    if (!isAdded) setLine((next) => (next.text ? next : line))
   }
-  useUnfinishedEdit(name.trim() === '' ? null : editOf(name), add)
+  useUnfinishedEdit(isBlank ? null : editOf(line), add)
 
   return (
     <View style={styles.row}>
@@ -39,8 +47,8 @@ export function AddTaskLine({ label, editOf, onAdd, onFocus, onBlur, last, testI
         <CapturePlusIcon color={accent} size={icon.row} />
       </View>
       <AppTextInput
-        value={name}
-        onChangeText={setName}
+        value={line.text}
+        onChangeText={(text) => setLine({ ...line, text })}
         onSubmitEditing={() => void add()}
         onFocus={onFocus}
         onBlur={onBlur}

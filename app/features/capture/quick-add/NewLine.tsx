@@ -1,4 +1,5 @@
-import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
+import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
+import type { PhraseRange } from '@fendles/core/dates/phrases/phraseRanges'
 import { SendButton } from '@fendles/design/controls/SendButton'
 import { RecordingSourceIcon } from '@fendles/design/glyphs/icons'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
@@ -9,29 +10,31 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { BoxFrame } from './BoxFrame'
 import { HighlightedTextField } from './HighlightedTextField'
-import type { LineBox } from './useLineBox'
+import type { LineBox, Saving } from './useLineBox'
 import type { LineDraft } from './withText'
 
-type Props<Draft extends LineDraft> = {
+type Props<Draft extends LineDraft, Added extends UnfinishedEdit> = {
   kind: 'task' | 'event'
   line: LineBox<Draft>
   /** What the app has understood: the name, and the words that say when. */
   reading: { name: string | null; lit: readonly PhraseRange[] }
-  onSave(draft: Draft): Promise<void>
+  saving: Saving<Draft, Added>
   children: ReactNode
 }
 
 const PLACEHOLDERS = { task: 'Add a task', event: 'Add an event' }
 
 /** A box for adding something with a single line of text, such as a task. */
-export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
-  const { kind, line, reading, onSave, children } = props
+export function NewLine<Draft extends LineDraft, Added extends UnfinishedEdit>(
+  props: Props<Draft, Added>,
+) {
+  const { kind, line, reading, saving, children } = props
   const { accent, secondary } = useTheme().color
   // `line` contains a ref. Destructure it first, because the React Compiler would otherwise treat
   // all of its properties as refs.
   const { field, dictation } = line
   const { isListening, toggle } = dictation
-  const send = () => line.send(onSave)
+  const send = () => line.send(saving)
   return (
     <BoxFrame name={`New ${kind}`} box={line.box} onClose={line.close}>
       {line.problem && <MessageLine kind="failure" {...line.problem} announce />}
@@ -50,8 +53,7 @@ export function NewLine<Draft extends LineDraft>(props: Props<Draft>) {
           <View style={styles.buttons}>
             <PlainPressable
               target="glyph"
-              aria-label="Dictate"
-              aria-pressed={isListening}
+              aria-label={isListening ? 'Stop dictating' : 'Dictate'}
               onPress={toggle}
             >
               <RecordingSourceIcon color={isListening ? accent : secondary} size={icon.tool} />

@@ -1,10 +1,14 @@
 import { timedSpan } from '@fendles/app/base/dates/whenSpan'
+import { readClientState, writeClientState } from '@fendles/client/database/clientState'
+import { TEST_USER } from '@fendles/client/database/testLibrary'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { restoreTyping } from '@fendles/client/library/restoreTyping'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { unfinishedEventStore } from '@fendles/client/writes/events/unfinishedEventStore'
+import type { UnfinishedLineStore } from '@fendles/client/writes/notes/unfinishedLineStore'
 import { unfinishedTaskStore } from '@fendles/client/writes/notes/unfinishedTaskStore'
-import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { readUnfinishedEdits, type UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { newId } from '@fendles/core/ids/recordId'
+import { NO_TASK_DAY } from '@fendles/core/tasks/taskDay'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { EMPTY_EVENT } from './event/eventDraft'
 import { eventDraftStore } from './event/eventDraftStore'
@@ -18,6 +22,15 @@ beforeEach(async () => {
   client = await openTestClient()
 })
 afterEach(() => client.close())
+
+const storedLine = async <Line>({ name, parse }: UnfinishedLineStore<Line>) =>
+  parse(await readClientState(client.db, name))
+const added = (text: string): UnfinishedEdit => ({
+  kind: 'added task',
+  lineId: newId(),
+  text,
+  task: { day: NO_TASK_DAY, recurrence: null, zone: 'UTC', fendles: [] },
+})
 
 test('forgets the picked time if the event’s text is deleted or was never typed', () => {
   const event = eventDraftStore(client)
@@ -53,9 +66,9 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
   vi.setSystemTime(new Date('2026-12-29T12:00:00Z'))
   task.type('Call Ana tomorrow at 9 about the party')
   await expect
-    .poll(() => unfinishedTaskStore.read(client.db))
+    .poll(() => storedLine(unfinishedTaskStore))
     .toMatchObject({ text: 'Call Ana tomorrow at 9 about the party' })
-  const stored = (await unfinishedTaskStore.read(client.db)) ?? EMPTY_DRAFT
+  const stored = (await storedLine(unfinishedTaskStore)) ?? EMPTY_DRAFT
   vi.useRealTimers()
   const context = { today: '2026-12-29', zone: 'UTC', startDay: null }
   expect(readDraft(stored, context).day.dueOn).toBe('2026-12-29')
@@ -63,33 +76,38 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
 
 test('puts a space between the text from last time and what was typed before it was read', async () => {
   const stored = { ...EMPTY_DRAFT, text: 'Call Ana on Friday', writtenAt: Date.now() }
-  await client.write((ctx: WriteContext) => unfinishedTaskStore.save(ctx, stored))
+  const { name, serialize } = unfinishedTaskStore
+  await client.write(({ tx }) => writeClientState(tx, name, serialize(stored) ?? ''))
   const task = taskDraftStore(client)
   task.type('Buy milk')
   await expect.poll(() => task.get().text).toBe('Call Ana on Friday Buy milk')
 })
 
-test('doesn’t store an event as unfinished again after it has been saved', async () => {
-  const event = eventDraftStore(client)
-  // Makes `removeStored` wait, and behind it the delayed write that stores the typed text.
-  const slowWrite = client.write(() => new Promise((resolve) => setTimeout(resolve, 200)))
-  event.type('Haircut')
-  event.take()
-  await client.write((ctx: WriteContext) => event.removeStored(ctx))
-  await slowWrite
-  await client.write(async () => {})
-  expect(await unfinishedEventStore.read(client.db)).toBeNull()
+test('a task that is being saved is no longer a draft, and is saved at the next start if the app closes', async () => {
+  const task = taskDraftStore(client)
+  task.type('Call the landlord')
+  task.take(added('Call the landlord'))
+  task.type('Print the boarding pass')
+  const backup = new Map(client.db.typingBackup.entries())
+  await restoreTyping(client.db, {
+    typingBackup: backup,
+    userId: TEST_USER,
+    onError: (_, error) => expect.fail(String(error)),
+  })
+  expect(await readUnfinishedEdits(client.db)).toMatchObject([{ text: 'Call the landlord' }])
+  expect(await storedLine(unfinishedTaskStore)).toMatchObject({ text: 'Print the boarding pass' })
 })
 
 test('keeps a line that couldn’t be saved, even if the next one has been started', async () => {
   const task = taskDraftStore(client)
   task.type('Buy milk')
-  const line = task.get()
-  task.take()
+  const [line, edit] = [task.get(), added('Buy milk')]
+  task.take(edit)
   task.type('Call Ana')
-  task.giveBack(line)
+  task.giveBack(line, edit)
   expect(task.get().text).toBe('Buy milk Call Ana')
   await expect
-    .poll(() => unfinishedTaskStore.read(client.db))
+    .poll(() => storedLine(unfinishedTaskStore))
     .toMatchObject({ text: 'Buy milk Call Ana' })
+  await expect.poll(() => readUnfinishedEdits(client.db)).toEqual([])
 })

@@ -1,7 +1,12 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
 import { createStoredDraft } from '@fendles/app/base/library/createStoredDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { UnfinishedLineStore } from '@fendles/client/writes/notes/unfinishedLineStore'
-import type { WriteContext } from '@fendles/client/writes/runWrite'
+import {
+  forgetUnfinishedEdit,
+  storeUnfinishedEdit,
+  type UnfinishedEdit,
+} from '@fendles/client/writes/unfinishedEdits'
 import { isNamed, type LineDraft, withText } from './withText'
 
 export type DraftStore<Draft extends LineDraft> = ReturnType<typeof createDraftStore<Draft>>
@@ -26,24 +31,14 @@ function createDraftStore<Draft extends LineDraft>(
   client: LibraryClient,
   { empty, stored }: { empty: Draft; stored: UnfinishedLineStore<Draft> },
 ) {
-  let beingSaved = empty
   const join = (earlier: Draft, later: Draft): Draft => ({
     ...earlier,
     // Without the space, "on Friday" and "Buy milk" would become "on FridayBuy milk".
     text: isNamed(later) ? `${earlier.text.trimEnd()} ${later.text}` : earlier.text,
     writtenAt: Math.max(earlier.writtenAt, later.writtenAt),
   })
-  const { get, subscribe, change, show } = createStoredDraft<Draft>(client, {
-    empty,
-    name: stored.name,
-    serialize: stored.serialize,
-    read: () => stored.read(client.db),
-    // Call `get` inside the write. By then, the line may have been saved as a task or event, and an
-    // older value would store it as unfinished again.
-    keep: (): Promise<void> =>
-      client.write((ctx: WriteContext) => stored.save(ctx, get().text === '' ? beingSaved : get())),
-    join,
-  })
+  const { get, subscribe, change } = createStoredDraft<Draft>(client, { empty, ...stored, join })
+  const report = (error: unknown) => appLog.warn('draft.take', { cause: String(error) })
   return {
     get,
     subscribe,
@@ -64,23 +59,18 @@ function createDraftStore<Draft extends LineDraft>(
       if (!isBegun) change(empty)
       return isBegun
     },
-    /** Clears the box for the next line. The previous line stays stored until it has been saved. */
-    take(): void {
-      beingSaved = get()
-      show(empty)
-    },
     /**
-     * Removes the stored line, in the same write that saves it as a task or event. If the next line has already been
-     * started, that one is stored instead.
+     * Clears the box for the next line. `added` is the task or event that is now being saved. If the app closes before
+     * that has ended, the next start saves it.
      */
-    async removeStored(ctx: WriteContext): Promise<void> {
-      beingSaved = empty
-      await stored.save(ctx, get())
+    take(added: UnfinishedEdit): void {
+      storeUnfinishedEdit(client, added).catch(report)
+      change(empty)
     },
     /** Restores a line that couldn't be saved, in front of the next one if that has been started. */
-    giveBack(line: Draft): void {
-      beingSaved = empty
+    giveBack(line: Draft, added: UnfinishedEdit): void {
       change(join(line, get()))
+      forgetUnfinishedEdit(client, added).catch(report)
     },
   }
 }

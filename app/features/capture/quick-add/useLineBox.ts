@@ -2,6 +2,8 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { forgetClosedBox, getQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import { useDictation } from '@fendles/app/parts/voice/useDictation'
+import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
+import { newId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
@@ -20,6 +22,12 @@ type Line<Draft extends LineDraft> = {
   /** The object in error messages, such as "that task". */
   object: string
   whyRefused?(error: unknown): string | null
+}
+
+export type Saving<Draft, Added extends UnfinishedEdit> = {
+  /** The task or event that the line describes. */
+  addedBy(draft: Draft, lineId: string): Added
+  save(added: Added): Promise<void>
 }
 
 /** Phones apply the last autocorrection when the keyboard closes, and report it slightly later. */
@@ -61,40 +69,48 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
   }
   useCloseBeforePage(true, close)
 
-  async function send(save: (draft: Draft) => Promise<void>): Promise<void> {
+  async function send<Added extends UnfinishedEdit>(saving: Saving<Draft, Added>): Promise<void> {
     if (!isNamed(draft) || dictation.isListening || box.isLeaving) return
     setNotSaved(null)
+    const lineId = newId()
+    let added: Added
+    try {
+      added = saving.addedBy(draft, lineId)
+    } catch (error) {
+      setNotSaved(whyRefused?.(error) ?? failure({ verb: 'save', object }))
+      return
+    }
     closeKeyboard()
     setBeingSaved(draft)
-    store.take()
+    store.take(added)
     box.leave({ saving: true })
     await new Promise((resolve) => setTimeout(resolve, AUTOCORRECT_DELAY_MS))
-    if (!isNamed(latest.current)) return comeBack()
+    if (!isNamed(latest.current)) return comeBack(added)
     try {
-      await save(latest.current)
+      await saving.save(saving.addedBy(latest.current, lineId))
     } catch (error) {
       appLog.error('capture.save_line', { object, cause: String(error) })
-      tellNotSaved(whyRefused?.(error) ?? null)
+      tellNotSaved(added, whyRefused?.(error) ?? null)
       return
     }
     box.saveLanded()
   }
 
-  function comeBack(): void {
-    store.giveBack(latest.current)
+  function comeBack(added: UnfinishedEdit): void {
+    store.giveBack(latest.current, added)
     setBeingSaved(null)
     box.comeBack()
   }
 
-  function tellNotSaved(reason: string | null): void {
+  function tellNotSaved(added: UnfinishedEdit, reason: string | null): void {
     if (getQuickAddBox()?.key !== boxKey) {
-      store.giveBack(latest.current)
+      store.giveBack(latest.current, added)
       const text = reason ?? failure({ verb: 'save', object, detail: 'kept as a draft' })
       showMessage({ kind: 'failure', text })
       return
     }
     setNotSaved(reason ?? failure({ verb: 'save', object }))
-    comeBack()
+    comeBack(added)
     field.current?.focus()
   }
 
@@ -106,7 +122,7 @@ export function useLineBox<Draft extends LineDraft>(line: Line<Draft>) {
      * Closes the box and saves the line. If that fails, the box reappears with the text. If another box is
      * open by then, a message reports the failure instead.
      */
-    send: (save: (draft: Draft) => Promise<void>) => void send(save),
+    send: <Added extends UnfinishedEdit>(saving: Saving<Draft, Added>) => void send(saving),
     close,
     field,
     box,

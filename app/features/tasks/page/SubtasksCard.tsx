@@ -37,8 +37,8 @@ export function SubtasksCard({ task, lines }: Props) {
       {!isOnlyNote && (
         <AddTaskLine
           label="Add a subtask"
-          editOf={(text) => ({ kind: 'new subtask', id: task.id, text })}
-          onAdd={(name) => addSubtask(task.id, name)}
+          editOf={(line) => ({ kind: 'added subtask' as const, id: task.id, ...line })}
+          onAdd={addSubtask}
           onFocus={keepOnPage.begin}
           onBlur={() => keepOnPage.end(false)}
           last={note === null && !offersNote}

@@ -7,6 +7,7 @@ import { readNoteOfTask } from '@fendles/client/reads/sharing/libraryChanges'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { addTaskLine, moveTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
+import { type AddedSubtask, saveAdded } from '@fendles/client/writes/unfinishedEdits'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -24,9 +25,9 @@ export function useRenameTask() {
 
 export function useAddSubtask() {
   const client = useClient()
-  return (taskId: ThingId, name: string) =>
+  return (added: AddedSubtask) =>
     succeedsOrShowsError(
-      client.write(addTaskLine, { taskId, name }),
+      saveAdded(client, added, (ctx) => addTaskLine(ctx, { taskId: added.id, name: added.text })),
       failure({ verb: 'add', object: 'that subtask' }),
     )
 }

@@ -60,7 +60,7 @@ async function asTyped({ db }: LibraryClient, { id, ...onScreen }: Fendle) {
   const edits = await readUnfinishedEdits(db)
   const stored = (await readOnce(db, fendleTreeRead())).find((fendle) => fendle.id === id)
   const typed = (kind: UnfinishedEdit['kind']) =>
-    edits.find((edit) => edit.kind === kind && edit.id === id)?.text
+    edits.find((edit) => edit.kind === kind && 'id' in edit && edit.id === id)?.text
   const { name, description } = stored ?? onScreen
   return {
     name: typed('fendle name')?.trim() || name,

@@ -78,7 +78,7 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
       {offered.length > 0 && <MakeCheckboxes onPress={() => actions.makeCheckboxes(offered)} />}
       <AddTaskLine
         label="Add a task"
-        editOf={(text) => ({ kind: 'new note task', id: noteId, text })}
+        editOf={(line) => ({ kind: 'added note task' as const, id: noteId, ...line })}
         onAdd={actions.add}
         last
         testID="add-note-task"

@@ -15,6 +15,7 @@ import {
 import { addTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
 import { setSubNoteDone } from '@fendles/client/writes/tasks/setSubNoteDone'
 import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
+import { type AddedNoteTask, saveAdded } from '@fendles/client/writes/unfinishedEdits'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
@@ -25,8 +26,9 @@ export function useNoteTaskActions(noteId: NoteId) {
   const zone = useActiveTimezone()
 
   return {
-    async add(name: string): Promise<boolean> {
-      const adding = client.write(addTaskToNote, { noteId, name })
+    async add(added: AddedNoteTask): Promise<boolean> {
+      const { text: name } = added
+      const adding = saveAdded(client, added, (ctx) => addTaskToNote(ctx, { noteId, name }))
       const failed = failure({ verb: 'add', object: 'that task' })
       if (!(await succeedsOrShowsError(adding, failed))) return false
       const listId = await adding
