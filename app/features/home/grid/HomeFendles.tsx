@@ -24,7 +24,21 @@ import { TilesHead } from './TilesHead'
 import { useHomeFendles } from './useHomeFendles'
 import { useHomeSort } from './useHomeSort'
 
-export function HomeFendles({ now, onChooseView }: HomeViewProps) {
+export function HomeFendles(props: HomeViewProps) {
+  // The sheet stays here, because the button disappears if another device's first fendle arrives.
+  const [isMaking, setMaking] = useState(false)
+  return (
+    <>
+      <Fendles {...props} onNew={() => setMaking(true)} />
+      <NewFendleSheet
+        parent={isMaking ? { parentId: null } : null}
+        onClose={() => setMaking(false)}
+      />
+    </>
+  )
+}
+
+function Fendles({ now, onChooseView, onNew }: HomeViewProps & { onNew(): void }) {
   const { data: fendles, isFetched, isError, refetch } = useHomeFendles(now)
   const { sort, setSort } = useHomeSort('fendles')
   const { data: notes } = useRecentNotes()
@@ -42,6 +56,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
   const others = notes.length > 0 && (
     <SharedWithMeList title="Shared with you" fendles={shared.fendles} notes={[]} />
   )
+  const newFendle = <Button kind="secondary" label="New fendle" onPress={onNew} />
   const areEmpty = fendles?.every(({ itemCount }) => itemCount === 0)
   const hasOwn = fendles?.some(({ name }) => !isInboxFendle({ name, parentId: null }))
   if (fendles && fendles.length > 0)
@@ -50,7 +65,7 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
         {head}
         {areEmpty && <UnfiledNotes now={now} />}
         <FendleGrid fendles={fendles} sort={sort} />
-        {!hasOwn && <FirstFendle />}
+        {!hasOwn && newFendle}
         {!areEmpty && <UnfiledDoor />}
         {others}
       </>
@@ -62,21 +77,8 @@ export function HomeFendles({ now, onChooseView }: HomeViewProps) {
     <>
       {head}
       <UnfiledNotes now={now} />
-      <FirstFendle />
+      {newFendle}
       {others}
-    </>
-  )
-}
-
-function FirstFendle() {
-  const [isMaking, setMaking] = useState(false)
-  return (
-    <>
-      <Button kind="secondary" label="New fendle" onPress={() => setMaking(true)} />
-      <NewFendleSheet
-        parent={isMaking ? { parentId: null } : null}
-        onClose={() => setMaking(false)}
-      />
     </>
   )
 }
