@@ -38,7 +38,7 @@ self.addEventListener('fetch', (event) => {
 /**
  * Downloads one file at a time, because browsers allow few connections and open pages need them too. Fails if anything
  * else arrives, such as the sign-in page of a hotel's or company's network. The browser then tries again when the app is
- * next opened, and the previous build stays.
+ * next opened, and the previous build stays. Until this has ended, the previous build opens without a network.
  */
 async function storeBuild() {
   const page = await fetch('/')
@@ -50,8 +50,19 @@ async function storeBuild() {
   const cache = await caches.open(self.build)
   await cache.put('/', page)
   for (const [file, integrity] of Object.entries(self.buildFiles)) {
-    await cache.add(new Request(file, { integrity }))
+    const stored = await findStored(file, integrity)
+    if (stored) await cache.put(file, stored)
+    else await cache.add(new Request(file, { integrity }))
   }
+}
+
+/** Finds a file that hasn't changed since an earlier build. */
+async function findStored(file, integrity) {
+  const stored = await caches.match(file, { ignoreVary: true })
+  if (!stored) return null
+  const hash = await crypto.subtle.digest('SHA-256', await stored.clone().arrayBuffer())
+  const checksum = btoa(String.fromCharCode(...new Uint8Array(hash)))
+  return integrity === `sha256-${checksum}` ? stored : null
 }
 
 /** Keeps the previous build, because pages that are still open may request its files. */
