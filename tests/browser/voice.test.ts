@@ -93,6 +93,24 @@ test('saves and transcribes a recording if the note is closed while recording', 
   await device.getByTestId('recent-notes').getByText('Buy plums.').waitFor()
 })
 
+test('duplicating a note during a recording ends the recording, and the copy contains it', async () => {
+  provider.transcribe = () => ({ text: '' })
+  await saveNote('olga', 'Market')
+  const device = await openHome('olga', 'allowed')
+  await device.getByTestId('recent-notes').getByText('Market', { exact: true }).tap()
+  await device.getByRole('button', { name: 'Record a voice note', exact: true }).tap()
+  await expect.poll(() => secondsOn(device)).toBeGreaterThan(0)
+  const original = device.url()
+  await device.getByRole('button', { name: 'More', exact: true }).last().tap()
+  await device.getByTestId('note-more').getByText('Duplicate', { exact: true }).tap()
+  await device.waitForURL((url) => url.href !== original)
+  for (const _page of ['copy', 'original']) {
+    await device.getByTestId('rail-tab-recording').last().waitFor()
+    expect(await device.getByTestId('voice-recorder').count()).toBe(0)
+    await device.getByRole('button', { name: 'Back', exact: true }).last().tap()
+  }
+})
+
 test('records immediately only from the widget’s link, and asks first for all other links', async () => {
   provider.transcribe = () => ({ text: '' })
   const device = await openHome('sara', 'allowed')
@@ -118,7 +136,7 @@ test('dictates a task', async () => {
   await device.getByRole('button', { name: 'Dictate' }).tap()
   const field = device.getByRole('textbox', { name: 'New task' })
   await expect.poll(() => field.inputValue()).toContain('Water the plants')
-  await device.getByRole('button', { name: 'Dictate' }).tap()
+  await device.getByRole('button', { name: 'Stop dictating' }).tap()
   await device.getByTestId('task-send').tap()
   await device.getByText('Water the plants').first().waitFor()
 })

@@ -6,6 +6,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { useEffect, useRef, useState } from 'react'
 import { isAiConsentRequired } from '../../base/api/aiConsent'
 import { api } from '../../base/api/api'
+import { useOnCovered } from '../../base/frame/navigation/useOnCovered'
 import { useClient } from '../../base/library/useClient'
 import { openAiSettings } from '../../base/person/aiOffMessage'
 import { voiceMayStart } from '../../base/person/voiceGate'
@@ -29,6 +30,7 @@ export function useDictation({ text, onText }: { text: string; onText(text: stri
   const [problem, setProblem] = useState<DictationProblem | null>(null)
   const running = useRef<Dictation | null>(null)
   useEffect(() => () => running.current?.cancel(), [])
+  useOnCovered(() => running.current?.end())
 
   function start(): void {
     if (!voiceMayStart()) return

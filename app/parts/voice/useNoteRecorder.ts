@@ -1,6 +1,8 @@
 import { haptic } from '@fendles/design/motion/haptics'
+import { useNavigation } from 'expo-router'
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
+import { useOnCovered } from '../../base/frame/navigation/useOnCovered'
 import { useClient } from '../../base/library/useClient'
 import { voiceMayStart } from '../../base/person/voiceGate'
 import {
@@ -16,19 +18,24 @@ export type RecorderOnScreen = {
   recorder: NoteRecorder
   state: VoiceState | null
   tidying: Tidying
-  /** Whether the screen has been closed. A recording must not start then, because nobody would notice. */
+  /** Whether the person has left the screen. A recording must not start then, because nobody would notice. */
   isLeft(): boolean
   /** If recording is allowed, calls `open` and records into the note that it returns. */
   start(open: () => SpokenNote | null): void
 }
 
-/** Lets a screen record speech into a note. Closing the screen ends the recording and keeps it. */
+/**
+ * Lets a screen record speech into a note. Leaving the screen ends the recording and keeps it, even if the screen stays
+ * open below another one, because no other screen shows that the microphone is on.
+ */
 export function useNoteRecorder(): RecorderOnScreen {
   const client = useClient()
   const [recorder] = useState(createNoteRecorder)
   const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
   const tidying = useSyncExternalStore(recorder.subscribe, recorder.getTidying)
 
+  useOnCovered(() => void recorder.finish())
+  const navigation = useNavigation()
   const isShown = useRef(false)
   useEffect(() => {
     isShown.current = true
@@ -50,7 +57,7 @@ export function useNoteRecorder(): RecorderOnScreen {
     recorder,
     state,
     tidying,
-    isLeft: () => !isShown.current,
+    isLeft: () => !isShown.current || !navigation.isFocused(),
     start(open) {
       const note = voiceMayStart() ? open() : null
       if (!note) return

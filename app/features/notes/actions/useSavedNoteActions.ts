@@ -5,6 +5,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { printPage } from '@fendles/app/base/platform/printPage'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import { startRecipeReading } from '@fendles/app/parts/recipes/startRecipeReading'
+import type { NoteRecorder } from '@fendles/app/parts/voice/createNoteRecorder'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { showAlert } from '@fendles/design/menus/showAlert'
@@ -38,6 +39,7 @@ export type SavedNoteActions = {
 export function useSavedNoteActions(
   noteId: NoteId,
   editor: RefObject<NoteEditorHandle | null>,
+  recorder: Pick<NoteRecorder, 'finish'>,
 ): SavedNoteActions {
   const client = useClient()
   const [busy, setBusy] = useState<string | null>(null)
@@ -52,6 +54,8 @@ export function useSavedNoteActions(
     isRunning.current = true
     setBusy(wording.busy)
     try {
+      // What was said so far belongs to the note that the server works on.
+      if (serverWork) await recorder.finish()
       await run(await prepareSavedNote(client, { noteId, flush, serverWork }))
     } catch (error) {
       if (isShown.current && !(error instanceof AccountChangedError)) {
