@@ -7,7 +7,12 @@ import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { OP_ENTRY_TYPE } from '../schema/syncStatements'
-import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
+import {
+  documentOf,
+  hasGaps,
+  knownMembershipOf,
+  readStoredDocument,
+} from '../writes/note-document/storedDocument'
 import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'
@@ -116,6 +121,7 @@ async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<Unsen
     // Unlike the single updates, this doesn't contain text that was typed and deleted again.
     update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
     title: await titleChange(tx, { noteId, confirmed, document, updates }),
+    knownMembership: knownMembershipOf(updates),
     stateVector: base64OfBytes(stateVector),
     keepsLines: true,
   }

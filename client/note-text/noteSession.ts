@@ -23,6 +23,7 @@ import {
   documentOf,
   hasGaps,
   hasNewerDownload,
+  knownMembershipOf,
   readLaterText,
   readStoredDocument,
   readStoredUpdates,
@@ -435,6 +436,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const changes = {
       title: await titleChange(db, { noteId, confirmed, document, updates }),
       typedAt: typedOfflineAt(updates),
+      knownMembership: knownMembershipOf(updates),
       keepsLines: true,
     }
     const knownTaskActions: string[] = []

@@ -4,6 +4,7 @@ import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { LibraryDatabase } from '../database/port'
 import { note_text_updates } from '../schema/deviceTables'
+import { readKnownMembership } from '../writes/note-document/changeStoredDocument'
 import { saveTypedUpdate } from '../writes/note-document/documentWrites'
 import {
   documentOf,
@@ -57,8 +58,13 @@ export async function restoreNoteTyping(
   const document = documentOf([...earlier, bytes])
   if (stored.confirmed.length === 0 || hasGaps(document)) {
     // The text around it has to be downloaded first. Until then, the note's row keeps its text.
-    const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
-    await ctx.insert(note_text_updates, update)
+    await ctx.insert(note_text_updates, {
+      id,
+      item_id: noteId,
+      update_bytes: bytes,
+      known_membership: (await readKnownMembership(ctx.tx, noteId))?.last,
+      created_at: ctx.now,
+    })
   } else {
     await saveTypedUpdate(ctx, {
       noteId,

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
+import { knownMembershipSchema } from './knownMembership'
 import { remoteTaskActionSchema } from './taskReceipts'
 import { timestampSchema } from './timestamp'
 
@@ -25,6 +26,7 @@ export const noteTextExchangeRequestSchema = z.object({
       writtenAt: optionalTime,
     })
     .optional(),
+  knownMembership: knownMembershipSchema.optional(),
   /** When the text was typed, if that was a while ago. Older apps don't send it. */
   typedAt: optionalTime,
   /** Set if the device itself repairs checklists after several people edited them. Otherwise the server does. */

@@ -15,6 +15,7 @@ import * as Y from 'yjs'
 import { restoreEditedNote } from '../operations/noteDeletion'
 import { noteRights } from '../sharing/rights'
 import { isSharedNote } from '../sharing/seenByOthers'
+import { keepPrivate } from '../sharing/takenOffNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { changeNoteText, writeTexts } from './changeNoteText'
@@ -82,6 +83,8 @@ export function exchangeText(
         if (rights.role === 'reader') {
           throw new UpdateRefusedError('read_only', 'You can only read this note.')
         }
+        const { knownMembership } = request
+        if (isOwner && knownMembership) keepPrivate(rows, { noteId, knownMembership, now })
         const isShared = !isOwner || isSharedNote(db, noteId)
         if (isShared) recordWriter({ rows, now }, { noteId, userId, document, change })
         // The row is updated later than the document. If their titles differ, a person has edited

@@ -7,16 +7,16 @@ import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { findAllowedWriters, type Writer } from './membersNotes'
 import { fendleRights } from './rights'
-import { IS_UNMOVED_SQL } from './takenOffNotes'
+import { MAY_RETURN_SQL } from './takenOffNotes'
 
 type TakenOffCount = Writer & {
   taken_at: number
-  is_unmoved: 0 | 1
+  may_return: 0 | 1
   is_deleted: 0 | 1
   count: number
 }
 
-const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${IS_UNMOVED_SQL} AS is_unmoved,
+const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${MAY_RETURN_SQL} AS may_return,
     NOT EXISTS (SELECT 1 FROM items AS i
       WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
     count(*) AS count
@@ -41,7 +41,7 @@ export function countRestoredNotes(
   const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   for (const notes of takenOff) {
     const since = allowedSince(notes)
-    const mayReturn = notes.is_unmoved && since && since <= notes.taken_at
+    const mayReturn = notes.may_return && since && since <= notes.taken_at
     const isMember = fendleRights(db, notes.account, notes.fendle) !== null
     if (notes.is_deleted) counts.deleted += notes.count
     else if (mayReturn) counts[isMember ? 'restored' : 'kept'] += notes.count

@@ -214,6 +214,25 @@ test('a member keeps text that the server’s restored backup doesn’t contain,
   note.close()
 })
 
+test('what a member typed offline in a private note stays private, even if the note has returned by then', async () => {
+  const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
+  await expect.poll(nora.mayRead).toEqual([id])
+  const shared = { kind: 'fendle', id: garden } as const
+  const { removed, endingId } = await nora.stop(shared)
+  const inInbox = Sql`SELECT 1 FROM item_categories
+    WHERE item_id = ? AND category_id = ? AND deleted_at IS NULL`
+  await expect.poll(() => eliasPhone.db.get(inInbox, [id, elias.inboxId])).not.toBeNull()
+  await eliasPhone.disconnect()
+  await eliasPhone.write(changeNoteText, { noteId: id, content: 'A surprise for Nora' })
+  await nora.restore(shared, removed, endingId)
+  expect(elias.fendlesOf(id)).toEqual([garden])
+
+  eliasPhone.connect()
+  await expect.poll(eliasPhone.unsent).toEqual([])
+  await expect.poll(() => elias.fendlesOf(id)).toEqual([elias.inboxId])
+  expect(nora.mayRead()).toEqual([])
+})
+
 test('an owner can move a member’s note to another fendle, take it off and put it back', async () => {
   const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
   const fendlesOn =

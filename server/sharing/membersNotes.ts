@@ -6,9 +6,14 @@ import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { FENDLE_PEOPLE_SQL } from './rights'
-import { UNDO_MS } from './shares'
 import { MAX_NOTES_IN_REQUEST, type OwnFendles, type SharingUpdate } from './sharingUpdate'
-import { IS_UNMOVED_SQL, moveMarkedNotes, TAKEN_OFF_SQL, type TakenOff } from './takenOffNotes'
+import {
+  forgetOldMoves,
+  MAY_RETURN_SQL,
+  moveMarkedNotes,
+  TAKEN_OFF_SQL,
+  type TakenOff,
+} from './takenOffNotes'
 
 /**
  * Selects the accounts that have rows about these fendles: the owner, everybody who can see them, and people who wrote
@@ -50,15 +55,20 @@ const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
     (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner, step)
   SELECT account, item_id, category_id, ?, 0, 0, 0, 'leaving' FROM item_categories
     WHERE account = ? AND category_id = ? AND deleted_at IS NULL
-  ON CONFLICT DO UPDATE SET taken_at = excluded.taken_at, by_owner = 0, step = 'leaving'
+  ON CONFLICT DO UPDATE SET taken_at = excluded.taken_at, membership_revision = 0, by_owner = 0,
+    step = 'leaving'
     WHERE step <> 'leaving'`
 
 // Marks a writer's notes to be put back. Those that haven't left the fendle yet just stay there.
 const RETURN_SQL = Sql`UPDATE taken_off_notes AS t SET step = 'returning'
-  WHERE ${OF_WRITER_SQL} AND taken_at >= ? AND ${IS_UNMOVED_SQL}`
+  WHERE ${OF_WRITER_SQL} AND taken_at >= ? AND ${MAY_RETURN_SQL}`
 
-const STAY_OFF_SQL = Sql`UPDATE taken_off_notes SET step = 'off', taken_at = ?
-  WHERE ${OF_WRITER_SQL} AND step = 'returning'`
+// Skips notes that were changed since, because a later `taken_at` would hide that.
+const STAY_OFF_SQL = Sql`UPDATE taken_off_notes AS t SET step = 'off', taken_at = ?
+  WHERE ${OF_WRITER_SQL} AND step = 'returning' AND ${MAY_RETURN_SQL}`
+
+const CHANGED_WHILE_LEAVING_SQL = Sql`${TAKEN_OFF_SQL}
+  WHERE ${OF_WRITER_SQL} AND step = 'leaving' AND NOT ${MAY_RETURN_SQL}`
 
 const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
   WHERE ${ON_FENDLES_SQL} AND step <> 'off' AND ${accountExistsSql(Sql`t.account`)} LIMIT ?`
@@ -66,15 +76,14 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
 /**
  * Removes members' notes from fendles that are no longer shared. A note that is on no other fendle
  * goes to its writer's Inbox. If the owner undoes this in time, the notes return, except those that
- * the writer has moved since. If there are many notes, this only marks them, and they are moved a
+ * the writer has moved or changed since. If there are many notes, this only marks them, and they are moved a
  * moment later. Returns the writers whose notes stay or return.
  */
 export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): Writer[] {
   const { db } = update
   const ids = JSON.stringify(fendles.ids)
   const now = Date.now()
-  const old = Sql`DELETE FROM taken_off_notes WHERE taken_at < ? AND step = 'off'`
-  prepared(db, old).run(now - UNDO_MS)
+  forgetOldMoves(db)
   const allowedSince = findAllowedWriters(db, fendles)
 
   const writers = prepared(db, WRITERS_SQL).all(fendles.owner, ids) as Writer[]
@@ -94,6 +103,11 @@ export function updateMembersNotes(update: SharingUpdate, fendles: OwnFendles): 
     }
     // Notes that were removed before the writer was invited again stay off the fendle.
     if (prepared(db, RETURN_SQL).run(account, fendle, since).changes > 0) staying.push(writer)
+    // These can't wait, because the fendle's people have access to it again.
+    moveMarkedNotes(
+      update,
+      prepared(db, CHANGED_WHILE_LEAVING_SQL).all(account, fendle) as TakenOff[],
+    )
   }
 
   const underWay = prepared(db, UNDER_WAY_SQL).all(ids, MAX_NOTES_IN_REQUEST + 1) as TakenOff[]

@@ -1,4 +1,4 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
@@ -184,6 +184,61 @@ test.each([
   await elias.answer()
   expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
 })
+
+type Trip = Awaited<ReturnType<typeof shareTrips>> & { villa: NoteId }
+
+/** Takes Elias's note away from Nora and returns a function that undoes it. */
+type TakeAway = (trip: Trip) => Promise<() => Promise<unknown>>
+
+test.each<[string, TakeAway]>([
+  [
+    'moves the fendle out of the shared one',
+    async ({ nora, italy, trips }) => {
+      await nora.push(fendleOp(italy, { parentId: null }))
+      return () => nora.push(fendleOp(italy, { parentId: trips }))
+    },
+  ],
+  [
+    'stops sharing',
+    async ({ nora, fendle }) => {
+      const { removed, endingId } = await nora.stop(fendle)
+      return () => nora.restore(fendle, removed, endingId)
+    },
+  ],
+  [
+    'deletes the fendle',
+    async ({ nora, elias, italy }) => {
+      await nora.push(fendleOp(italy, {}, { op: 'delete' }))
+      const undo = { ...NO_CONTENTS, told: [elias.userId] }
+      return () => nora.post(paths.fendle.restore(italy), undo)
+    },
+  ],
+  [
+    'takes the note off',
+    async ({ nora, villa, italy }) => {
+      const filing = { entity: 'item_category', entityId: villa, payload: { categoryId: italy } }
+      await nora.push({ ...filing, op: 'delete' })
+      return () => nora.push(filing)
+    },
+  ],
+])(
+  'a member’s note only returns unchanged after the owner %s and undoes it',
+  async (_how, takeAway) => {
+    const trip = await shareTrips()
+    const { nora, elias, italy } = trip
+    const villa = await elias.note('My villa', italy)
+    const undo = await takeAway({ ...trip, villa })
+    expect(elias.fendlesOf(villa)).toEqual([elias.inboxId])
+    await undo()
+    expect(elias.fendlesOf(villa)).toEqual([italy])
+
+    const undoAgain = await takeAway({ ...trip, villa })
+    await elias.push(noteOp(villa, { content: 'A surprise for Nora', contentBase: 'My villa' }))
+    await undoAgain()
+    expect(elias.fendlesOf(villa)).toEqual([elias.inboxId])
+    expect(nora.mayRead()).toEqual([])
+  },
+)
 
 test('a copy of a note isn’t put on a fendle that its writer can no longer see', async () => {
   const { nora, elias, fendle, trips } = await shareTrips()

@@ -1,6 +1,8 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
+import type { KnownMembership } from '@fendles/core/wire/knownMembership'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import {
   filedNotesAmong,
@@ -9,11 +11,15 @@ import {
   removeNotesFromFendle,
 } from '../operations/noteFilings'
 import type { ChangeContext } from '../operations/outcome'
-import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
+import { createNoteChangeTimes, wasChangedSinceSql } from './noteChangeTimes'
 import { UNDO_MS } from './shares'
 import type { SharingUpdate } from './sharingUpdate'
+
+/** After this time, the server no longer checks whether a returned note was changed on a device that was offline. */
+const MAX_OFFLINE_MS = 365 * DAY_MS
 
 /** A member's note that is on somebody else's fendle, or was until it was removed. */
 type MemberNote = { account: AccountId; note: NoteId; fendle: FendleId }
@@ -21,9 +27,12 @@ type MemberNote = { account: AccountId; note: NoteId; fendle: FendleId }
 export type TakenOff = MemberNote & {
   /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
+  membership_revision: number
   went_to_inbox: 0 | 1
   /** 0 if the note has been deleted or moved since. */
   is_unmoved: 0 | 1
+  /** 0 also if the note has been changed since: what was added to a private note stays private. */
+  may_return: 0 | 1
 }
 
 /**
@@ -32,25 +41,32 @@ export type TakenOff = MemberNote & {
  * return automatically.
  */
 export function createTakenOffNotes(db: Database): void {
+  createNoteChangeTimes(db)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS taken_off_notes (
     account TEXT NOT NULL, note TEXT NOT NULL, fendle TEXT NOT NULL, taken_at INTEGER NOT NULL,
     membership_revision INTEGER NOT NULL, went_to_inbox INTEGER NOT NULL,
-    by_owner INTEGER NOT NULL, PRIMARY KEY (account, note, fendle)) STRICT`)
-  const step = Sql`SELECT 1 FROM pragma_table_info('taken_off_notes') WHERE name = 'step'`
-  if (!db.prepare(step).get()) {
-    db.exec(Sql`ALTER TABLE taken_off_notes ADD COLUMN step TEXT NOT NULL DEFAULT 'off'`)
-  }
+    by_owner INTEGER NOT NULL, step TEXT NOT NULL DEFAULT 'off',
+    PRIMARY KEY (account, note, fendle)) STRICT`)
+  // Devices show the note as private if they know a `membership_revision` from `private_from` to below `shared_from`.
+  db.exec(Sql`CREATE TABLE IF NOT EXISTS returned_notes (
+    account TEXT NOT NULL, note TEXT NOT NULL, fendle TEXT NOT NULL,
+    private_from INTEGER NOT NULL, shared_from INTEGER NOT NULL, returned_at INTEGER NOT NULL,
+    PRIMARY KEY (account, note, fendle)) STRICT, WITHOUT ROWID`)
 }
 
 /** A condition for a row `t` of `taken_off_notes`. */
-export const IS_UNMOVED_SQL = Sql`iif(t.step = 'leaving',
+const IS_UNMOVED_SQL = Sql`iif(t.step = 'leaving',
   EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = t.account AND f.item_id = t.note
     AND f.category_id = t.fendle AND f.deleted_at IS NULL),
   EXISTS (SELECT 1 FROM items AS i WHERE i.account = t.account AND i.id = t.note
     AND i.deleted_at IS NULL AND i.membership_revision = t.membership_revision))`
 
-export const TAKEN_OFF_SQL = Sql`SELECT account, note, fendle, step, went_to_inbox,
-  ${IS_UNMOVED_SQL} AS is_unmoved FROM taken_off_notes AS t`
+/** A condition for a row `t` of `taken_off_notes`. */
+export const MAY_RETURN_SQL = Sql`(${IS_UNMOVED_SQL}
+  AND NOT ${wasChangedSinceSql({ account: Sql`t.account`, note: Sql`t.note`, since: Sql`t.taken_at` })})`
+
+export const TAKEN_OFF_SQL = Sql`SELECT account, note, fendle, step, membership_revision, went_to_inbox,
+  ${IS_UNMOVED_SQL} AS is_unmoved, ${MAY_RETURN_SQL} AS may_return FROM taken_off_notes AS t`
 
 const BY_OWNER_SQL = Sql`${TAKEN_OFF_SQL} WHERE note = ? AND taken_at > ? AND by_owner
   AND fendle IN (SELECT id FROM categories WHERE account = ? AND deleted_at IS NULL)`
@@ -70,9 +86,27 @@ const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
 const FORGET_SQL = Sql`DELETE FROM taken_off_notes WHERE (account, note, fendle) IN (
   SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?))`
 
+const REMEMBER_RETURN_SQL = Sql`INSERT OR REPLACE INTO returned_notes
+  SELECT ?1, value ->> 0, value ->> 1, value ->> 2, i.membership_revision, ?2
+  FROM json_each(?3) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0`
+
+const RETURNED_SQL = Sql`SELECT account, note, fendle FROM returned_notes AS r
+  WHERE account = ? AND note = ? AND private_from <= ? AND shared_from > ?
+    AND EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = r.account
+      AND f.item_id = r.note AND f.category_id = r.fendle AND f.deleted_at IS NULL)`
+
 const RECORD_SERVER_MOVE_SQL = Sql`UPDATE taken_off_notes AS t SET membership_revision = membership_revision + 1
   WHERE account = ? AND note IN (SELECT value FROM json_each(?)) AND membership_revision =
     (SELECT coalesce(i.membership_revision, 0) FROM items i WHERE i.account = t.account AND i.id = t.note)`
+
+export function forgetOldMoves(db: Database): void {
+  const before = Date.now() - UNDO_MS
+  prepared(db, Sql`DELETE FROM taken_off_notes WHERE taken_at < ? AND step = 'off'`).run(before)
+  prepared(db, Sql`DELETE FROM note_change_times WHERE changed_at < ?`).run(before)
+  prepared(db, Sql`DELETE FROM returned_notes WHERE returned_at < ?`).run(
+    Date.now() - MAX_OFFLINE_MS,
+  )
+}
 
 /** The fendles from which their owner has recently removed this note by hand. */
 export function takenOffByOwner(db: Database, owner: AccountId, note: NoteId): TakenOff[] {
@@ -126,11 +160,11 @@ export function takeOff(
   }
 }
 
-/** Skips notes that have been deleted or moved since. Returns the notes that are back. */
+/** Skips notes that have been deleted, moved or changed since. Returns the notes that are back. */
 export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[]): TakenOff[] {
   forget(update.db, taken)
-  const unmoved = taken.filter((one) => one.is_unmoved)
-  for (const [account, back] of groupBy(unmoved, (one) => one.account)) {
+  const returning = taken.filter((one) => one.may_return)
+  for (const [account, back] of groupBy(returning, (one) => one.account)) {
     const context = writerContext(update, account)
     for (const [fendleId, onFendle] of groupBy(back, (one) => one.fendle)) {
       const noteIds = onFendle.map(({ note }) => note)
@@ -143,8 +177,30 @@ export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[
       fromInbox.map(({ note }) => ({ note, fendle: inboxId as FendleId })),
     )
     recordServerMoves(update, context, [...new Set(back.map(({ note }) => note))])
+    const returned = back
+      // 0 if the note never left the fendle.
+      .filter((one) => one.membership_revision > 0)
+      .map((one) => [one.note, one.fendle, one.membership_revision])
+    prepared(update.db, REMEMBER_RETURN_SQL).run(account, Date.now(), JSON.stringify(returned))
   }
-  return unmoved
+  return returning
+}
+
+/**
+ * Takes a member's note off the fendles it has returned to, if one of the writer's devices still showed it as private
+ * when they wrote in it. Must be called before the change is applied, in the same transaction.
+ */
+export function keepPrivate(
+  { db, account }: AccountRows,
+  {
+    noteId,
+    knownMembership: { first, last },
+    now,
+  }: { noteId: NoteId; knownMembership: KnownMembership; now: string },
+): void {
+  const returned = prepared(db, RETURNED_SQL).all(account, noteId, last, first)
+  if (returned.length === 0) return
+  takeOff({ db, now, touched: new Set() }, returned as MemberNote[])
 }
 
 function forget(db: Database, taken: readonly TakenOff[]): void {

@@ -61,6 +61,15 @@ export function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId)
   return membersIn(db, FENDLE_READERS_SQL, fendleId).filter((id) => !readers.includes(id))
 }
 
+/** Whether people who can't see the fendle now could see it inside the other one. */
+export function wouldShowFendle(
+  db: Database,
+  { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId },
+): boolean {
+  const readers = membersIn(db, FENDLE_READERS_SQL, fendleId)
+  return membersIn(db, FENDLE_READERS_SQL, parentId).some((id) => !readers.includes(id))
+}
+
 /**
  * Whether the fendle would show the note again to somebody who lost it when the note was taken off a fendle after
  * `since`.

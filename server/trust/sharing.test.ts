@@ -6,13 +6,14 @@ import { writeClientState } from '@fendles/client/database/clientState'
 import { OriginalUnavailableError } from '@fendles/client/files/originalUnavailableError'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
-import { newId } from '@fendles/core/ids/recordId'
+import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
 import {
   invitationsSchema,
+  type MemberRole,
   type ShareTarget,
   sharedByMeSchema,
   shareListingSchema,
@@ -69,6 +70,8 @@ test('gives each device exactly what sharing allows after three people have shar
     await device.write(createFendle, { name: `w${newId()}`, parentId: null })
     await device.actions.write()
   }
+  const phones = devices.filter(({ name }) => name.includes('phone'))
+  for (const phone of phones) await expect.poll(phone.unsent, { timeout: 30_000 }).toEqual([])
 
   const end = Date.now() + SECONDS * 1000
   async function repeat(pauseMs: number, action: () => Promise<unknown>): Promise<void> {
@@ -77,10 +80,24 @@ test('gives each device exactly what sharing allows after three people have shar
       await action()
     }
   }
+  const leaks = new Set<string>()
+  function noteLeaks({ userId, name }: Device, text: string): void {
+    const others = people.filter((person) => person.userId !== userId)
+    for (const { secrets } of others) {
+      for (const word of secrets) if (text.includes(word)) leaks.add(`${name} has ${word}`)
+    }
+  }
   await Promise.all([
     repeat(12_000, async () => {
       await server.kill()
       server = await startServerProcess(folder, port)
+    }),
+    ...phones.map(async (owner) => {
+      const id = await owner.anyOwnFendle()
+      if (!id) return
+      circles.add(id)
+      const others = phones.filter((phone) => phone !== owner)
+      await repeat(1500, () => tryTo(() => shareForAWhile(owner, id, others)))
     }),
     ...devices.flatMap((device) => [
       repeat(4000, async () => {
@@ -88,8 +105,12 @@ test('gives each device exactly what sharing allows after three people have shar
         await sleep(800 * Math.random())
         device.connection.restore()
       }),
-      repeat(200, () => tryTo(anyOf(Object.values(device.actions)))),
+      // A device applies no changes from others while it has unsent ones. Phones get time to notice what is private.
+      repeat(phones.includes(device) ? 5000 : 200, () =>
+        tryTo(anyOf(Object.values(device.actions))),
+      ),
       repeat(600, () => tryTo(() => shareAtRandom(device, devices))),
+      repeat(200, async () => noteLeaks(device, await device.sharedText())),
     ]),
   ])
   // `shareAtRandom` leaves a connection cut if its request fails.
@@ -130,8 +151,13 @@ test('gives each device exactly what sharing allows after three people have shar
     await expect
       .poll(leakedWords, { message: `${name} has text from a note without access` })
       .toEqual([])
+    noteLeaks(device, [...(await device.words())].join())
   }
+  expect([...leaks], 'text that was typed into private notes').toEqual([])
 })
+
+/** Fendles that only `shareForAWhile` shares, so that members have time to use them. */
+const circles = new Set<string>()
 
 type Device = SharingDevice & {
   email: string
@@ -177,7 +203,15 @@ async function openPeople(dataFolder: string) {
   const people = ['nora', 'elias', 'mia'].map((name) => {
     const email = `${name}@example.test`
     const { userId } = openAccount(context, { email, name, passwordHash: null })
-    return { name, email, userId, session: context.sessions.start(userId) }
+    const session = context.sessions.start(userId)
+    return {
+      name,
+      email,
+      userId,
+      session,
+      filedOnce: new Set<NoteId>(),
+      secrets: new Set<string>(),
+    }
   })
   context.db.close()
   return people
@@ -213,28 +247,18 @@ async function tryTo(action: () => Promise<unknown>): Promise<void> {
 async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise<void> {
   const member = anyOf(devices.filter(({ userId }) => userId !== owner.userId))
   const role = Math.random() < 0.7 ? 'editor' : 'reader'
-  const { shares, stop, restore, share: pathOf, leave } = paths.sharing
+  const { restore, share: pathOf, leave } = paths.sharing
   const chance = Math.random()
   if (chance < 0.5) {
     const target = await anyTarget(owner)
-    if (!target) return
-    await ask(owner, shares(target.kind, target.id), { email: member.email, role })
-    const waiting = invitationsSchema.parse(
-      await ask(member, `${paths.sharing.invitations}?fendles=1`),
-    )
-    for (const kind of ['note', 'fendle'] as const) {
-      for (const { share } of waiting[`${kind}s`]) {
-        const path = paths.sharing.acceptInvitation(kind, share.id)
-        await ask(member, path, { revision: share.revision })
-      }
-    }
+    if (target) await shareWith(owner, target, { member, role })
     return
   }
   const byMe = sharedByMeSchema.parse(await ask(owner, paths.sharing.byMe))
   const open = [
     ...byMe.notes.map(({ id, shares }) => ({ kind: 'note', id, shares }) as const),
     ...byMe.fendles.map(({ id, shares }) => ({ kind: 'fendle', id, shares }) as const),
-  ]
+  ].filter(({ id }) => !circles.has(id))
   if (open.length === 0) return
   const { kind, id, shares: all } = anyOf(open)
   const active = all.filter(({ state }) => state === 'active')
@@ -256,13 +280,67 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
   } else if (chance < 0.85 && writer) {
     await ask(writer, leave(kind, id), { notes: Math.random() < 0.5 ? 'keep' : 'take' })
   } else {
-    const { access } = shareListingSchema.parse(await ask(owner, shares(kind, id)))
-    const stopped = await ask(owner, stop(kind, id), { accessRevision: access.accessRevision })
-    const { removed, endingId } = stoppedSharingSchema.parse(stopped)
-    if (Math.random() < 0.5) await ask(owner, restore(kind, id), { shares: removed, endingId })
+    const undo = await stopSharing(owner, { kind, id })
+    if (Math.random() < 0.5) await undo()
   }
   await typing
   if (isOffline) writer?.connection.restore()
+}
+
+/** Shares a fendle, and takes the members' notes off it for a while. Meanwhile, the members type secrets into them. */
+async function shareForAWhile(
+  owner: Device,
+  fendleId: FendleId,
+  members: readonly Device[],
+): Promise<void> {
+  const fendle = { kind: 'fendle', id: fendleId } as const
+  for (const member of members) await shareWith(owner, fendle, { member, role: 'editor' })
+  for (const member of members) {
+    await untilTrue(() => member.writeFor(fendleId))
+    await untilTrue(async () => (await member.unsent()).length === 0)
+  }
+  const undo = await stopSharing(owner, fendle)
+  for (const member of members) {
+    await sleep(500 * Math.random())
+    // Half of the secrets reach the server after the undo.
+    if (Math.random() < 0.5) member.connection.cut()
+    await untilTrue(member.typeSecret)
+  }
+  await undo()
+  for (const member of members) member.connection.restore()
+}
+
+/** Gives up after a while, because other people's changes can make it impossible. */
+async function untilTrue(action: () => Promise<boolean>): Promise<void> {
+  for (let tries = 0; tries < 100 && !(await action()); tries++) await sleep(100)
+}
+
+/** Returns a function that undoes it. */
+async function stopSharing(
+  owner: Device,
+  { kind, id }: Pick<ShareTarget, 'kind' | 'id'>,
+): Promise<() => Promise<void>> {
+  const { shares, stop, restore } = paths.sharing
+  const { access } = shareListingSchema.parse(await ask(owner, shares(kind, id)))
+  const stopped = await ask(owner, stop(kind, id), { accessRevision: access.accessRevision })
+  const { removed, endingId } = stoppedSharingSchema.parse(stopped)
+  return () => ask(owner, restore(kind, id), { shares: removed, endingId })
+}
+
+async function shareWith(
+  owner: Device,
+  { kind, id }: ShareTarget,
+  { member, role }: { member: Device; role: MemberRole },
+): Promise<void> {
+  await ask(owner, paths.sharing.shares(kind, id), { email: member.email, role })
+  const invitations = `${paths.sharing.invitations}?fendles=1`
+  const waiting = invitationsSchema.parse(await ask(member, invitations))
+  for (const kind of ['note', 'fendle'] as const) {
+    for (const { share } of waiting[`${kind}s`]) {
+      const path = paths.sharing.acceptInvitation(kind, share.id)
+      await ask(member, path, { revision: share.revision })
+    }
+  }
 }
 
 async function anyTarget(owner: Device): Promise<ShareTarget | null> {
@@ -271,7 +349,7 @@ async function anyTarget(owner: Device): Promise<ShareTarget | null> {
     return id && { kind: 'note', id }
   }
   const id = await owner.anyOwnFendle()
-  return id && { kind: 'fendle', id }
+  return id && !circles.has(id) ? { kind: 'fendle', id } : null
 }
 
 /**
@@ -284,6 +362,6 @@ async function ask(device: Device, path: string, body?: object, method = body ? 
     return fetch(device.url + path, { method, headers, body: body && JSON.stringify(body) })
   }
   const answer = await vi.waitFor(request, { timeout: 30_000, interval: 200 })
-  if (!answer.ok) throw new TypeError(`${answer.status}`)
+  if (!answer.ok) throw new TypeError(`${answer.status} ${path}`)
   return answer.json()
 }

@@ -5,6 +5,7 @@ import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { fileNotes, removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
@@ -14,7 +15,7 @@ import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import { moveSharedNote, removeMemberNote } from '@fendles/client/writes/sharing/membersNotes'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
-import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { openTestDevice } from '../testDevice'
 
 export type SharingDevice = Awaited<ReturnType<typeof openSharingDevice>>
@@ -23,13 +24,27 @@ type Opening = {
   folder: string
   url: string
   name: string
-  person: { userId: AccountId; getHeaders(): Promise<Record<string, string>> }
+  person: {
+    userId: AccountId
+    /** Notes that the person has put on somebody else's fendle, and never files or shares again. */
+    filedOnce: Set<NoteId>
+    /** Words that were typed into these notes while nobody else could see them. */
+    secrets: Set<string>
+    getHeaders(): Promise<Record<string, string>>
+  }
 }
 
 export type TypedWord = { word: string; noteId: NoteId }
 
 const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
 const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
+/** Notes that are only in the Inbox and that nobody else can see. */
+const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
+  AND EXISTS (SELECT 1 FROM item_categories f JOIN categories c ON c.id = f.category_id
+    WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name = 'Inbox')
+  AND NOT EXISTS (SELECT 1 FROM item_categories f LEFT JOIN categories c ON c.id = f.category_id
+    WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name IS NOT 'Inbox')
+  ORDER BY updated_at DESC`
 const OWN_FENDLES_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'`
 const EDITED_FENDLES_SQL = Sql`SELECT f.fendle_id AS id FROM shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
@@ -48,19 +63,44 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   }
   const anyFendle = () => any<FendleId>(Sql`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
 
-  async function type(noteId: NoteId): Promise<void> {
+  async function type(noteId: NoteId, word = `w${newId()}`): Promise<void> {
     const text = device.openNoteText(noteId)
     const isReady = () => text.doc !== null && text.getSnapshot().status.editable
     for (let wait = 0; wait < 20 && !isReady(); wait++) await sleep(50)
     const body = isReady() && text.doc?.getText('body')
     if (body) {
-      const word = `w${newId()}`
       body.insert(body.length, `\n${word}`)
       await text.flushLocal()
       typed.push({ word, noteId })
     }
     await sleep(100 * Math.random())
     text.close()
+  }
+
+  async function anyOwnNote(): Promise<NoteId | null> {
+    const note = await any<NoteId>(OWN_NOTES_SQL)
+    return note && person.filedOnce.has(note) ? null : note
+  }
+
+  /** Types into the note that has last become private. False if there is none. */
+  async function typeSecret(): Promise<boolean> {
+    const found = await db.getAll<{ id: NoteId }>(PRIVATE_NOTES_SQL)
+    const note = found.find(({ id }) => person.filedOnce.has(id))
+    if (!note) return false
+    const word = `w${newId()}`
+    person.secrets.add(word)
+    await type(note.id, word)
+    return true
+  }
+
+  /** Puts a new note on somebody else's fendle. False if this device doesn't know yet that the fendle is shared. */
+  async function writeFor(fendleId: FendleId): Promise<boolean> {
+    const shared = await db.getAll<{ id: FendleId }>(EDITED_FENDLES_SQL)
+    if (!shared.some(({ id }) => id === fendleId)) return false
+    const id: NoteId = newId()
+    person.filedOnce.add(id)
+    await write(makeNote, { id, content: `w${newId()}`, fendles: [fendleId] })
+    return true
   }
 
   const actions = {
@@ -79,11 +119,11 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       if (note) await type(note)
     },
     async file() {
-      const [note, to] = [await any<NoteId>(OWN_NOTES_SQL), await anyFendle()]
+      const [note, to] = [await anyOwnNote(), await anyFendle()]
       if (note && to) moves.push(...(await write(fileNotes, { noteIds: [note], to })))
     },
     async takeOff() {
-      const [note, fendleId] = [await any<NoteId>(OWN_NOTES_SQL), await anyFendle()]
+      const [note, fendleId] = [await anyOwnNote(), await anyFendle()]
       if (!note || !fendleId) return
       const from = { fendleId, onlyHere: false }
       moves.push(...(await write(removeNotesFromFendle, { noteIds: [note], from })))
@@ -106,6 +146,18 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
         name: `w${newId()}`,
         parentId: await any<FendleId>(OWN_FENDLES_SQL),
       })
+    },
+    /** Also moves fendles out of shared ones and back, which takes other people's notes off them for a while. */
+    async moveFendle() {
+      const fendleId = await any<FendleId>(OWN_FENDLES_SQL)
+      const parentId = Math.random() < 0.5 ? await any<FendleId>(OWN_FENDLES_SQL) : null
+      if (!fendleId) return
+      const back = await any<FendleId | null>(
+        Sql`SELECT parent_id AS id FROM categories WHERE id = ${quoteText(fendleId)}`,
+      )
+      await write(moveFendle, { fendleId, parentId })
+      await sleep(2000 * Math.random())
+      await write(moveFendle, { fendleId, parentId: back })
     },
     async deleteAndRestore() {
       const note = await any<NoteId>(OWN_NOTES_SQL)
@@ -143,11 +195,15 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     name,
     typed,
     type,
+    typeSecret,
+    writeFor,
     actions,
     anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
-    anyOwnNote: () => any<NoteId>(OWN_NOTES_SQL),
+    anyOwnNote,
     anySharedNote: () => any<NoteId>(SHARED_NOTES_SQL),
 
+    sharedText: async () =>
+      JSON.stringify(await db.getAll(Sql`SELECT title, content FROM shared_note_copies`)),
     async unsentWords(): Promise<number> {
       return (await db.getAll(Sql`SELECT id FROM note_text_updates`)).length
     },

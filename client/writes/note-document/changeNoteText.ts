@@ -6,6 +6,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
 import type { Notices } from '@fendles/core/text-merge/three-way/notices'
 import type { WriteContext } from '../runWrite'
+import { readKnownMembership } from './changeStoredDocument'
 import { editNoteDocument } from './editNoteDocument'
 
 // Changes a note's text from outside the editor, either through the note's document or, if that can't be changed now,
@@ -48,7 +49,8 @@ async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText
   const content = merge?.result ?? wanted
   await ctx.update(notes, noteId, { content, client_updated_at: ctx.now, updated_at: ctx.now })
   const payload = { content, contentBase: note?.content ?? base }
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  const knownMembership = await readKnownMembership(ctx.tx, noteId)
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload, knownMembership })
   return { content, keptBoth: merge !== null && hadConflicts(merge) }
 }
 
@@ -67,7 +69,8 @@ export async function saveNoteTitle(
   )
   await ctx.update(notes, noteId, { title, client_updated_at: ctx.now, updated_at: ctx.now })
   const payload = { title, titleBase: note?.title }
-  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload })
+  const knownMembership = await readKnownMembership(ctx.tx, noteId)
+  await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload, knownMembership })
 }
 
 function hadConflicts({ keptBoth, keptOther }: MergeResult): boolean {

@@ -1,7 +1,9 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
+import type { KnownMembership } from '@fendles/core/wire/knownMembership'
 import type * as Y from 'yjs'
+import type { LibraryReader } from '../../database/port'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withUnsentTicks } from '../checklists/tickBoxesInText'
@@ -68,6 +70,19 @@ function wholeDocument({ confirmed, updates }: StoredDocument): Y.Doc | null {
   }
 }
 
+/** Send this with everything that is added to a note, so that the server can keep private what was meant to be private. */
+export async function readKnownMembership(
+  tx: LibraryReader,
+  noteId: NoteId,
+): Promise<KnownMembership | undefined> {
+  const note = await tx.get<{ revision: number }>(
+    Sql`SELECT membership_revision AS revision FROM items
+    WHERE id = ? AND membership_revision IS NOT NULL`,
+    [noteId],
+  )
+  return note ? { first: note.revision, last: note.revision } : undefined
+}
+
 export type NewUpdate = {
   noteId: NoteId
   id: string
@@ -92,8 +107,13 @@ export async function storeUpdate(
     // `updated_at`, so it would discard this change.
     await ctx.upsert(note_text_docs, { item_id: noteId, state: confirmed() })
   }
-  const update = { id, item_id: noteId, update_bytes: bytes, created_at: ctx.now }
-  await ctx.insert(note_text_updates, update)
+  await ctx.insert(note_text_updates, {
+    id,
+    item_id: noteId,
+    update_bytes: bytes,
+    known_membership: (await readKnownMembership(ctx.tx, noteId))?.last,
+    created_at: ctx.now,
+  })
   // Forget earlier deletions of this note on this device. While one is stored, this text isn't sent
   // if someone else deletes the note.
   await ctx.tx.execute(

@@ -2,11 +2,16 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { wordsClientId } from '@fendles/core/note-document/writerIds'
 import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
+import type { KnownMembership } from '@fendles/core/wire/knownMembership'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 
 export type TextUpdate = { id: string; bytes: Uint8Array }
-export type StoredUpdate = TextUpdate & { writtenAt: string }
+export type StoredUpdate = TextUpdate & {
+  writtenAt: string
+  /** The note's `membership_revision` at that time. */
+  knownMembership: number | null
+}
 
 export type StoredDocument = {
   /** Updates that the server has, or the first text of a new note. Empty if the document isn't on this device. */
@@ -42,10 +47,17 @@ export function hasNewerDownload({ confirmed, updates }: StoredDocument): boolea
 
 export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<StoredUpdate[]> {
   return db.getAll<StoredUpdate>(
-    Sql`SELECT id, update_bytes AS bytes, created_at AS writtenAt FROM note_text_updates
+    Sql`SELECT id, update_bytes AS bytes, created_at AS writtenAt,
+      known_membership AS knownMembership FROM note_text_updates
     WHERE item_id = ? ORDER BY created_at, id`,
     [noteId],
   )
+}
+
+export function knownMembershipOf(updates: readonly StoredUpdate[]): KnownMembership | undefined {
+  const known = updates.flatMap(({ knownMembership }) => knownMembership ?? [])
+  const [first, last] = [known[0], known.at(-1)]
+  return first === undefined || last === undefined ? undefined : { first, last }
 }
 
 export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<number> {

@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { addSound } from '../files/addSound'
+import { readKnownMembership } from '../note-document/changeStoredDocument'
 import { isDeletedHere } from '../note-document/noteSyncState'
 import { deleteNotes, restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
@@ -48,6 +49,7 @@ async function insertRecording(ctx: WriteContext, recording: NewRecording): Prom
     entityId: id,
     op: 'upsert',
     payload: { itemId, ...details, noteIsDraft: false },
+    knownMembership: await readKnownMembership(ctx.tx, itemId),
   })
   await addSound(ctx, { recordingId: id, noteId: itemId, byteSize })
   await forgetRecordingDraft(ctx, id)

@@ -6,12 +6,13 @@ import {
   noteIdSchema,
   type ThingId,
 } from '../../ids/recordId'
+import { knownMembershipSchema } from '../knownMembership'
 import { noteTextExchangeRequestSchema } from '../noteTextExchange'
 import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
 const unsentTextSchema = noteTextExchangeRequestSchema
-  .pick({ title: true, keepsLines: true, stateVector: true })
+  .pick({ title: true, knownMembership: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
 
 export type UnsentText = z.infer<typeof unsentTextSchema>
@@ -51,6 +52,7 @@ function stampOf<Entity extends string>() {
      * refuse to file it.
      */
     told: toldSchema,
+    knownMembership: knownMembershipSchema.optional(),
   }
 }
 

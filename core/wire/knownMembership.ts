@@ -1,0 +1,9 @@
+import { z } from 'zod'
+
+/**
+ * Which fendles a device showed a note on while the person added something to it: the note's `membership_revision` at
+ * the first and the last of these changes. Older apps don't send it.
+ */
+export const knownMembershipSchema = z.object({ first: z.int(), last: z.int() })
+
+export type KnownMembership = z.infer<typeof knownMembershipSchema>
