@@ -31,11 +31,15 @@ export function accessWording(
   return sentences.join(' ') || null
 }
 
-/** Null if nobody will gain or lose access. */
-export function plannedAccessWording({ gained, lost }: Record<'gained' | 'lost', SeenNotes[]>) {
+/** Null if nobody will gain or lose access. `noteCount` is the number of notes that the person has chosen. */
+export function plannedAccessWording(
+  { gained, lost }: Record<'gained' | 'lost', readonly SeenNotes[]>,
+  noteCount: number,
+): string | null {
+  const isOneNote = noteCount === 1
   const sentences = [
-    ...byNotes(gained).map(({ names, notes }) => `${names} will see ${notes}.`),
-    ...byNotes(lost).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
+    ...byNotes(gained, isOneNote).map(({ names, notes }) => `${names} will see ${notes}.`),
+    ...byNotes(lost, isOneNote).map(({ names, notes }) => `${names} will no longer see ${notes}.`),
   ]
   return sentences.join(' ') || null
 }
@@ -82,8 +86,10 @@ function seenBy(gained: readonly AffectedPerson[], verb: 'will' | 'would'): stri
   return sentences.join(' ')
 }
 
-function byNotes(people: readonly SeenNotes[]) {
-  const isOneNote = people.every(({ notes }) => notes === 1)
+function byNotes(
+  people: readonly SeenNotes[],
+  isOneNote = people.every(({ notes }) => notes === 1),
+) {
   const groups = [...groupBy(people, ({ notes }) => notes)].toSorted(([a], [b]) => b - a)
   return groups.map(([notes, group]) => ({
     names: namesWording(group.map(({ name }) => firstNameOf(name))),

@@ -13,9 +13,9 @@ export async function accessLine(
   client: LibraryClient,
   notes: readonly MovedNote[],
 ): Promise<string | null> {
-  const { db, userId } = client
-  if (userId === null) return null
   try {
+    const { db, userId } = client
+    if (userId === null) return null
     const change = await readAccessChange(db, { me: userId, change: { notes } })
     return accessWording(change, { isOffline: !network.isOnline() })
   } catch (error) {

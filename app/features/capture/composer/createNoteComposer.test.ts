@@ -2,6 +2,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { writeClientState } from '@fendles/client/database/clientState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { addTestShares, fendle } from '@fendles/client/reads/sharing/testShares'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -11,6 +12,8 @@ import { createNoteComposer } from './createNoteComposer'
 
 vi.mock('@fendles/app/base/frame/appMessage')
 vi.mock('@fendles/app/base/frame/appLog')
+vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
+vi.mock('@fendles/app/base/platform/network', () => ({ network: { isOnline: () => true } }))
 
 let client: LibraryClient
 let log: string[]
@@ -186,4 +189,21 @@ test('stops accepting text when its library is closed', async () => {
   await client.close()
   remove()
   expect(getSnapshot()).toMatchObject({ text: null, isEmpty: true })
+})
+
+test('a page that a link replaces saves its note, but doesn’t show it to others', async () => {
+  await addTestShares(client.db)
+  const { remove, getSnapshot } = await compose('route', 'A surprise for Tom')
+  getSnapshot().text?.choose({ fendleIds: [fendle('trips')] })
+  remove()
+  const saved = () => client.db.getAll(Sql`SELECT content FROM items WHERE content LIKE 'A surp%'`)
+  await expect.poll(saved).toHaveLength(1)
+  expect(
+    await client.db.getAll(Sql`SELECT 1 FROM item_categories f JOIN items i ON i.id = item_id
+    WHERE i.content LIKE 'A surp%' AND f.deleted_at IS NULL`),
+  ).toEqual([])
+  const action = expect.objectContaining({ label: 'Add to trips' })
+  await expect
+    .poll(() => vi.mocked(showMessage).mock.lastCall?.[0])
+    .toEqual(expect.objectContaining({ action }))
 })

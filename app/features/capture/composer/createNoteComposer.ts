@@ -1,15 +1,17 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { tellWhoSeesNewNote } from '@fendles/app/parts/notes/filing/fileWithUndo'
 import type { NoteRecorder } from '@fendles/app/parts/voice/createNoteRecorder'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { TypingNotSavedError } from '@fendles/client/note-text/typingNotSavedError'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
-import type { NoteId } from '@fendles/core/ids/recordId'
+import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { hasContent } from '@fendles/core/note-text/hasContent'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import type { CaptureDraft } from '../saving/captureDraft'
+import { tellUnfinishedSaved, withholdFromOthers } from '../saving/openDraftFor'
 import { openReadableDraft } from '../saving/openReadableDraft'
 import { showDraftSaved } from '../saving/showDraftSaved'
 import type { ComposerHost } from './composerHost'
@@ -53,6 +55,8 @@ export function createNoteComposer(
   let captureDraft: CaptureDraft | null = null
   let isRemoved = false
   let pending = Promise.resolve()
+  /** Settles when everything pasted is in the draft. */
+  let pasting = Promise.resolve()
   let snapshot: ComposerSnapshot = {
     state: initialComposerState(host.kind),
     text: null,
@@ -141,14 +145,21 @@ export function createNoteComposer(
     async finishTyping() {
       await recorder.finish()
       await editor.finishTyping()
+      await pasting
     },
     onKnownLink: (id: string) => host.showLinkAlreadySaved?.(id),
   }
 
   async function save(onSaved: (noteId: NoteId) => void): Promise<void> {
-    if (!captureDraft) return
+    if (!captureDraft || !library) return
+    const client = library
+    const { draft } = captureDraft
+    // For example, a link has opened another note in this one's place. Then the person hasn't decided to show it.
+    const isUnfinished = isRemoved
+    let withheld: FendleId[] = []
     let noteId: NoteId
     try {
+      if (isUnfinished) withheld = await withholdFromOthers(client, draft)
       noteId = await captureDraft.save(saveOptions)
     } catch (error) {
       appLog.error('capture.save', { cause: String(error) })
@@ -162,6 +173,8 @@ export function createNoteComposer(
     }
     dispatch({ type: 'saved' })
     onSaved(noteId)
+    if (withheld.length > 0) await tellUnfinishedSaved(client, noteId, withheld)
+    else await tellWhoSeesNewNote(client, { noteId, fendleIds: draft.getChoice().fendleIds })
   }
 
   async function leaveBlank({ isFinished }: { isFinished: boolean }): Promise<void> {
@@ -239,6 +252,14 @@ export function createNoteComposer(
         isRemoved = true
         dispatch({ type: host.kind === 'route' ? 'back' : 'forceClose' })
       }
+    },
+
+    /** Saving the note waits for `adding`, because pasted files are copied first. */
+    paste(adding: Promise<void>): void {
+      pasting = Promise.all([pasting, adding]).then(
+        () => {},
+        (error) => appLog.error('capture.paste', { cause: String(error) }),
+      )
     },
 
     /** Closes the composer so that something else can open. Resolves once all text is in the draft. */

@@ -1,3 +1,4 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showLinkMenu } from '@fendles/app/base/links/showLinkMenu'
 import type { PickedSource } from '@fendles/app/base/platform/filePort'
@@ -56,18 +57,22 @@ export function useNoteComposer(
     if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
-    else if (message.type === 'paste') void addPasted(message)
+    else if (message.type === 'paste') composer.paste(addPasted(message))
   }
 
   async function add(addition: Addition): Promise<void> {
     if (!text) return
     const refusal = await addToDraft(client.files, text, addition)
-    if (refusal) dispatch({ type: 'pickFailed', message: refusal })
+    if (!refusal) return
+    const { phase } = composer.getSnapshot().state
+    if (phase === 'open') dispatch({ type: 'pickFailed', message: refusal })
+    else showMessage({ kind: 'failure', text: refusal })
   }
 
   async function addPasted({ files: pasted, place, fragment }: Paste): Promise<void> {
-    const target = editor.current?.captureFileTarget(place)
-    if (target) await add({ picked: await pastedSources(client, pasted), fragment, target })
+    // The editor may be gone already, if the person has closed the note right after pasting.
+    const target = editor.current?.captureFileTarget(place) ?? { ...AT_THE_END, spot: place }
+    await add({ picked: await pastedSources(client, pasted), fragment, target })
   }
 
   function addFiles(source?: FileSource): void {

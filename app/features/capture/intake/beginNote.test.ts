@@ -39,9 +39,24 @@ test('saves an unfinished note before starting one on another fendle, so that th
   onTrips.doc.getText('body').insert(0, 'Hut for two')
   await beginNote(client, { ...on('trips'), isOpenedHere: true })
   expect(textsOf((await draftNow()).doc).body).toBe('Hut for two')
+})
 
-  await beginNote(client, { ...on('diary'), isOpenedHere: true })
-  const text = expect.stringMatching(/^Saved your unfinished note\. .+ can now see this note\.$/)
+test('saves an unfinished note only on its private fendles, until the person agrees', async () => {
+  const draft = await draftNow()
+  draft.doc.getText('body').insert(0, 'Surprise party for Tom')
+  draft.choose({ fendleIds: [fendle('diary'), fendle('trips')] })
+  await beginNote(client, { ...on('attic'), isOpenedHere: true })
+  const fendlesNow = () =>
+    client.db.getAll(
+      Sql`SELECT category_id AS id FROM item_categories WHERE item_id = ? AND deleted_at IS NULL`,
+      [draft.noteId],
+    )
+  expect(await fendlesNow()).toEqual([{ id: fendle('diary') }])
+  const message = vi.mocked(showMessage).mock.lastCall?.[0]
+  expect(message?.action?.label).toBe('Add to trips')
+  await message?.action?.onPress()
+  expect(await fendlesNow()).toHaveLength(2)
+  const text = expect.stringMatching(/ can now see this note\.$/)
   expect(showMessage).toHaveBeenLastCalledWith(expect.objectContaining({ text }))
 })
 

@@ -1,7 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { readOnce } from '@fendles/client/reads/makeRead'
-import { peopleExcept, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
+import { isPrivateFendle } from '@fendles/client/reads/sharing/isPrivateFendle'
 import { type DraftChoice, NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { isBegun } from '../saving/isBegun'
@@ -38,14 +36,7 @@ async function chosenFendle(
   { fendleId, isOpenedHere }: Beginning,
 ): Promise<FendleId | null> {
   if (fendleId === null || isOpenedHere) return fendleId
-  return (await isPrivate(client, fendleId)) ? fendleId : null
-}
-
-/** False if the fendle isn't on this device, because then it isn't known who can see it. */
-async function isPrivate({ db, userId }: LibraryClient, fendleId: FendleId): Promise<boolean> {
-  const fendles = await readOnce(db, fendleTreeRead())
-  const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))
-  return fendles.some(({ id }) => id === fendleId) && peopleExcept(userId, viewers).length === 0
+  return (await isPrivateFendle(client, fendleId)) ? fendleId : null
 }
 
 async function startDraftWith(client: LibraryClient, choice: Partial<DraftChoice>): Promise<void> {

@@ -142,7 +142,7 @@ test('describes shared files that come without text', async () => {
 
 test('keeps shared text files whole, and adds the beginning of their text to the note', async () => {
   const files = [
-    await file('list.txt', 'text/plain', ' oats\r\nbutter\u00admilk\r\n'),
+    await file('list.txt', 'text/plain', ' oats\r\n---\r\nbutter\u00admilk\r\n'),
     await file('long.txt', 'text/plain', `a${'é'.repeat(1_000_000)}`),
     // Not text, despite its name and type.
     await file('sound.txt', 'text/plain', new Uint8Array([72, 0, 105])),
@@ -154,11 +154,11 @@ test('keeps shared text files whole, and adds the beginning of their text to the
 
   const draft = await openDraft()
   const { body } = textsOf(draft.doc)
-  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\nbuttermilk\n\nlong\.txt:\naé+$/)
+  expect(body).toMatch(/^For you\n\nlist\.txt:\noats\n\n---\nbuttermilk\n\nlong\.txt:\naé+$/)
   expect(body.length).toBeLessThan(20_000)
   const kept = draft.getFiles().map(({ name, byteSize }) => [name, byteSize])
   expect(kept).toEqual([
-    ['list.txt', 21],
+    ['list.txt', 26],
     ['long.txt', 2_000_001],
     ['sound.txt', 3],
     ['photo.jpg', 6],
