@@ -31,7 +31,3 @@ test.each([
 ] as const)('says “%s”', (sentence, refusal) => {
   expect(fendleAddRefusalSentence({ ...trips, ...refusal })).toBe(sentence)
 })
-
-test('has no sentence for refusals that have nothing to do with sharing', () => {
-  expect(fendleAddRefusalSentence({ ...trips, code: 'entity_changed' })).toBeNull()
-})

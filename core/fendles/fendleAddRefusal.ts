@@ -13,7 +13,7 @@ export const FENDLE_ADD_REFUSAL_CODES = [
 type FendleAddRefusalCode = (typeof FENDLE_ADD_REFUSAL_CODES)[number]
 
 type FendleAddRefusal = {
-  code: string
+  code: FendleAddRefusalCode
   fendleName: string
   ownerName: string | null
   /** False for another person's note. */
@@ -27,7 +27,7 @@ export function isFendleAddRefusal(code: string | null | undefined): code is Fen
   return FENDLE_ADD_REFUSAL_CODES.some((known) => known === code)
 }
 
-export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string | null {
+export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string {
   const { code, fendleName, noteIsInLibrary = true } = refusal
   const noteSentence = noteIsInLibrary ? ' The note is in your library.' : ''
   switch (code) {
@@ -51,8 +51,6 @@ export function fendleAddRefusalSentence(refusal: FendleAddRefusal): string | nu
       return 'Update Fendles to add notes to a shared fendle.'
     case FENDLE_TAKE_OFF_REFUSED_CODE:
       return `Not taken off ${fendleName}. Only the person who saved a note, or the fendle's owner, can take it off.`
-    default:
-      return null
   }
 }
 

@@ -96,7 +96,7 @@ function messageOf(change: NotTakenChange, undone: boolean): string {
   const reason = reasonOf(change)
   if (isFendleAddRefusal(code)) {
     const refusal = { code, fendleName: 'that fendle', ownerName: null }
-    return reason || (fendleAddRefusalSentence(refusal) ?? '')
+    return reason || fendleAddRefusalSentence(refusal)
   }
   if (waitsForConsent(change)) return reason
   const outcome = outcomeOf(change, undone)
