@@ -102,6 +102,7 @@ const ROUTES: Record<string, Case> = {
     payload: () => ({ ...exchange, update: textUpdate() }),
   },
   'POST /v1/notes/:id/media/:kind/:file/prepare': { may: MEMBERS },
+  'POST /v1/attachments/:file/prepare-copy': { may: MEMBERS },
   // Refuses everybody here, because `If-Match` is missing. `files/sharedFiles.test.ts` tests it with that header.
   'GET /v1/notes/:id/media/:kind/:file': { may: OWN },
   'GET /v1/notes/:id/link': { may: OWN },
@@ -143,6 +144,11 @@ const ROUTES: Record<string, Case> = {
       reviewId: people.owner.rows.find(notes, restoredNote)?.restore_review_id,
       choices: [],
     }),
+  },
+  // After the review above, there are no tasks left to restore.
+  'POST /v1/note-actions/restore-tasks': {
+    may: OWN,
+    payload: () => ({ ids: [restoredNote] }),
   },
   'GET /v1/recently-deleted': { may: OWN },
 

@@ -69,6 +69,11 @@ export function joinedMeanwhileWording(names: readonly (string | null)[]): strin
   return `${firstNamesWording(names)} joined that fendle in the meantime.`
 }
 
+/** Why two notes weren't merged or separated. Devices store this sentence too. */
+export function gotAccessMeanwhileWording(names: readonly (string | null)[]): string {
+  return `${firstNamesWording(names)} got access to one of these notes in the meantime.`
+}
+
 export function showToOthersQuestion(gained: readonly AffectedPerson[], confirm: string): Decision {
   return decision({ question: 'Show this to others', body: seenBy(gained, 'will'), confirm })
 }

@@ -36,8 +36,15 @@ export const restoreNotesResponseSchema = z.object({
     z.object({
       id: noteIdSchema,
       status: z.enum(['restored', 'already_restored', 'not_found', 'failed']),
+      /** Tasks that were deleted with the note and can still be restored. Older servers don't say. */
+      deletedTasks: z.number().int().default(0),
     }),
   ),
 })
 
 export type RestoredNote = z.infer<typeof restoreNotesResponseSchema>['results'][number]
+
+/** Restores all tasks and links that were deleted with these notes. */
+export const restoreTasksRequestSchema = z.object({
+  ids: z.array(noteIdSchema).min(1).max(RESTORE_NOTES_MAX),
+})

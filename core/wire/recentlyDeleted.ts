@@ -30,6 +30,8 @@ export const recentlyDeletedNoteSchema = z.object({
   recordedMs: z.number().nullable().default(null),
   deletedAt: timestampSchema,
   fendleNames: z.array(z.string()),
+  /** How many sub-notes were deleted with the note, and are restored with it. */
+  subNotes: z.number().int().default(0),
 })
 
 export type RecentlyDeletedNote = z.infer<typeof recentlyDeletedNoteSchema>

@@ -6,6 +6,8 @@ export type Selection = {
   /** In the order of the list. Selected rows that have left the list come last. */
   selectedIds: string[]
   count: number
+  /** How many selected rows aren't in the list any more, for example because of a filter. */
+  hiddenCount: number
   isSelected(id: string): boolean
   toggle(id: string): void
   begin(): void
@@ -36,10 +38,12 @@ export function useSelectionMode(ids: readonly string[], listKey: string): Selec
   const select = (next: (selected: SelectionSet) => SelectionSet) =>
     update((current) => ({ ...current, selected: next(current.selected) }))
 
+  const shownIds = orderedIds(selected, ids)
   return {
     active,
-    selectedIds: [...new Set([...orderedIds(selected, ids), ...selected])],
+    selectedIds: [...new Set([...shownIds, ...selected])],
     count: selected.size,
+    hiddenCount: selected.size - shownIds.length,
     isSelected: (id) => selected.has(id),
     toggle: (id) => select((selected) => toggle(selected, id)),
     begin: () => beginWith(EMPTY_SELECTION),

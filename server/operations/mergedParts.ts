@@ -1,10 +1,13 @@
+import { hasFile } from '@fendles/core/files/fileLinks'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { z } from 'zod'
 import { stored_files } from '../files/storedFiles'
-import { file_words } from '../storage/serverTables'
+import type { AccountRows } from '../storage/accountRows'
+import { accepted_merges, file_words } from '../storage/serverTables'
 import { inboxIdOf } from './fendleDeletion'
 import {
   chosenFendlesOfNote,
@@ -18,19 +21,22 @@ import type { ChangeContext } from './outcome'
 type Sides = { fromId: NoteId; toId: NoteId }
 
 const ids = z.array(z.string()).default([])
+const noteIds = z.array(z.string().transform(idFrom<NoteId>)).default([])
 const fendleIds = z.array(z.string().transform(idFrom<FendleId>)).default([])
 
 /** The ids of the rows that a note took over from another note that was merged into it. */
 const movedPartsSchema = z.object({
   files: ids,
   recordings: ids,
-  subNotes: ids,
+  subNotes: noteIds,
   fendles: fendleIds,
   /** The Inbox, if the note was taken out of it. */
   leftFendles: fendleIds,
 })
 
 type MovedParts = z.infer<typeof movedPartsSchema>
+
+const parseParts = (stored: string): MovedParts => movedPartsSchema.parse(JSON.parse(stored))
 
 /**
  * Moves the files, recordings and sub-notes of `fromId` to `toId`, because the merge deletes
@@ -39,43 +45,95 @@ type MovedParts = z.infer<typeof movedPartsSchema>
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
   const itsRows = Sql`"item_id" = ?`
-  const idsOf = (found: { id: string }[]) => found.map(({ id }) => id)
   const parts = {
-    files: idsOf(rows.where(stored_files, itsRows, fromId)),
-    recordings: idsOf(rows.where(recordings, Sql`${itsRows} AND "deleted_at" IS NULL`, fromId)),
-    subNotes: idsOf(rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, fromId)),
+    files: rows.idsWhere(stored_files, itsRows, fromId),
+    recordings: rows.idsWhere(recordings, Sql`${itsRows} AND "deleted_at" IS NULL`, fromId),
+    subNotes: rows.idsWhere(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, fromId),
   }
   giveParts(context, parts, toId)
   return { ...parts, ...copyFilings(context, { fromId, toId }) }
 }
 
-export function returnParts(context: ChangeContext, stored: string, { fromId, toId }: Sides): void {
-  const parts = movedPartsSchema.parse(JSON.parse(stored))
-  giveParts(context, parts, fromId)
-  if (parts.fendles.length === 0) return
-  for (const id of parts.fendles) removeNoteFromFendle(context, toId, id)
-  // Puts the note back in the Inbox, unless the person has filed it somewhere else since.
-  const left = fendlesOfNote(context, toId).length === 0 ? parts.leftFendles : []
-  for (const fendleId of left) fileNote(context, { noteId: toId, fendleId, by: 'user' })
-  raiseMembershipRevision(context, toId)
+/**
+ * Gives a note its files, recordings and sub-notes back if it was merged into another note. Later merges may have moved
+ * them on to a third one. They are no longer listed in any of these merges, so that undoing one leaves them here.
+ */
+export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
+  const { rows } = context
+  for (const { moved_ids, accepted_at } of mergesOf(rows, noteId)) {
+    const parts = parseParts(moved_ids)
+    giveParts(context, parts, noteId)
+    const movedThem = Sql`"undone_at" IS NULL AND "accepted_at" >= ?`
+    for (const merge of rows.where(accepted_merges, movedThem, accepted_at)) {
+      rows.update(accepted_merges, merge.id, { moved_ids: withoutParts(merge.moved_ids, parts) })
+    }
+  }
 }
 
-export function withoutParts(stored: string, returned: string): MovedParts {
-  const parts = movedPartsSchema.parse(JSON.parse(stored))
-  const gone = movedPartsSchema.parse(JSON.parse(returned))
-  const remaining = (kind: 'files' | 'recordings' | 'subNotes') =>
-    parts[kind].filter((id) => !gone[kind].includes(id))
+/**
+ * After a merged note was restored, the texts of both notes can show the same file, which only belongs to one of them.
+ * Before that note is erased, the file is given to the other.
+ */
+export function saveSharedFiles(context: ChangeContext, noteId: NoteId): void {
+  const { rows } = context
+  const merges = rows.where(
+    merge_suggestions,
+    Sql`? IN ("primary_item_id", "candidate_item_id") AND "status" = 'accepted'`,
+    noteId,
+  )
+  for (const { primary_item_id, candidate_item_id } of merges) {
+    const otherId = primary_item_id === noteId ? candidate_item_id : primary_item_id
+    const text = rows.find(notes, otherId)?.content ?? ''
+    const shared = rows
+      .idsWhere(stored_files, Sql`"item_id" = ?`, noteId)
+      .filter((fileId) => hasFile(text, fileId))
+    giveParts(context, { files: shared, recordings: [], subNotes: [] }, otherId)
+  }
+}
+
+/** The sub-notes of a merged note that were deleted together with the note that had taken them over. */
+export function subNotesDeletedElsewhere(rows: AccountRows, noteId: NoteId): NoteId[] {
+  const movedIds = mergesOf(rows, noteId).flatMap(({ moved_ids }) => parseParts(moved_ids).subNotes)
+  return rows
+    .findAll(notes, movedIds)
+    .filter(({ deleted_at, parent_item_id: parentId }) => {
+      return deleted_at && parentId && rows.find(notes, parentId)?.deleted_at === deleted_at
+    })
+    .map(({ id }) => id)
+}
+
+/** The merges of this note into others, except those that were undone. */
+function mergesOf(rows: AccountRows, noteId: NoteId) {
+  const ofNote = Sql`"undone_at" IS NULL AND EXISTS (SELECT 1 FROM merge_suggestions AS merge
+    WHERE merge.account = accepted_merges.account AND merge.id = accepted_merges.id
+      AND merge.candidate_item_id = ?)`
+  return rows.where(accepted_merges, ofNote, noteId)
+}
+
+/** Takes a note off the fendles that it was only put on by a merge. */
+export function returnFendles(context: ChangeContext, movedIds: string, noteId: NoteId): void {
+  const { fendles, leftFendles } = parseParts(movedIds)
+  if (fendles.length === 0) return
+  for (const id of fendles) removeNoteFromFendle(context, noteId, id)
+  // Puts the note back in the Inbox, unless the person has filed it somewhere else since.
+  const left = fendlesOfNote(context, noteId).length === 0 ? leftFendles : []
+  for (const fendleId of left) fileNote(context, { noteId, fendleId, by: 'user' })
+  raiseMembershipRevision(context, noteId)
+}
+
+function withoutParts(stored: string, gone: MovedParts): MovedParts {
+  const parts = parseParts(stored)
   return {
     ...parts,
-    files: remaining('files'),
-    recordings: remaining('recordings'),
-    subNotes: remaining('subNotes'),
+    files: parts.files.filter((id) => !gone.files.includes(id)),
+    recordings: parts.recordings.filter((id) => !gone.recordings.includes(id)),
+    subNotes: parts.subNotes.filter((id) => !gone.subNotes.includes(id)),
   }
 }
 
 /** Adds a file that arrived after its note had been merged. */
 export function withMovedFile(stored: string, fileId: string): MovedParts {
-  const parts = movedPartsSchema.parse(JSON.parse(stored))
+  const parts = parseParts(stored)
   return { ...parts, files: [...new Set([...parts.files, fileId])] }
 }
 

@@ -1,20 +1,15 @@
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { NOTE_BELONGINGS } from '@fendles/core/schema/noteBelongings'
 import { notes } from '@fendles/core/schema/notes'
-import {
-  keep_offers,
-  named_things,
-  note_pairs,
-  note_related,
-  note_sources,
-  thingLinks,
-} from '@fendles/core/schema/noteTables'
+import { note_pairs, thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { Sql } from '@fendles/core/schema/sql'
+import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
+import { subNotesDeletedElsewhere, takeBackParts } from './mergedParts'
 import type { ChangeContext } from './outcome'
 import { deleteThings, restoreThing, restoreThings } from './thingDeletion'
 
@@ -23,14 +18,11 @@ const CAME_BACK =
 
 const LATE_MS = 7 * DAY_MS
 
-/** Rows that are deleted with their note. Rows about two notes are deleted with either. */
-const DEPENDENTS = [
-  { table: note_sources, itsRows: Sql`"item_id" = ?` },
-  { table: named_things, itsRows: Sql`"item_id" = ?` },
-  { table: keep_offers, itsRows: Sql`"item_id" = ?` },
-  { table: note_related, itsRows: Sql`? IN ("item_id", "related_id")` },
-  { table: note_pairs, itsRows: Sql`lower(?) IN ("item_a", "item_b")` },
-]
+const BELONGINGS = NOTE_BELONGINGS.map(({ table, noteColumns }) => {
+  // Pairs are stored with lower-case ids.
+  const id = table === note_pairs ? Sql`lower(?)` : Sql`?`
+  return { table, itsRows: Sql`${id} IN (${joinSql(noteColumns.map(quoteIdent))})` }
+})
 
 const TASK_SQL = Sql`EXISTS (SELECT 1 FROM "entities" AS task WHERE task."account" = "item_entities"."account"
   AND task."id" = "item_entities"."entity_id" AND task."kind" = 'task')`
@@ -53,7 +45,7 @@ export function deleteNote(arrived: ChangeContext, id: NoteId): ThingId[] {
   const context = withTimeToRestore(arrived)
   const { rows, now, madeAt } = context
   // Older apps delete a task with separate operations before its note. Delete it again, at the same time as the note.
-  if (madeAt !== arrived.madeAt) restoreTasks(arrived, id, arrived.madeAt)
+  if (madeAt !== arrived.madeAt) restoreTasks(arrived, { id, deletedAt: arrived.madeAt })
   const gone = { deleted_at: madeAt, updated_at: now }
   rows.update(notes, id, gone)
 
@@ -64,7 +56,7 @@ export function deleteNote(arrived: ChangeContext, id: NoteId): ThingId[] {
   const orphanedTasks = Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL AND NOT ${IS_ON_LIVE_NOTE_SQL}`
   const taskIds = rows.idsWhere(things, orphanedTasks, taskIdsOf(links))
   deleteThings(context, taskIds)
-  for (const { table, itsRows } of DEPENDENTS) {
+  for (const { table, itsRows } of BELONGINGS) {
     rows.updateWhere(table, gone, Sql`${itsRows} AND "deleted_at" IS NULL`, id)
   }
   const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, id)
@@ -81,16 +73,14 @@ function withTimeToRestore(context: ChangeContext): ChangeContext {
   return isLate ? { ...context, madeAt: now } : context
 }
 
-/**
- * Restores a note with everything that was deleted at the same time. Returns the ids of all restored notes, including
- * sub-notes.
- */
-export function restoreNote(context: ChangeContext, id: NoteId): NoteId[] {
-  const deletedAt = context.rows.find(notes, id)?.deleted_at
-  if (!deletedAt) return []
-  const noteIds = restoreWithoutTasks(context, id)
-  for (const noteId of noteIds) restoreTasks(context, noteId, deletedAt)
-  return noteIds
+/** A note with the time when it was deleted. */
+export type DeletedNote = { id: NoteId; deletedAt: string }
+
+/** Restores a note with everything that was deleted at the same time. Returns all restored notes. */
+export function restoreNote(context: ChangeContext, id: NoteId): DeletedNote[] {
+  const restored = restoreWithoutTasks(context, id)
+  for (const note of restored) restoreTasks(context, note)
+  return restored
 }
 
 /** Restores the note that a task was last shown with, unless the task is still on another note. */
@@ -120,7 +110,7 @@ export function isTaskNote(
   )
 }
 
-function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string): void {
+function restoreTasks(context: ChangeContext, { id: noteId, deletedAt }: DeletedNote): void {
   const { rows, now } = context
   const wentWithIt = Sql`"item_id" = ? AND "deleted_at" = ?`
   const links = rows.where(thingLinks, wentWithIt, noteId, deletedAt)
@@ -138,25 +128,53 @@ function restoreTasks(context: ChangeContext, noteId: NoteId, deletedAt: string)
   for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }
 
+/** Whether a task was deleted because the last note that it was on was deleted. */
+export function wentWithNote(rows: AccountRows, taskId: ThingId): boolean {
+  return rows.idsWhere(things, Sql`"id" = ? AND ${WENT_WITH_NOTE_SQL}`, taskId).length > 0
+}
+
 function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {
   return JSON.stringify(links.map((link) => link.entity_id))
 }
 
-/** Returns the ids of all restored notes, including sub-notes. */
-export function restoreWithoutTasks(context: ChangeContext, id: NoteId): NoteId[] {
+/** Restores a note with the others in `notesRestoredWith`, and returns them all. */
+export function restoreWithoutTasks(context: ChangeContext, id: NoteId): DeletedNote[] {
   const { rows, now } = context
-  const deletedAt = rows.find(notes, id)?.deleted_at
-  if (!deletedAt) return []
+  const restored = notesRestoredWith(rows, id)
   const back = { deleted_at: null, updated_at: now }
-  rows.update(notes, id, back)
-  // The server stopped looking up the note's web links when the note was deleted. If it didn't start again, devices
-  // would show the links as being looked up forever.
-  rows.update(note_documents, id, { reading_behind_since: now })
-  for (const { table, itsRows } of DEPENDENTS) {
-    rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, id, deletedAt)
+  for (const note of restored) {
+    rows.update(notes, note.id, back)
+    // The server stopped looking up the note's web links when the note was deleted. If it didn't start again, devices
+    // would show the links as being looked up forever.
+    rows.update(note_documents, note.id, { reading_behind_since: now })
+    for (const { table, itsRows } of BELONGINGS) {
+      rows.updateWhere(table, back, Sql`${itsRows} AND "deleted_at" = ?`, note.id, note.deletedAt)
+    }
+    takeBackParts(context, note.id)
   }
-  const subNotes = rows.where(notes, Sql`"parent_item_id" = ? AND "deleted_at" = ?`, id, deletedAt)
-  return [id, ...subNotes.flatMap((subNote) => restoreWithoutTasks(context, subNote.id))]
+  return restored
+}
+
+/**
+ * A deleted note, the sub-notes that were deleted with it and, if it is a sub-note itself, the note that it is shown in.
+ * Empty if the note isn't deleted.
+ */
+export function notesRestoredWith(rows: AccountRows, id: NoteId): DeletedNote[] {
+  const found = new Map<NoteId, string>()
+  const waiting = [id]
+  for (const next of waiting) {
+    const parentId = rows.find(notes, next)?.parent_item_id
+    if (parentId && !waiting.includes(parentId)) waiting.push(parentId)
+  }
+  for (const next of waiting) {
+    const deletedAt = rows.find(notes, next)?.deleted_at
+    if (!deletedAt || found.has(next)) continue
+    found.set(next, deletedAt)
+    const wentWithIt = Sql`"parent_item_id" = ? AND "deleted_at" = ?`
+    waiting.push(...rows.idsWhere(notes, wentWithIt, next, deletedAt))
+    waiting.push(...subNotesDeletedElsewhere(rows, next))
+  }
+  return [...found].map(([noteId, deletedAt]) => ({ id: noteId, deletedAt }))
 }
 
 /** Restores a note because something was added to it while another device deleted it. */

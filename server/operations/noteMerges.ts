@@ -1,18 +1,20 @@
-import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { type MergeDraft, mergedNote, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
-import type { notes } from '@fendles/core/schema/notes'
+import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
+import { gotAccessMeanwhileWording } from '@fendles/core/sharing/accessWording'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { readersOfNote } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
-import { moveParts, returnParts, withMovedFile, withoutParts } from './mergedParts'
+import { moveParts, returnFendles, takeBackParts, withMovedFile } from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
 import {
   APPLIED,
@@ -22,6 +24,7 @@ import {
   type Outcome,
   Refusal,
 } from './outcome'
+import { refuseUntold } from './refuseUntold'
 
 type Suggestion = StoredRow<typeof merge_suggestions>
 type Note = StoredRow<typeof notes>
@@ -32,10 +35,31 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
   const { status } = op.payload
   const suggestion = rows.find(merge_suggestions, op.entityId)
   if (!suggestion) throw new Refusal(NOT_FOUND_CODE, 'This suggestion is no longer there.')
-  if (status === 'accepted' && suggestion.status !== 'accepted') mergeNotes(context, suggestion)
-  if (status !== 'accepted') undoMerge(context, suggestion)
+  const { primary_item_id: noteId, candidate_item_id: candidateId } = suggestion
+  const readersOf = (id: NoteId) => readersOfNote(rows.db, id)
+  const [readers, candidateReaders] = [readersOf(noteId), readersOf(candidateId)]
+  if (status === 'accepted' && suggestion.status !== 'accepted') {
+    const before = readers.filter((id) => candidateReaders.includes(id))
+    mergeNotes(context, suggestion)
+    refuseNewReaders(context, op, { before, after: readersOf(noteId) })
+  }
+  if (status !== 'accepted') {
+    const before = [...readers, ...candidateReaders]
+    undoMerge(context, suggestion)
+    refuseNewReaders(context, op, { before, after: readersOf(candidateId) })
+  }
   rows.update(merge_suggestions, suggestion.id, { status, updated_at: now })
   return APPLIED
+}
+
+/** Called after the change, which is then rolled back. */
+function refuseNewReaders(
+  { rows }: OperationContext,
+  { told }: OpOf<'merge_decision'>,
+  { before, after }: Record<'before' | 'after', AccountId[]>,
+): void {
+  const newReaders = after.filter((id) => !before.includes(id))
+  refuseUntold(rows.db, { newReaders, told, wording: gotAccessMeanwhileWording })
 }
 
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {
@@ -87,13 +111,14 @@ function draftOf({ draft_title, draft_content, drafted_at }: Suggestion): MergeD
 }
 
 /**
- * If a new file's note was merged into another, returns the other note. Also adds the file to
- * `moved_ids`, so that undoing the merge moves it back.
+ * If a new file's note was merged into another and hasn't been restored since, returns the other note. Also adds the
+ * file to `moved_ids`, so that it moves back if the note is restored.
  */
 export function moveFileToMergedNote(
   rows: AccountRows,
   { fileId, noteId }: { fileId: string; noteId: NoteId },
 ): NoteId | null {
+  if (rows.find(notes, noteId)?.deleted_at === null) return null
   const suggestions = rows.where(merge_suggestions, Sql`"candidate_item_id" = ?`, noteId)
   for (const { id, primary_item_id } of suggestions) {
     const accepted = rows.find(accepted_merges, id)
@@ -123,14 +148,9 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
   restoreNote(context, suggestion.candidate_item_id)
-  const noteIds = { fromId: suggestion.candidate_item_id, toId: note.id }
-  returnParts(context, accepted.moved_ids, noteIds)
-  // A later merge may have moved the same files and sub-notes on to another note. They are back in their own note now,
-  // so undoing the later merge must leave them there.
-  const isLater = Sql`"undone_at" IS NULL AND "accepted_at" > ?`
-  for (const { id, moved_ids } of rows.where(accepted_merges, isLater, accepted.accepted_at)) {
-    rows.update(accepted_merges, id, { moved_ids: withoutParts(moved_ids, accepted.moved_ids) })
-  }
+  // Earlier versions restored a merged note without its files, recordings and sub-notes.
+  takeBackParts(context, suggestion.candidate_item_id)
+  returnFendles(context, accepted.moved_ids, note.id)
   rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
 }
 

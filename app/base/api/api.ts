@@ -293,6 +293,13 @@ export const api = {
       body: JSON.stringify({ ids, told }),
     }),
 
+  /** Restores all tasks that were deleted with these notes. */
+  restoreTasks: (ids: readonly NoteId[]) =>
+    request(paths.note.restoreTasks, z.object({}), {
+      method: 'POST',
+      body: JSON.stringify({ ids }),
+    }),
+
   getRestoreReview: (noteId: NoteId) =>
     request(paths.note.restoreReview(noteId), restoreReviewResponseSchema),
 

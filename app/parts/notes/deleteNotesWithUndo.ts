@@ -7,6 +7,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
+import { andSubNotes } from '../lists/deleteConsequence'
 
 export async function deleteNotesWithUndo(
   client: LibraryClient,
@@ -16,7 +17,7 @@ export async function deleteNotesWithUndo(
   const deleted = await changeWithMessage({
     change: () => client.write(deleteNotes, noteIds),
     undo: () => client.write(restoreNotes, noteIds),
-    did: `Deleted ${what}`,
+    did: (notes) => `Deleted ${what}${andSubNotes(notes)}`,
     failed: failure({ verb: 'delete', object: 'that', detail: 'still in your library' }),
     undone: receipt({ did: `Restored ${what}` }),
   })

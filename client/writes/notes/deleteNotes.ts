@@ -1,6 +1,8 @@
 import { isoNow, laterRowTime } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { NOTE_BELONGINGS } from '@fendles/core/schema/noteBelongings'
+import { thingLinks } from '@fendles/core/schema/noteTables'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import type { LibraryTransaction } from '../../database/port'
@@ -17,23 +19,14 @@ const REMEMBERED_DAYS = RECENTLY_DELETED_DAYS + 1
 // Everything deleted together with a note gets exactly the same deletion time, here and on the server. Restoring the
 // note on any device uses this time to find the rows to restore with it.
 
-/** Tables whose rows belong to notes. A row that belongs to two notes is deleted with either of them. */
-const BELONGINGS = [
-  { table: Sql`note_sources`, noteColumns: [Sql`item_id`] },
-  { table: Sql`named_things`, noteColumns: [Sql`item_id`] },
-  { table: Sql`keep_offers`, noteColumns: [Sql`item_id`] },
-  { table: Sql`note_related`, noteColumns: [Sql`item_id`, Sql`related_id`] },
-  { table: Sql`note_pairs`, noteColumns: [Sql`item_a`, Sql`item_b`] },
-]
-
 /** Whether a task has a link to a note or, if the task is deleted, whether such a link was deleted with it. */
 const IS_IN_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM item_entities its_link
   WHERE its_link.entity_id = entities.id AND its_link.deleted_at IS entities.deleted_at)`
 
 const NOTE_IDS_SQL = Sql`(SELECT value FROM json_each(?1))`
 
-/** `partCount`: the number of subnotes deleted with the note, not counting those that were selected themselves. */
-export type DeletedNote = { noteId: NoteId; partCount: number }
+/** `subNoteCount` doesn't include sub-notes that were selected themselves. */
+export type DeletedNote = { noteId: NoteId; subNoteCount: number }
 
 /**
  * Deletes notes with their subnotes, everything that belongs to them, and tasks that are only on them. Returns
@@ -56,12 +49,12 @@ export async function deleteNotes(
       WITH RECURSIVE found(id) AS (
         SELECT id FROM items part WHERE parent_item_id = note.id AND ${isPartSql}
         UNION SELECT part.id FROM found JOIN items part ON parent_item_id = found.id AND ${isPartSql})
-      SELECT count(*) FROM found) AS partCount
+      SELECT count(*) FROM found) AS subNoteCount
     FROM items note WHERE deleted_at IS NULL AND id IN ${NOTE_IDS_SQL}`,
     [JSON.stringify(noteIds)],
   )
   const ids = deleted.map(({ noteId }) => noteId)
-  const idsWithSubnotes = await withSubnotes(tx, ids, Sql`part.deleted_at IS NULL`)
+  const idsWithSubnotes = await withOthers(tx, ids, LIVE_SUBNOTES_SQL)
   await rememberDeletions(ctx, idsWithSubnotes)
   const setDeleted = Sql`deleted_at = ?2, updated_at = ?2`
   const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
@@ -81,9 +74,9 @@ export async function deleteNotes(
     AND parent_entity_id IN (SELECT task.id FROM item_entities l JOIN entities task ON task.id = l.entity_id
       WHERE l.item_id IN ${NOTE_IDS_SQL} AND l.deleted_at = ?2 AND task.deleted_at = ?2)
     AND NOT ${IS_IN_NOTE_SQL}`)
-  for (const { table, noteColumns } of BELONGINGS) {
-    const belongs = noteColumns.map((column) => Sql`${column} IN ${NOTE_IDS_SQL}`)
-    await change(Sql`UPDATE ${quoteIdent(table)} SET ${setDeleted}
+  for (const { table, noteColumns } of NOTE_BELONGINGS) {
+    const belongs = noteColumns.map((column) => Sql`${quoteIdent(column)} IN ${NOTE_IDS_SQL}`)
+    await change(Sql`UPDATE ${quoteIdent(table.name)} SET ${setDeleted}
       WHERE deleted_at IS NULL AND (${joinSql(belongs, ' OR ')})`)
   }
   await ctx.queueMany(
@@ -108,7 +101,7 @@ export async function restoreNotes(
   )
   const liveIds = new Set(live.map(({ id }) => id))
   const restored = noteIds.filter((id) => !liveIds.has(id))
-  const idsWithSubnotes = await withSubnotes(tx, restored, Sql`part.deleted_at = note.deleted_at`)
+  const idsWithSubnotes = await withOthers(tx, restored, RESTORED_WITH_NOTE_SQL)
   const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
   const wasDeletedWith = (row: Sql, column: Sql) =>
     Sql`${row}.deleted_at = (SELECT i.deleted_at FROM items i WHERE i.id = ${row}.${column})`
@@ -125,13 +118,14 @@ export async function restoreNotes(
       WHERE l.item_id IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})
     AND deleted_at IN (SELECT l.deleted_at FROM item_entities l
       WHERE l.entity_id = entities.id AND ${wasDeletedWith(Sql`l`, Sql`item_id`)})`)
-  const links = { table: Sql`item_entities`, noteColumns: [Sql`item_id`] }
-  for (const { table, noteColumns } of [links, ...BELONGINGS]) {
-    const belongedWhenDeleted = noteColumns.map(
-      (column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(table, column)}`,
-    )
+  const links = { table: thingLinks, noteColumns: ['item_id'] }
+  for (const { table, noteColumns } of [links, ...NOTE_BELONGINGS]) {
+    const name = quoteIdent(table.name)
+    const belongedWhenDeleted = noteColumns
+      .map(quoteIdent)
+      .map((column) => Sql`${column} IN ${NOTE_IDS_SQL} AND ${wasDeletedWith(name, column)}`)
     await change(
-      Sql`UPDATE ${quoteIdent(table)} SET ${setRestored} WHERE ${joinSql(belongedWhenDeleted, ' OR ')}`,
+      Sql`UPDATE ${name} SET ${setRestored} WHERE ${joinSql(belongedWhenDeleted, ' OR ')}`,
     )
   }
   await change(
@@ -167,16 +161,25 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   )
 }
 
-/** Returns the ids as a JSON list. */
-async function withSubnotes(
+const FOUND_NOTE_SQL = Sql`found JOIN items note ON note.id = found.id`
+
+const LIVE_SUBNOTES_SQL = Sql`SELECT part.id FROM ${FOUND_NOTE_SQL}
+  JOIN items part ON part.parent_item_id = note.id AND part.deleted_at IS NULL`
+
+/** The subnotes that were deleted with a note. A subnote is only shown in its note, so that is restored too. */
+const RESTORED_WITH_NOTE_SQL = Sql`SELECT part.id FROM ${FOUND_NOTE_SQL}
+    JOIN items part ON part.parent_item_id = note.id AND part.deleted_at = note.deleted_at
+  UNION SELECT whole.id FROM ${FOUND_NOTE_SQL}
+    JOIN items whole ON whole.id = note.parent_item_id AND whole.deleted_at IS NOT NULL`
+
+/** Adds other notes, and those found from them in turn. Returns the ids as a JSON list. */
+async function withOthers(
   tx: LibraryTransaction,
   noteIds: readonly NoteId[],
-  condition: Sql,
+  othersSql: Sql,
 ): Promise<string> {
   const row = await tx.get<{ ids: string }>(
-    Sql`WITH RECURSIVE found(id) AS (SELECT value FROM json_each(?)
-      UNION SELECT part.id FROM found JOIN items note ON note.id = found.id
-        JOIN items part ON part.parent_item_id = note.id AND ${condition})
+    Sql`WITH RECURSIVE found(id) AS (SELECT value FROM json_each(?) UNION ${othersSql})
     SELECT json_group_array(id) AS ids FROM found`,
     [JSON.stringify(noteIds)],
   )

@@ -111,14 +111,14 @@ test('changes the fendles of many notes at once, but skips deleted notes', async
 test('deleting and restoring return the notes they changed', async () => {
   const noteIds = [soup, map]
   await write(deleteNotes, [map])
-  expect(await write(deleteNotes, noteIds)).toEqual([{ noteId: soup, partCount: 0 }])
+  expect(await write(deleteNotes, noteIds)).toEqual([{ noteId: soup, subNoteCount: 0 }])
   await write(restoreNotes, [map])
   expect(await write(restoreNotes, noteIds)).toEqual([soup])
 
-  // `partCount` doesn't count subnotes that were selected themselves.
+  // `subNoteCount` doesn't count subnotes that were selected themselves.
   const part = (await write(makeNote, { content: 'Salt', parentNoteId: soup })).id
   const counts = async (ids: NoteId[]) =>
-    (await write(deleteNotes, ids)).map(({ partCount }) => partCount)
+    (await write(deleteNotes, ids)).map(({ subNoteCount }) => subNoteCount)
   await write(makeNote, { content: 'Sea salt', parentNoteId: part })
   expect(await counts([soup, part])).toEqual([0, 1])
   await write(restoreNotes, [soup])

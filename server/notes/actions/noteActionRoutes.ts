@@ -3,6 +3,7 @@ import { idFrom } from '@fendles/core/ids/recordId'
 import {
   duplicateNoteRequestSchema,
   restoreNotesRequestSchema,
+  restoreTasksRequestSchema,
 } from '@fendles/core/wire/noteActions'
 import { paths } from '@fendles/core/wire/paths'
 import { recentlyDeletedQuerySchema } from '@fendles/core/wire/recentlyDeleted'
@@ -10,6 +11,7 @@ import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { restoreChoicesRequestSchema } from '@fendles/core/wire/restoreReview'
 import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
+import { nextTurn } from '../../jobs/nextTurn'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
 import { BODY_LIMITS, readBody } from '../../readBody'
@@ -21,7 +23,7 @@ import { exportNote } from './exportNote'
 import { FileMissingError } from './originalFiles'
 import { createRecentlyDeleted } from './recentlyDeleted'
 import { fendlesAfterRestore, restoreNotes } from './restoreNotes'
-import { applyRestoreChoices, readRestoreReview } from './restoreReview'
+import { applyRestoreChoices, readRestoreReview, restoreAllOffered } from './restoreReview'
 
 export function noteActionRoutes(context: ServerContext) {
   const { db, wakeUps, filing } = context
@@ -68,6 +70,19 @@ export function noteActionRoutes(context: ServerContext) {
     const results = await restoreNotes(db, account, ids, { takeOffShared: !told })
     wakeUps.wake(account)
     return c.json({ results })
+  })
+
+  routes.post(paths.note.restoreTasks, async (c) => {
+    const account = c.get('userId')
+    const { ids } = await readBody(c, restoreTasksRequestSchema)
+    const rows = accountRows(db, account)
+    for (const id of ids) {
+      const now = isoNow()
+      transaction(db, () => restoreAllOffered({ rows, now, madeAt: now }, id))
+      await nextTurn()
+    }
+    wakeUps.wake(account)
+    return c.json({})
   })
 
   routes.get(paths.note.restoreReview(':id'), (c) => {

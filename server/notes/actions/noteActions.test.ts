@@ -231,18 +231,24 @@ test('lists recently deleted notes in pages, latest first', async () => {
     return id
   }
   for (let index = 0; index < 201; index += 1) insert(`Note ${index}`, 10)
-  const latest = insert('The latest of them', 1)
-  insert('A part of it', 1, { parent_item_id: latest })
+  const together = { deleted_at: at(1) }
+  const latest = insert('The latest of them', 1, together)
+  const part = insert('A part of it', 1, { parent_item_id: latest, ...together })
+  insert('A part of the part', 1, { parent_item_id: part, ...together })
+  insert('A part that was deleted before', 2, { parent_item_id: latest })
   insert('Long ago', (RECENTLY_DELETED_DAYS + 1) * 24)
 
   const read = (query: string) =>
     get(`${paths.note.recentlyDeleted}?${query}`, recentlyDeletedResponseSchema)
   const first = await read('excerptChars=10')
   expect(first.notes).toHaveLength(200)
-  expect(first.notes[0]).toMatchObject({ id: latest, excerpt: 'The latest', excerptCut: true })
+  const [newest, next] = first.notes
+  const itself = { excerpt: 'The latest', excerptCut: true, subNotes: 2 }
+  expect(newest).toMatchObject({ id: latest, ...itself })
+  expect(next).toMatchObject({ excerpt: 'A part tha', subNotes: 0 })
   const second = await read(`notesBefore=${encodeURIComponent(first.notesCursor ?? '')}`)
-  expect([second.notes.length, second.moreNotes, second.notesCursor]).toEqual([2, false, null])
-  expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(202)
+  expect([second.notes.length, second.moreNotes, second.notesCursor]).toEqual([3, false, null])
+  expect(new Set([...first.notes, ...second.notes].map(({ id }) => id)).size).toBe(203)
 })
 
 test('erases a note, its files and its tasks once the note can no longer be restored', async () => {

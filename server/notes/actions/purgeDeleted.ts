@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
@@ -7,6 +8,8 @@ import { purgeDeletedFiles, purgePictures } from '../../files/purgeDeletedFiles'
 import { purgeImports } from '../../import/purgeImports'
 import { everyDay } from '../../jobs/everyDay'
 import { nextTurn } from '../../jobs/nextTurn'
+import { saveSharedFiles } from '../../operations/mergedParts'
+import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
 import { accountTables } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
@@ -88,6 +91,9 @@ async function purgeDeletedNotes(
     const note = next.get(recentlyDeletedSince()) as DeletedNote | undefined
     if (!note) return
     const { account, id } = note
+    const now = isoNow()
+    const rows = accountRows(db, account)
+    transaction(db, () => saveSharedFiles({ rows, now, madeAt: now }, id))
     // Delete the files first, because their rows are needed to find them. Don't pause before
     // deleting the rows, or somebody could restore the note without its files.
     for (const file of files.allOfNote(account, id)) {

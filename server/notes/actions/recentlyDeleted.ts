@@ -27,7 +27,7 @@ export function createRecentlyDeleted(db: Database) {
   const isOnPage = (row: Sql) => Sql`${row}.account = ?1 AND ${row}.deleted_at >= ?2
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
-  // Leaves out the subnotes of deleted notes, because restoring a note restores them too.
+  // Leaves out sub-notes that were deleted with their note, because restoring the note restores them too.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,
@@ -37,10 +37,15 @@ export function createRecentlyDeleted(db: Database) {
       (SELECT json_group_array(fendle.name) FROM item_categories AS filing
         JOIN categories AS fendle ON fendle.account = ?1 AND fendle.id = filing.category_id
         WHERE filing.account = ?1 AND filing.item_id = note.id
-          AND filing.deleted_at IS NULL AND fendle.deleted_at IS NULL) AS fendleNames
+          AND filing.deleted_at IS NULL AND fendle.deleted_at IS NULL) AS fendleNames,
+      (WITH RECURSIVE part(id) AS (
+        SELECT id FROM items WHERE account = ?1 AND parent_item_id = note.id AND deleted_at = note.deleted_at
+        UNION SELECT items.id FROM part JOIN items
+          ON items.account = ?1 AND items.parent_item_id = part.id AND items.deleted_at = note.deleted_at)
+        SELECT count(*) FROM part) AS subNotes
     FROM items AS note WHERE ${isOnPage(Sql`note`)}
       AND NOT EXISTS (SELECT 1 FROM items AS parent WHERE parent.account = ?1
-        AND parent.id = note.parent_item_id AND parent.deleted_at IS NOT NULL)
+        AND parent.id = note.parent_item_id AND parent.deleted_at = note.deleted_at)
     ${order}`)
   const fendles = db.prepare(Sql`SELECT id, name, deleted_at AS deletedAt,
       (SELECT parent.name FROM categories AS parent

@@ -8,7 +8,12 @@ import type { MovedNote } from '@fendles/core/sharing/accessChange'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { nextTurn } from '../../jobs/nextTurn'
 import { settleInbox } from '../../operations/fendleDeletion'
-import { isTaskNote, restoreNote, restoreWithoutTasks } from '../../operations/noteDeletion'
+import {
+  isTaskNote,
+  notesRestoredWith,
+  restoreNote,
+  restoreWithoutTasks,
+} from '../../operations/noteDeletion'
 import {
   fendlesOfNote,
   raiseMembershipRevision,
@@ -20,7 +25,12 @@ import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
 import { restore_reviews } from '../../storage/serverTables'
-import { type DeletedLink, deletedLinksOf } from './restoreReview'
+import {
+  countOfferedTasks,
+  type DeletedLink,
+  deletedLinksOf,
+  isDeletedLater,
+} from './restoreReview'
 
 /** The notes' tasks stay deleted until the person has chosen which to restore. */
 export async function restoreNotes(
@@ -31,31 +41,24 @@ export async function restoreNotes(
 ): Promise<RestoredNote[]> {
   const restored: RestoredNote[] = []
   for (const id of ids) {
-    restored.push({ id, status: restoreOne(db, account, id, takeOffShared) })
+    restored.push({ id, ...restoreOne(db, account, id, takeOffShared) })
     await nextTurn()
   }
   return restored
 }
 
 export function fendlesAfterRestore(rows: AccountRows, ids: readonly NoteId[]): MovedNote[] {
-  return ids.flatMap((noteId) => {
-    const deletedAt = rows.find(notes, noteId)?.deleted_at
-    if (!deletedAt) return []
-    const wentWithIt = Sql`"parent_item_id" = ? AND "deleted_at" = ?`
-    const parts = rows.where(notes, wentWithIt, noteId, deletedAt).map(({ id }) => id)
-    return [
-      { noteId, before: null, after: fendlesOfNote({ rows }, noteId) },
-      ...fendlesAfterRestore(rows, parts),
-    ]
-  })
+  const restoredIds = new Set(ids.flatMap((id) => notesRestoredWith(rows, id)).map(({ id }) => id))
+  return [...restoredIds].map((noteId) => ({
+    noteId,
+    before: null,
+    after: fendlesOfNote({ rows }, noteId),
+  }))
 }
 
-function restoreOne(
-  db: Database,
-  account: AccountId,
-  id: NoteId,
-  takeOffShared: boolean,
-): RestoredNote['status'] {
+type Outcome = Omit<RestoredNote, 'id'>
+
+function restoreOne(db: Database, account: AccountId, id: NoteId, takeOffShared: boolean): Outcome {
   const now = isoNow()
   const context = { rows: accountRows(db, account), now, madeAt: now }
   try {
@@ -64,27 +67,24 @@ function restoreOne(
     if (isStorageTrouble(error)) throw error
     // If one note fails, the others are still restored.
     console.error(error)
-    return 'failed'
+    return { status: 'failed', deletedTasks: 0 }
   }
 }
 
-function restoreForReview(
-  context: ChangeContext,
-  id: NoteId,
-  takeOffShared: boolean,
-): RestoredNote['status'] {
+function restoreForReview(context: ChangeContext, id: NoteId, takeOffShared: boolean): Outcome {
   const { rows } = context
   const note = rows.find(notes, id)
-  if (!note) return 'not_found'
-  const deletedAt = note.deleted_at
-  if (deletedAt === null) return 'already_restored'
+  if (!note) return { status: 'not_found', deletedTasks: 0 }
+  if (note.deleted_at === null) {
+    return { status: 'already_restored', deletedTasks: countOfferedTasks(rows, id) }
+  }
 
   // A note that people see as a task has nothing to choose.
   const cameBack = isTaskNote(rows, note)
     ? restoreNote(context, id)
     : restoreWithoutTasks(context, id)
-  if (takeOffShared) for (const noteId of cameBack) leaveSharedFendles(context, noteId)
-  const stillDeleted = cameBack.flatMap((noteId) =>
+  if (takeOffShared) for (const restored of cameBack) leaveSharedFendles(context, restored.id)
+  const stillDeleted = cameBack.flatMap(({ id: noteId, deletedAt }) =>
     rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
       .map((link): DeletedLink => ({ id: link.id, noteDeletedAt: deletedAt })),
@@ -96,7 +96,7 @@ function restoreForReview(
     rows.insert(restore_reviews, { id: reviewId, note_id: id, links })
     rows.update(notes, id, { restore_review_id: reviewId })
   }
-  return 'restored'
+  return { status: 'restored', deletedTasks: countOfferedTasks(rows, id) }
 }
 
 function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
@@ -110,5 +110,5 @@ function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
 function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: DeletedLink): boolean {
   const thingId = rows.find(thingLinks, id)?.entity_id
   const thing = thingId === undefined ? undefined : rows.find(things, thingId)
-  return thing !== undefined && (thing.deleted_at ?? '') <= noteDeletedAt
+  return thing !== undefined && !isDeletedLater(rows, thing, noteDeletedAt)
 }

@@ -3,6 +3,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   RESTORE_REVIEW_CHANGED_CODE,
@@ -10,9 +11,10 @@ import {
   type RestoreChoices,
   type RestoreReview,
 } from '@fendles/core/wire/restoreReview'
+import { wentWithNote } from '../../operations/noteDeletion'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreThing } from '../../operations/thingDeletion'
-import type { AccountRows } from '../../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
 /** A link from a note to a thing. It was deleted together with the note, or later. */
@@ -34,6 +36,38 @@ export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreRev
   const reviewId = rows.find(notes, noteId)?.restore_review_id
   if (!reviewId) return null
   return { reviewId, candidates: findCandidates(rows, reviewId).map((found) => found.candidate) }
+}
+
+/**
+ * How many deleted tasks the person can still restore with this note. Counts the subtasks of a list instead of the
+ * list, as the question before deleting a note does.
+ */
+export function countOfferedTasks(rows: AccountRows, noteId: NoteId): number {
+  const reviewId = rows.find(notes, noteId)?.restore_review_id
+  if (!reviewId) return 0
+  const offered = findCandidates(rows, reviewId)
+    .filter(({ thing, candidate }) => {
+      return thing.kind === 'task' && thing.deleted_at !== null && !candidate.newerDeletion
+    })
+    .map(({ thing }) => thing)
+  const deletedWithList = Sql`"deleted_at" IS NOT NULL AND "parent_entity_id" ${IS_ONE_OF_SQL}`
+  const listIds = JSON.stringify(offered.map(({ id }) => id))
+  const timeOf = new Map(offered.map(({ id, deleted_at }) => [id, deleted_at]))
+  const subtasks = rows
+    .where(things, deletedWithList, listIds)
+    .filter((task) => timeOf.get(task.parent_entity_id ?? task.id) === task.deleted_at)
+  const lists = new Set(subtasks.map((task) => task.parent_entity_id))
+  const tasks = [...offered, ...subtasks].map(({ id }) => id).filter((id) => !lists.has(id))
+  return new Set(tasks).size
+}
+
+/** Restores everything that the person could choose. */
+export function restoreAllOffered(context: ChangeContext, noteId: NoteId): void {
+  const review = readRestoreReview(context.rows, noteId)
+  if (!review) return
+  const { reviewId, candidates } = review
+  const choices = candidates.map(({ id, version }) => ({ id, version, restore: true }))
+  applyRestoreChoices(context, noteId, { reviewId, choices })
 }
 
 export function applyRestoreChoices(
@@ -110,10 +144,19 @@ function candidateOf(
     anchorText: link.anchor_text,
     entityDeleted: thing.deleted_at,
     linkDeleted: link.deleted_at,
-    newerDeletion: (thing.deleted_at ?? '') > noteDeletedAt,
+    newerDeletion: isDeletedLater(rows, thing, noteDeletedAt),
   }
   const version = createHash('sha256').update(JSON.stringify(candidate)).digest('hex')
   return { ...candidate, version }
+}
+
+/** Whether the person deleted the thing itself after its note. It isn't restored with the note. */
+export function isDeletedLater(
+  rows: AccountRows,
+  { id, deleted_at }: Found['thing'],
+  noteDeletedAt: string,
+): boolean {
+  return deleted_at !== null && deleted_at > noteDeletedAt && !wentWithNote(rows, id)
 }
 
 function isLive(rows: AccountRows, thingId: ThingId): boolean {

@@ -2,6 +2,7 @@ import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
+import { count } from '@fendles/core/wording/count'
 import { AppText, Button } from '@fendles/design'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useListSelecting } from '@fendles/design/selection/listSelectionContext'
@@ -16,21 +17,31 @@ type Props = {
   zone: string
   isRestored: boolean
   isRestoring: boolean
+  /** How many of its tasks are still deleted after it was restored. */
+  deletedTasks: number
   /** Undefined while any notes are being restored. */
   onRestore?(): void
 }
 
 export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) {
   const { secondary, tertiary, hairline } = useTheme().color
-  const { isRestored, isRestoring } = state
-  const { id, deletedAt, fendleNames } = note
+  const { isRestored, isRestoring, deletedTasks } = state
+  const { id, deletedAt, fendleNames, subNotes } = note
   const isSelecting = useListSelecting()
   const { text: name, secondary: more } = resolveDisplayTitle({
     ...note,
     content: note.excerpt,
   })
-  const facts = [`deleted ${dayMonthToken(deletedAt, now, zone)}`, ...fendleNames].join(' · ')
-  const about = isRestored ? 'Restored' : isRestoring ? 'Restoring…' : facts
+  const facts = [
+    `deleted ${dayMonthToken(deletedAt, now, zone)}`,
+    ...(subNotes > 0 ? [count(subNotes, 'sub-note')] : []),
+    ...fendleNames,
+  ]
+  const restoredFacts = [
+    'Restored',
+    ...(deletedTasks > 0 ? [`${count(deletedTasks, 'task')} still deleted`] : []),
+  ]
+  const about = isRestoring ? 'Restoring…' : (isRestored ? restoredFacts : facts).join(' · ')
   return (
     <SelectableRow id={id} label={name} cardPadding={layout.cardPadding}>
       <View style={styles.row} testID={`deleted-note-${id}`}>
@@ -47,9 +58,21 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
             {about}
           </AppText>
         </View>
-        {isRestored && <Button kind="tertiary" label="Open" onPress={() => openNote(id)} />}
+        {isRestored && (
+          <Button
+            kind="tertiary"
+            label="Open"
+            spokenLabel={`Open, ${name}`}
+            onPress={() => openNote(id)}
+          />
+        )}
         {!isRestored && !isSelecting && onRestore && (
-          <Button kind="tertiary" label="Restore" onPress={onRestore} />
+          <Button
+            kind="tertiary"
+            label="Restore"
+            spokenLabel={`Restore, ${name}`}
+            onPress={onRestore}
+          />
         )}
         <RowSeparator color={hairline} left={0} right={0} />
       </View>

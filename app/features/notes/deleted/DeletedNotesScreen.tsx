@@ -9,7 +9,7 @@ import { SettingsPage } from '@fendles/app/parts/settings/SettingsPage'
 import { RECENTLY_DELETED_DAYS, type RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
-import { AppText, EmptyState } from '@fendles/design'
+import { AppText, Button, EmptyState } from '@fendles/design'
 import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
@@ -18,18 +18,19 @@ import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
+import { size, space } from '@fendles/design/tokens'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { DeletedNoteRow } from './DeletedNoteRow'
 import { readRecentlyDeleted } from './readRecentlyDeleted'
-import { useRestoring } from './useRestoring'
+import { stillDeletedWording, sumOf } from './restoreDeletedNotes'
+import { RESTORE_TASKS, useRestoring } from './useRestoring'
 import { withRestored } from './withRestored'
 
 export function DeletedNotesScreen() {
   const { userId } = useClient()
   const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()
-  const { restored, underWay, restore } = useRestoring()
+  const { restored, deletedTasks, underWay, restore, restoreTasks } = useRestoring()
   const notes = withRestored(deleted, restored)
   const isRestored = (note: RecentlyDeletedNote) => restored.get(note.id) === note
   const zone = useActiveTimezone()
@@ -61,15 +62,20 @@ export function DeletedNotesScreen() {
       >
         <FrameList<RecentlyDeletedNote>
           data={notes}
-          extraData={[restored, underWay]}
+          extraData={[restored, deletedTasks, underWay]}
           keyExtractor={({ id }) => id}
-          head={notes.length > 0 ? <About /> : undefined}
+          head={
+            notes.length > 0 ? (
+              <About taskCount={sumOf(deletedTasks)} onRestoreTasks={() => void restoreTasks()} />
+            ) : undefined
+          }
           renderRow={(note) => (
             <DeletedNoteRow
               note={note}
               now={now}
               zone={zone}
               isRestored={isRestored(note)}
+              deletedTasks={deletedTasks.get(note.id) ?? 0}
               isRestoring={underWay.includes(note.id)}
               onRestore={isBusy ? undefined : () => restore([note])}
             />
@@ -103,12 +109,23 @@ function useDeletedNotes() {
   })
 }
 
-function About() {
+type AboutProps = {
+  /** How many tasks of the restored notes are still deleted. */
+  taskCount: number
+  onRestoreTasks(): void
+}
+
+function About({ taskCount, onRestoreTasks }: AboutProps) {
   const { secondary } = useTheme().color
   return (
-    <AppText type="footnote" color={secondary} style={styles.about}>
-      {`Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`}
-    </AppText>
+    <View style={styles.about}>
+      <AppText type="footnote" color={secondary} style={styles.aboutText}>
+        {taskCount > 0
+          ? stillDeletedWording(taskCount)
+          : `Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`}
+      </AppText>
+      {taskCount > 0 && <Button kind="tertiary" label={RESTORE_TASKS} onPress={onRestoreTasks} />}
+    </View>
   )
 }
 
@@ -137,4 +154,8 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
   ) : null
 }
 
-const styles = StyleSheet.create({ about: { paddingBottom: space.s3 } })
+const styles = StyleSheet.create({
+  // Always leaves room for the button, so that the notes don't move while the person restores them.
+  about: { minHeight: size.button, flexDirection: 'row', alignItems: 'center', gap: space.s2 },
+  aboutText: { flex: 1 },
+})

@@ -15,7 +15,7 @@ function server(...answers: (RestoredNote['status'] | Error)[]) {
   return vi.fn(async (ids: readonly NoteId[]) => {
     const status = answers.length > 1 ? answers.shift() : answers[0]
     if (status instanceof Error || !status) throw status
-    return { results: ids.map((id) => ({ id, status })) }
+    return { results: ids.map((id) => ({ id, status, deletedTasks: 0 })) }
   })
 }
 
@@ -23,8 +23,17 @@ test('restores many notes in several requests', async () => {
   const ids = newIds(450)
   const restore = server('restored')
   const outcome = await restoreDeletedNotes(ids, { refresh: async () => UPDATED, restore })
-  expect(outcome).toEqual({ restoredIds: ids, message: '450 notes restored.' })
+  expect(outcome).toMatchObject({ restoredIds: ids, message: '450 notes restored.' })
   expect(restore.mock.calls.map(([batch]) => batch.length)).toEqual([200, 200, 50])
+})
+
+test('says how many tasks of the restored notes are still deleted', async () => {
+  const ids = newIds(2)
+  const results = ids.map((id) => ({ id, status: 'restored' as const, deletedTasks: 2 }))
+  const deps = { refresh: async () => UPDATED, restore: async () => ({ results }) }
+  const outcome = await restoreDeletedNotes(ids, deps)
+  expect(outcome.message).toBe('2 notes restored. 4 tasks are still deleted.')
+  expect([...outcome.deletedTasks]).toEqual(ids.map((id) => [id, 2]))
 })
 
 const OFFLINE = new ApiError('No answer', 'network', null)
@@ -88,6 +97,7 @@ const note = (id: string) => ({
   recordedMs: null,
   deletedAt: '2026-03-01T10:00:00Z',
   fendleNames: [],
+  subNotes: 0,
 })
 
 test('keeps restored notes at their place in the list of deleted notes', () => {

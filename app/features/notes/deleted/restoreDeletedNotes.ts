@@ -1,43 +1,76 @@
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
 import { noteActionFailure } from '../actions/noteActionFailure'
 
 type RestoringDeps = {
   refresh(): Promise<RefreshResult>
-  restore(ids: readonly string[]): Promise<{ results: RestoredNote[] }>
+  restore(ids: readonly NoteId[]): Promise<{ results: RestoredNote[] }>
 }
 
-type RestoreResult = { restoredIds: string[]; message: string }
+type RestoreResult = {
+  restoredIds: NoteId[]
+  /** How many tasks of each restored note are still deleted. Leaves out notes without such tasks. */
+  deletedTasks: ReadonlyMap<NoteId, number>
+  message: string
+}
 
+/** The person chooses later which tasks of the notes to restore. */
 export async function restoreDeletedNotes(
-  ids: readonly string[],
+  ids: readonly NoteId[],
   { refresh, restore }: RestoringDeps,
 ): Promise<RestoreResult> {
   const { kind } = await refresh()
   if (kind !== 'updated') {
     const why = kind === 'offline' ? 'Restoring needs a connection.' : whyNotSynced(kind)
-    return { restoredIds: [], message: `${why} Your deleted notes are still here.` }
+    return { ...NOTHING_RESTORED, message: `${why} Your deleted notes are still here.` }
   }
   const results: RestoredNote[] = []
   try {
-    for (let start = 0; start < ids.length; start += RESTORE_NOTES_MAX) {
-      const answer = await restore(ids.slice(start, start + RESTORE_NOTES_MAX))
-      results.push(...answer.results)
-    }
+    for (const some of inRequests(ids)) results.push(...(await restore(some)).results)
   } catch (error) {
     const restoredIds = restoredOf(results)
-    if (restoredIds.length === 0) return { restoredIds, message: noteActionFailure(error) }
+    if (restoredIds.length === 0) {
+      return { ...NOTHING_RESTORED, message: noteActionFailure(error) }
+    }
     // Doesn't show the message for `error`, which may say that nothing was changed.
     const restored = `${count(restoredIds.length, 'note')} restored.`
     const message = `${restored} Could not restore the remaining notes. Try again.`
-    return { restoredIds, message }
+    return { restoredIds, deletedTasks: deletedTasksOf(results), message }
   }
-  const summary = restoreSummary(results)
+  const deletedTasks = deletedTasksOf(results)
+  const taskCount = sumOf(deletedTasks)
+  const tasks = taskCount > 0 ? ` ${stillDeletedWording(taskCount)}` : ''
   const isDownloaded = (await refresh()).kind === 'updated'
   const waiting = isDownloaded ? '' : ' Waiting for this phone to download restored notes.'
-  return { restoredIds: restoredOf(results), message: summary + waiting }
+  const message = restoreSummary(results) + tasks + waiting
+  return { restoredIds: restoredOf(results), deletedTasks, message }
+}
+
+const NOTHING_RESTORED = { restoredIds: [], deletedTasks: new Map() }
+
+/** The server limits how many notes a request can name. */
+export function inRequests(ids: readonly NoteId[]): NoteId[][] {
+  const requests: NoteId[][] = []
+  for (let start = 0; start < ids.length; start += RESTORE_NOTES_MAX) {
+    requests.push(ids.slice(start, start + RESTORE_NOTES_MAX))
+  }
+  return requests
+}
+
+export function stillDeletedWording(taskCount: number): string {
+  return `${count(taskCount, 'task')} ${taskCount === 1 ? 'is' : 'are'} still deleted.`
+}
+
+export function sumOf(deletedTasks: RestoreResult['deletedTasks']): number {
+  return [...deletedTasks.values()].reduce((sum, taskCount) => sum + taskCount, 0)
+}
+
+function deletedTasksOf(results: readonly RestoredNote[]): RestoreResult['deletedTasks'] {
+  const withTasks = results.filter(({ deletedTasks }) => deletedTasks > 0)
+  return new Map(withTasks.map(({ id, deletedTasks }) => [id, deletedTasks]))
 }
 
 function restoreSummary(results: readonly RestoredNote[]): string {
@@ -47,7 +80,7 @@ function restoreSummary(results: readonly RestoredNote[]): string {
   return `${count(restored, 'note')} restored.${failedWording}`
 }
 
-function restoredOf(results: readonly RestoredNote[]): string[] {
+function restoredOf(results: readonly RestoredNote[]): NoteId[] {
   return results
     .filter(({ status }) => status === 'restored' || status === 'already_restored')
     .map(({ id }) => id)

@@ -1,45 +1,79 @@
 import { api } from '@fendles/app/base/api/api'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { confirmWhoSees } from '@fendles/app/base/frame/confirmWhoSees'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
+import { count } from '@fendles/core/wording/count'
 import { useState } from 'react'
-import { restoreDeletedNotes } from './restoreDeletedNotes'
+import { noteActionFailure } from '../actions/noteActionFailure'
+import { inRequests, restoreDeletedNotes, sumOf } from './restoreDeletedNotes'
+
+type TaskCounts = ReadonlyMap<NoteId, number>
 
 export function useRestoring() {
   const client = useClient()
   const [restored, setRestored] = useState<ReadonlyMap<string, RecentlyDeletedNote>>(new Map())
+  const [deletedTasks, setDeletedTasks] = useState<TaskCounts>(new Map())
   const [underWay, setUnderWay] = useState<readonly string[]>([])
 
-  async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
-    setUnderWay(notes.map(({ id }) => id))
-    const outcome = await restoreDeletedNotes(
-      notes.map(({ id }) => id),
-      {
-        async refresh() {
-          const result = await syncFully(client)
+  async function refresh() {
+    const result = await syncFully(client)
+    requireSameAccount(client)
+    return result
+  }
+
+  async function restoreTasks(tasks: TaskCounts = deletedTasks): Promise<void> {
+    const ids = [...tasks.keys()]
+    const changed = await changeWithMessage({
+      async change() {
+        for (const some of inRequests(ids)) {
+          await api.restoreTasks(some)
           requireSameAccount(client)
-          return result
-        },
-        async restore(ids) {
-          const answer = await confirmWhoSees({
-            send: (told) => api.restoreNotes(ids, told),
-            confirm: 'Restore',
-          })
-          requireSameAccount(client)
-          return answer
-        },
+        }
+        return ids
       },
-    )
+      did: `Restored ${count(sumOf(tasks), 'task')}`,
+      failed: noteActionFailure,
+    })
+    if (!changed) return
+    setDeletedTasks((before) => new Map([...before].filter(([id]) => !tasks.has(id))))
+    await refresh()
+  }
+
+  async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
+    const ids = notes.map(({ id }) => id)
+    setUnderWay(ids)
+    const outcome = await restoreDeletedNotes(ids, {
+      refresh,
+      async restore(some) {
+        const answer = await confirmWhoSees({
+          send: (told) => api.restoreNotes(some, told),
+          confirm: 'Restore',
+        })
+        requireSameAccount(client)
+        return answer
+      },
+    })
     const back = notes.filter(({ id }) => outcome.restoredIds.includes(id))
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
+    setDeletedTasks((before) => new Map([...before, ...outcome.deletedTasks]))
     setUnderWay([])
     const isComplete = back.length === notes.length
-    showMessage({ kind: isComplete ? 'receipt' : 'failure', text: outcome.message })
+    const restoreTheirTasks = () => restoreTasks(outcome.deletedTasks)
+    showMessage({
+      kind: isComplete ? 'receipt' : 'failure',
+      text: outcome.message,
+      action:
+        outcome.deletedTasks.size > 0 ? { label: RESTORE_TASKS, onPress: restoreTheirTasks } : null,
+    })
     return outcome.restoredIds
   }
 
-  return { restored, underWay, restore }
+  return { restored, deletedTasks, underWay, restore, restoreTasks }
 }
+
+export const RESTORE_TASKS = 'Restore tasks'

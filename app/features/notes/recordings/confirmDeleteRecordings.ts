@@ -6,7 +6,6 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
 import { noteTextRead } from '@fendles/client/reads/notePage'
-import { subNotesRead } from '@fendles/client/reads/subNotes'
 import {
   deleteRecordings,
   restoreRecordings,
@@ -41,15 +40,14 @@ export async function confirmDeleteRecordings(
 }
 
 async function readContent({ db }: LibraryClient, noteId: NoteId): Promise<NoteContent | null> {
-  const [[text], [belongings], subNotes] = await Promise.all([
+  const [[text], [belongings]] = await Promise.all([
     readOnce(db, noteTextRead(noteId)),
-    readOnce(db, noteBelongingsRead(noteId)),
-    readOnce(db, subNotesRead(noteId)),
+    readOnce(db, noteBelongingsRead([noteId])),
   ])
   if (!text || !belongings) return null
-  const { filenames, taskCount, recordingCount } = belongings
+  const { filenames, taskCount, subNoteCount, recordingCount } = belongings
   const files: unknown[] = JSON.parse(filenames)
-  return { ...text, recordingCount, otherCount: files.length + taskCount + subNotes.length }
+  return { ...text, recordingCount, otherCount: files.length + taskCount + subNoteCount }
 }
 
 const wording = (what: string, object: string) => ({

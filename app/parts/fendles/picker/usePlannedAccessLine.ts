@@ -27,7 +27,8 @@ export function useReadPlannedAccess() {
     if (userId === null) return null
     try {
       const change = await readFiling(db, planned)
-      return plannedAccessWording(await readAccessChange(db, { me: userId, change }))
+      const access = await readAccessChange(db, { me: userId, change })
+      return plannedAccessWording(access, planned.noteIds.length)
     } catch (error) {
       appLog.error('filing.sight_ahead', { cause: String(error) })
       return COULD_NOT_CHECK

@@ -14,6 +14,7 @@ import { families, textStyles } from '@fendles/design/type/typography'
 import { useContext } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { selectedWording } from './bulkWording'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
 import type { Progress } from './useBulkChange'
 
@@ -28,7 +29,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { color } = useTheme()
   const safeArea = useSafeAreaInsets()
   const bottom = useContext(TabBarRoomContext) ?? safeArea.bottom
-  const { count, selectAll, exit } = selection
+  const { count, hiddenCount, selectAll, exit } = selection
   const isBusy = progress !== null
   useScreenBack(true, exit)
   const bar = useHeight()
@@ -50,7 +51,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
             color={color.ink}
             style={[textStyles.countEyebrow, styles.count]}
           >
-            {progress ? progressWording(progress) : `${numberWording(count)} SELECTED`}
+            {progress ? progressWording(progress) : selectedWording({ count, hiddenCount })}
           </AppText>
           <BarControl label="Select all shown" onPress={selectAll} testID="selection-select-all" />
           <BarControl

@@ -18,8 +18,9 @@ import {
 } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { count, numberWording } from '@fendles/core/wording/count'
+import { numberWording } from '@fendles/core/wording/count'
 import { accessLine } from '../../fendles/accessLine'
+import { andSubNotes } from '../deleteConsequence'
 import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
 
@@ -50,9 +51,7 @@ export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote>
         notes.map(({ noteId }) => noteId),
       ),
     did(notes) {
-      const parts = notes.reduce((sum, { partCount }) => sum + partCount, 0)
-      const withParts = parts > 0 ? ` and ${count(parts, 'subtask')}` : ''
-      return `Deleted ${numberWording(notes.length)}${withParts}`
+      return `Deleted ${numberWording(notes.length)}${andSubNotes(notes)}`
     },
     verb: 'delete those',
   }

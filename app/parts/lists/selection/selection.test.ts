@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { bulkUndoWording, bulkWording } from './bulkWording'
+import { bulkUndoWording, bulkWording, hiddenWording, selectedWording } from './bulkWording'
 import { inSteps } from './inSteps'
 
 test.each([
@@ -16,6 +16,15 @@ test.each([
   [0, 3, 'failure', 'Couldn’t restore those'],
 ])('reports %d of %d restored rows as "$3"', (restored, total, kind, text) => {
   expect(bulkUndoWording({ restored, total })).toEqual({ kind, text })
+})
+
+test.each([
+  [3, 0, '3 SELECTED', null],
+  [3, 1, '3 SELECTED, 1 NOT SHOWN', '1 of the selected items isn’t shown in this list.'],
+  [3, 2, '3 SELECTED, 2 NOT SHOWN', '2 of the selected items aren’t shown in this list.'],
+])('says that of %d selected rows, %d have left the list', (count, hiddenCount, bar, question) => {
+  expect(selectedWording({ count, hiddenCount })).toBe(bar)
+  expect(hiddenWording({ hiddenCount })).toBe(question)
 })
 
 test('keeps the changes made before an error', async () => {

@@ -1,4 +1,4 @@
-import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { FendleScope } from '@fendles/client/reads/fendlePage'
 import { fendlesOfAnyNoteRead } from '@fendles/client/reads/fendlesOfAny'
@@ -9,6 +9,8 @@ import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { fendleNamer, useFendle } from '../../fendles/fendleReads'
+import { readDeleteConsequence } from '../deleteConsequence'
+import { hiddenWording } from './bulkWording'
 import type { Move } from './FilingSheets'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import type { SelectionVerb } from './SelectionVerbButton'
@@ -57,6 +59,13 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     })
   }
 
+  async function askAndDelete(): Promise<void> {
+    const about = [hiddenWording(selection), await readDeleteConsequence(client, noteIds)]
+    if (await askToConfirm(deleteQuestion(noteIds.length, about))) {
+      await change(noteIds, deleting(client))
+    }
+  }
+
   function archiveVerbs(): SelectionVerb[] {
     const isArchived = ({ status }: SelectableNote) => areArchived || status === 'archived'
     const [archived, others] = [notes.filter(isArchived), notes.filter((one) => !isArchived(one))]
@@ -89,8 +98,7 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     {
       label: 'Delete notes',
       destructive: true,
-      onPress: () =>
-        askDecision(deleteQuestion(noteIds.length), () => void change(noteIds, deleting(client))),
+      onPress: () => void askAndDelete(),
     },
   ]
   const move: Move = {
@@ -106,10 +114,12 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
 const idsOf = (notes: readonly SelectableNote[]) => notes.map(({ id }) => id)
 const noteIdsOf = ({ noteId }: { noteId: NoteId }) => [noteId]
 
-function deleteQuestion(noteCount: number) {
+function deleteQuestion(noteCount: number, about: readonly (string | null | undefined)[]) {
+  const body =
+    'The selected notes move to Recently Deleted. Removing a note from a fendle is a separate action.'
   return decision({
     question: `Delete notes (${numberWording(noteCount)})?`,
-    body: 'The selected notes move to Recently Deleted. Removing a note from a fendle is a separate action.',
+    body: [...about, body].filter(Boolean).join(' '),
     confirm: 'Delete notes',
     destructive: true,
   })

@@ -4,6 +4,7 @@ import type { TaskVerb } from '@fendles/client/writes/tasks/changeTask'
 import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
+import { hiddenWording } from './bulkWording'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableTask } from './selectableRow'
 import { changingTasks, type PickedTaskChange } from './taskChanges'
@@ -32,7 +33,10 @@ export function useTaskVerbs({ selection, tasks }: Picked) {
     {
       label: 'Delete tasks',
       destructive: true,
-      onPress: () => askDecision(deleteQuestion(tasks.length), () => changeAll('delete', tasks)),
+      onPress: () =>
+        askDecision(deleteQuestion(tasks.length, hiddenWording(selection)), () =>
+          changeAll('delete', tasks),
+        ),
     },
   ]
   return { verbs, progress }
@@ -40,10 +44,10 @@ export function useTaskVerbs({ selection, tasks }: Picked) {
 
 const tasksOf = ({ taskIds }: PickedTaskChange) => taskIds
 
-function deleteQuestion(taskCount: number) {
+function deleteQuestion(taskCount: number, hidden: string | null) {
   return decision({
     question: `Delete tasks (${numberWording(taskCount)})?`,
-    body: 'Their notes stay in your library.',
+    body: [hidden, 'Their notes stay in your library.'].filter(Boolean).join(' '),
     confirm: 'Delete tasks',
     destructive: true,
   })

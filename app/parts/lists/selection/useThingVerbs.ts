@@ -6,6 +6,7 @@ import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { askDeleteThere } from '../../phone-calendar/askDeleteThere'
+import { hiddenWording } from './bulkWording'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableThing } from './selectableRow'
 import { deletingThings, filingThings, markingRecipesMade } from './thingChanges'
@@ -26,7 +27,7 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
     change(ids, filingThings(client, fendles)),
   )
   async function askAndDelete(): Promise<void> {
-    if (!(await askToConfirm(deleteQuestion(things)))) return
+    if (!(await askToConfirm(deleteQuestion(things, hiddenWording(selection))))) return
     const deleteChoice = await askDeleteThere(client, ids)
     if (deleteChoice !== 'cancel') await change(ids, deletingThings(client, deleteChoice))
   }
@@ -44,14 +45,14 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
 
 const thingOf = ({ thingId }: Pick<DeletedThing, 'thingId'>) => [thingId]
 
-const KEEPS_NOTES = 'Their notes stay in your library.'
+const WITH_ALL_DATES = 'Repeating events are deleted with all their dates, past ones too.'
 
-function deleteQuestion(things: readonly SelectableThing[]) {
+function deleteQuestion(things: readonly SelectableThing[], hidden: string | null) {
+  const repeats = things.some((thing) => thing.repeats)
+  const body = [hidden, 'Their notes stay in your library.', repeats && WITH_ALL_DATES]
   return decision({
     question: `Delete ${count(things.length, things[0]?.noun ?? 'thing')}?`,
-    body: things.some(({ repeats }) => repeats)
-      ? `${KEEPS_NOTES} Repeating events are deleted with all their dates, past ones too.`
-      : KEEPS_NOTES,
+    body: body.filter(Boolean).join(' '),
     confirm: 'Delete',
     destructive: true,
   })

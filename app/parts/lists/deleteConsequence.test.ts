@@ -1,0 +1,111 @@
+import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  thingRow,
+  waitingFileRow,
+} from '@fendles/client/database/testRows'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { files_to_send } from '@fendles/client/schema/deviceTables'
+import { idFrom } from '@fendles/core/ids/recordId'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import { things } from '@fendles/core/schema/things'
+import { expect, test } from 'vitest'
+import { deleteConsequenceWording } from './deleteConsequence'
+
+const NOTHING: NoteBelongings = {
+  subNoteCount: 0,
+  taskCount: 0,
+  filenames: '[]',
+  recordingCount: 0,
+  emptiedFendles: '[]',
+}
+
+const onFendle = (name: string) => ({ emptiedFendles: JSON.stringify([{ name, parentId: null }]) })
+
+test.each<[string, Partial<NoteBelongings>, string | undefined]>([
+  ['nothing', {}, undefined],
+  ['one task', { taskCount: 1 }, 'Its 1 task goes with it.'],
+  ['a photo and a video', { filenames: '[null,"b.mov"]' }, 'Its 1 photo and 1 video go with it.'],
+  [
+    'one of everything',
+    { subNoteCount: 1, taskCount: 1, filenames: '["a.jpg","b.mp4","c.pdf"]', recordingCount: 1 },
+    'Its 1 sub-note, 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
+  ],
+  [
+    'a task, and is the only one on its fendle',
+    { taskCount: 1, ...onFendle('Trips') },
+    'Its 1 task goes with it. The fendle stays.',
+  ],
+  ['nothing, and is the only one in the Inbox', onFendle('Inbox'), undefined],
+])('says what is deleted with a note that has %s', (_what, belongings, message) => {
+  const wording = deleteConsequenceWording(
+    { ...NOTHING, ...belongings },
+    { noteCount: 1, viewers: [] },
+  )
+  expect(wording).toBe(message)
+})
+
+test('says who will no longer see the deleted notes', () => {
+  const viewers = ['Bo', 'Samira'].map((name) => ({ name, notes: 1 }))
+  const of = (noteCount: number, seen = viewers) =>
+    deleteConsequenceWording({ ...NOTHING, taskCount: 2 }, { noteCount, viewers: seen })
+  expect(of(1)).toBe('Bo and Samira will no longer see this note. Its 2 tasks go with it.')
+  const one = [{ name: 'Bo', notes: 1 }]
+  expect(of(5, one)).toBe('Bo will no longer see 1 note. Their 2 tasks go with them.')
+})
+
+test('counts everything in a note and its sub-notes that no other note has', async () => {
+  const db = await openTestLibrary()
+  await addRows(db, notes, [
+    noteRow({ id: 'trip' }),
+    noteRow({ id: 'day 1', parent_item_id: 'trip' }),
+    noteRow({ id: 'deleted before', parent_item_id: 'trip', ...GONE }),
+    noteRow({ id: 'other' }),
+  ])
+  await addRows(db, things, [
+    thingRow({ id: 'list' }),
+    thingRow({ id: 'line', parent_entity_id: 'list' }),
+    // Added on the page of the task, so the note doesn’t mention it.
+    thingRow({ id: 'pack' }),
+    thingRow({ id: 'tent', parent_entity_id: 'pack' }),
+    thingRow({ id: 'in both' }),
+    thingRow({ id: 'of day 1' }),
+  ])
+  await addRows(db, thingLinks, [
+    linkRow('trip', 'list'),
+    linkRow('trip', 'line'),
+    linkRow('trip', 'pack'),
+    linkRow('trip', 'in both'),
+    linkRow('other', 'in both'),
+    linkRow('day 1', 'of day 1'),
+  ])
+  await addRows(db, attachments, [{ id: 'map', item_id: 'trip', filename: 'map.pdf' }])
+  const waiting = { filename: 'on its way.pdf', item_id: 'day 1' }
+  await addRows(db, files_to_send, [waitingFileRow({ id: 'new', ...waiting })])
+  await addRows(db, fendles, [fendleRow({ id: 'Trips' }), fendleRow({ id: 'Full' })])
+  await addRows(db, noteFilings, [
+    filingRow('trip', 'Trips'),
+    filingRow('trip', 'Full'),
+    filingRow('other', 'Full'),
+  ])
+  const belongings = await readOnce(db, noteBelongingsRead([idFrom('trip')]))
+  expect(belongings).toEqual([
+    {
+      subNoteCount: 1,
+      // "line", "tent" and "of day 1". The tasks that contain others don’t count.
+      taskCount: 3,
+      filenames: '["map.pdf","on its way.pdf"]',
+      recordingCount: 0,
+      emptiedFendles: '[{"name":"Trips","parentId":null}]',
+    },
+  ])
+  await db.close()
+})

@@ -1,0 +1,86 @@
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { readFilings } from '@fendles/client/reads/sharing/libraryChanges'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
+import type { DeletedNote } from '@fendles/client/writes/notes/deleteNotes'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { attachmentMime } from '@fendles/core/files/filePaths'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import type { AffectedPerson } from '@fendles/core/sharing/accessChange'
+import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
+import { at } from '@fendles/core/values/at'
+import { count } from '@fendles/core/wording/count'
+import { wordList } from '@fendles/core/wording/wordList'
+
+/**
+ * "Bo will no longer see this note. Its 2 tasks and 1 photo go with it. The fendle stays." Undefined if there is nothing
+ * to mention.
+ */
+export async function readDeleteConsequence(
+  { db, userId }: Pick<LibraryClient, 'db' | 'userId'>,
+  noteIds: readonly NoteId[],
+): Promise<string | undefined> {
+  const belongings = at(await readOnce(db, noteBelongingsRead(noteIds)), 0)
+  return deleteConsequenceWording(belongings, {
+    noteCount: noteIds.length,
+    viewers: userId ? await readViewers({ db, userId }, noteIds) : [],
+  })
+}
+
+/** Everybody who would start to see the notes if they were new, which are those who lose them. */
+async function readViewers(
+  { db, userId: me }: { db: LibraryClient['db']; userId: NonNullable<LibraryClient['userId']> },
+  noteIds: readonly NoteId[],
+): Promise<AffectedPerson[]> {
+  const notes = (await readFilings(db, noteIds)).map(({ noteId, on }) => {
+    return { noteId, before: null, after: on }
+  })
+  return (await readAccessChange(db, { me, change: { notes } })).gained
+}
+
+type Deletion = { noteCount: number; viewers: readonly Pick<AffectedPerson, 'name' | 'notes'>[] }
+
+export function deleteConsequenceWording(
+  belongings: NoteBelongings,
+  { noteCount, viewers }: Deletion,
+): string | undefined {
+  const emptied: { name: string; parentId: string | null }[] = JSON.parse(belongings.emptiedFendles)
+  // Nobody needs to be told that the Inbox stays.
+  const isLastOnFendle = noteCount === 1 && emptied.some((fendle) => !isInboxFendle(fendle))
+  const sentences = [
+    plannedAccessWording({ gained: [], lost: viewers }, noteCount),
+    belongingsWording(belongings, noteCount),
+    isLastOnFendle && 'The fendle stays.',
+  ]
+  return sentences.filter(Boolean).join(' ') || undefined
+}
+
+function belongingsWording(belongings: NoteBelongings, noteCount: number): string | null {
+  const { subNoteCount, taskCount, filenames, recordingCount } = belongings
+  const files: (string | null)[] = JSON.parse(filenames)
+  // Only photos can be without a file name.
+  const types = files.map((name) => (name === null ? 'image/jpeg' : attachmentMime(null, name)))
+  const photos = types.filter((type) => type.startsWith('image/')).length
+  const videos = types.filter((type) => type.startsWith('video/')).length
+  const parts = [
+    { n: subNoteCount, noun: 'sub-note' },
+    { n: taskCount, noun: 'task' },
+    { n: photos, noun: 'photo' },
+    { n: videos, noun: 'video' },
+    { n: files.length - photos - videos, noun: 'file' },
+    { n: recordingCount, noun: 'recording' },
+  ].filter(({ n }) => n > 0)
+  if (parts.length === 0) return null
+
+  const list = wordList(parts.map(({ n, noun }) => count(n, noun)))
+  const total = parts.reduce((sum, { n }) => sum + n, 0)
+  const [whose, them] = noteCount === 1 ? ['Its', 'it'] : ['Their', 'them']
+  return `${whose} ${list} ${total === 1 ? 'goes' : 'go'} with ${them}.`
+}
+
+/** " and 2 sub-notes", for the message after notes were deleted. */
+export function andSubNotes(deleted: readonly DeletedNote[]): string {
+  const subNotes = deleted.reduce((sum, { subNoteCount }) => sum + subNoteCount, 0)
+  return subNotes > 0 ? ` and ${count(subNotes, 'sub-note')}` : ''
+}
