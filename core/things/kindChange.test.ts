@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { kindChangeRefusal, kindChangeRefusalMessage } from './kindChange'
+import {
+  asKind,
+  asKindBefore,
+  isKindUndo,
+  kindChangeRefusal,
+  kindChangeRefusalMessage,
+} from './kindChange'
 import type { ThingKind } from './thingKinds'
 
 test('allows products to become tasks, but no other change of kind', () => {
@@ -8,6 +14,16 @@ test('allows products to become tasks, but no other change of kind', () => {
   expect(refusal('product', 'task')).toBeNull()
   expect(refusal('task', 'product')?.code).toBe('not_allowed')
   expect(refusal('product', 'book')?.code).toBe('not_allowed')
+})
+
+test('a task can only become a product again if it was one', () => {
+  const product = { name: 'Pot', state: null, attributes: {}, attribute_meta: { name: {} } }
+  const task = asKind('task', product, new Date())
+  const undo = { from: 'task', to: 'product' } as const
+  expect(isKindUndo(undo, task)).toBe(true)
+  expect(isKindUndo(undo, { kind: 'task', attribute_meta: { name: {} } })).toBe(false)
+  const productAgain = asKindBefore('product', { ...product, ...task })
+  expect(productAgain).toMatchObject({ state: null, attribute_meta: product.attribute_meta })
 })
 
 test.each([

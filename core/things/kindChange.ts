@@ -1,6 +1,7 @@
+import { recordOf } from '../values/recordOf'
 import { startWithCapital } from '../values/startWithCapital'
 import type { AttributeMark } from './attributeMeta'
-import { uniqueIdentityKey } from './identityKeys'
+import { identityKeyOf, uniqueIdentityKey } from './identityKeys'
 import { type ThingKind, thingKinds } from './thingKinds'
 import { isLegalThingState } from './thingStates'
 
@@ -15,9 +16,11 @@ export type KindChangeRefusal =
   | { code: 'has_state'; state: string; to: ThingKind }
   | { code: 'already_a_task'; name: string }
 
+type KindChange = { from: ThingKind; to: ThingKind }
+
 /** Null if the change is allowed. The code that saves the change checks for `already_a_task`. */
 export function kindChangeRefusal(
-  { from, to }: { from: ThingKind; to: ThingKind },
+  { from, to }: KindChange,
   { kind, state }: { kind: ThingKind; state: string | null },
 ): KindChangeRefusal | null {
   if (!KIND_CHANGES[from]?.includes(to)) return { code: 'not_allowed', from, to }
@@ -25,6 +28,17 @@ export function kindChangeRefusal(
   if (state !== null && !isLegalThingState(to, state)) return { code: 'has_state', state, to }
   return null
 }
+
+/** Whether this takes back an earlier change of the thing's kind. */
+export function isKindUndo(
+  { from, to }: KindChange,
+  { kind, attribute_meta }: { kind: ThingKind; attribute_meta: object },
+): boolean {
+  const isReverse = KIND_CHANGES[to]?.includes(from) === true
+  return isReverse && kind === from && KIND_CHANGE_MARK_PATH in attribute_meta
+}
+
+type ChangedThing = { name: string; attributes: object; attribute_meta: object }
 
 /** The columns to change when a thing becomes this kind. */
 export function asKind(
@@ -38,6 +52,18 @@ export function asKind(
     normalized_name: uniqueIdentityKey(),
     state: thing.state ?? (kind === 'task' ? 'open' : null),
     attribute_meta: { ...thing.attribute_meta, [KIND_CHANGE_MARK_PATH]: mark },
+  }
+}
+
+/** The columns to change when the person undoes a change of the kind. The thing loses its state as a task. */
+export function asKindBefore(kind: ThingKind, { name, attributes, attribute_meta }: ChangedThing) {
+  const { [KIND_CHANGE_MARK_PATH]: _, ...marks } = recordOf(attribute_meta)
+  return {
+    kind,
+    normalized_name: identityKeyOf(kind, name, attributes),
+    state: null,
+    state_at: null,
+    attribute_meta: marks,
   }
 }
 

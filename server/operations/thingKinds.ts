@@ -4,6 +4,8 @@ import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
   asKind,
+  asKindBefore,
+  isKindUndo,
   type KindChangeRefusal,
   kindChangeRefusal,
   kindChangeRefusalMessage,
@@ -27,14 +29,18 @@ export function applyThingKind(
   const kind = thingKindSchema.parse(thing.kind)
   if (kind === to) return APPLIED
   if (thing.deleted_at !== null) refuse({ code: 'not_found' })
-  const refusal = kindChangeRefusal({ from, to }, { kind, state: thing.state })
+  const attribute_meta = parseAttributeMeta(JSON.parse(thing.attribute_meta))
+  const changed = { ...thing, kind, attributes: JSON.parse(thing.attributes), attribute_meta }
+  if (isKindUndo({ from, to }, changed)) {
+    rows.update(things, thing.id, { ...asKindBefore(to, changed), updated_at: now })
+    return APPLIED
+  }
+  const refusal = kindChangeRefusal({ from, to }, changed)
   if (refusal) refuse(refusal)
   const twin = to === 'task' && findTaskWithSameName(rows, thing)
   if (twin) refuse({ code: 'already_a_task', name: twin.name })
 
-  const attribute_meta = parseAttributeMeta(JSON.parse(thing.attribute_meta))
-  const columns = asKind(to, { state: thing.state, attribute_meta }, new Date(madeAt))
-  rows.update(things, thing.id, { ...columns, updated_at: now })
+  rows.update(things, thing.id, { ...asKind(to, changed, new Date(madeAt)), updated_at: now })
   return APPLIED
 }
 

@@ -1,8 +1,10 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
+import { sameAddress } from '@fendles/core/links/webAddress'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { pageOfThing } from '@fendles/core/things/pageOfThing'
 import { refreshNote } from '../notes/changeNoteText'
 import { placeInLink } from '../places/placeInLink'
 import type { AccountRows } from '../storage/accountRows'
@@ -21,7 +23,7 @@ export function saveOwnThing(
   const { rows, now } = context
   const note = refreshNote(rows, noteId, now)
   if (!note) return
-  const [earlierLink] = ownLinks(rows, noteId)
+  const earlierLink = ownLinks(rows, noteId)[0] ?? linkToFormerProduct(rows, noteId, link)
   const thing = onPage ?? placeInLink(note, link, rows.find(note_sources, noteId)?.title ?? null)
   const isWanted = earlierLink || !onPage?.needsOwnNote || littleMoreThanLink(note.content, link)
   if (!thing || !isWanted) return
@@ -53,6 +55,15 @@ export function markUnavailable(context: Context, noteId: NoteId): void {
 
 export function hasOwnThing(rows: AccountRows, noteId: NoteId): boolean {
   return ownLinks(rows, noteId).length > 0
+}
+
+/** If the person has turned the product on the page into a task, the product must not be saved again. */
+function linkToFormerProduct(rows: AccountRows, noteId: NoteId, page: string) {
+  return rows.where(thingLinks, Sql`"item_id" = ?`, noteId).find(({ entity_id }) => {
+    const thing = rows.find(things, entity_id)
+    if (thing?.kind !== 'task') return false
+    return sameAddress(pageOfThing('product', JSON.parse(thing.attributes)), page)
+  })
 }
 
 function ownLinks(rows: AccountRows, noteId: NoteId) {

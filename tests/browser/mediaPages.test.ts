@@ -4,7 +4,7 @@ import { afterAll, beforeAll, test } from 'vitest'
 import { startTestSite, type TestSite } from '../../server/links/testSite'
 import { type TestAccount, thingOp } from '../../server/operations/testAccount'
 import { SAMPLE_FILMS } from '../../server/sample/sampleSite'
-import { expectMessage } from './appMessages'
+import { expectMessage, keepUndoVisible } from './appMessages'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -71,7 +71,7 @@ const shopPage = (price: string) => `<title>Kettle</title>
   <script type="application/ld+json">{"@context": "https://schema.org", "@type": "Product",
     "name": "Kettle", "offers": {"price": "${price}", "priceCurrency": "GBP"}}</script>`
 
-test('shows a new price on all devices, and turns a product into a task', async () => {
+test('shows a new price on all devices, and turns a product into a task and back', async () => {
   site.pages.set('/kettle', shopPage('45.00'))
   const attributes = { price: { amount: 50, currency: 'GBP' }, productUrl: `${site.origin}/kettle` }
   const kettle = { name: 'Kettle', kind: 'product', attributes }
@@ -86,10 +86,14 @@ test('shows a new price on all devices, and turns a product into a task', async 
   await page(device).getByText('£45').waitFor()
   await page(second).getByText('£45').waitFor()
 
+  await keepUndoVisible(device)
   await page(device).getByTestId('product-to-task').tap()
   await expectMessage(device, '“Kettle” is a task')
   await device.waitForURL(`**/task/${productId}`)
   await second.waitForURL(`**/task/${productId}`)
+  await device.getByText('Undo', { exact: true }).tap()
+  await device.waitForURL(`**/thing/${productId}`)
+  await page(device).getByText('£45').waitFor()
 })
 
 test('says why a look-up isn’t possible: AI is off, or the device is offline', async () => {

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
-import { changeThingKind } from '@fendles/client/writes/things/changeThingKind'
+import { changeThingKind, undoKindChange } from '@fendles/client/writes/things/changeThingKind'
 import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'
 import { ThingRuleError } from '@fendles/client/writes/things/thingRuleError'
@@ -15,9 +15,7 @@ import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThing
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
-import { showMessage } from '../../base/frame/appMessage'
 import { changeWithMessage, tellWithUndo } from '../../base/frame/changeWithMessage'
-import { openNote } from '../../base/frame/navigation/openNote'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { network } from '../../base/platform/network'
 import { fendleChangeWording } from '../fendles/fendleChangeWording'
@@ -89,17 +87,18 @@ export async function turnIntoTask(
   client: LibraryClient,
   { thingId, kind, name }: Pick<SavedThing, 'thingId' | 'kind' | 'name'>,
 ): Promise<void> {
-  const changing = client.write(changeThingKind, { thingId, from: kind, to: 'task' })
-  if (!(await succeedsOrShowsError(changing, whyNotChanged))) return
-  const { noteId } = await changing
-  const onNote = noteId ? 'on its note' : undefined
-  showMessage({
-    kind: 'receipt',
-    text: receipt({
-      did: `“${clipTitle(name, MAX_NAME_LENGTH)}” is a task`,
-      detail: network.isOnline() ? onNote : 'on this phone, not sent yet',
-    }),
-    action: noteId && { label: 'Open note', onPress: () => openNote(noteId) },
+  await changeWithMessage({
+    change: () => client.write(changeThingKind, { thingId, from: kind, to: 'task' }),
+    undo: (changed) => client.write(undoKindChange, changed),
+    did({ wasOnNote }) {
+      const onNote = wasOnNote ? 'on its note' : undefined
+      return receipt({
+        did: `“${clipTitle(name, MAX_NAME_LENGTH)}” is a task`,
+        detail: network.isOnline() ? onNote : 'on this phone, not sent yet',
+      })
+    },
+    failed: whyNotChanged,
+    undoFailed: whyNotChanged,
   })
 }
 

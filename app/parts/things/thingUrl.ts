@@ -1,9 +1,8 @@
 import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { urlHost } from '@fendles/core/links/webAddress'
+import { pageOfThing } from '@fendles/core/things/pageOfThing'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
-import { thingKinds } from '@fendles/core/things/thingKinds'
-import { recordOf } from '@fendles/core/values/recordOf'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { BOOK_PAGES_URL, FILM_PAGES_URL } from '../../base/config/buildConfig'
 import { openerFor } from '../../base/links/linkOpener'
@@ -36,9 +35,7 @@ export function safeLink(text: string | null | undefined): string | null {
 function ownLink(attributes: Attributes): string | null {
   if (attributes.kind === 'book') return bookPage(attributes)
   if (attributes.kind === 'movie_tv') return filmPage(attributes)
-  const { page } = thingKinds[attributes.kind]
-  const link = page && recordOf(attributes)[page]
-  return typeof link === 'string' ? link : null
+  return pageOfThing(attributes.kind, attributes)
 }
 
 /** Only used if no note has a link. */

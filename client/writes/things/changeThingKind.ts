@@ -1,6 +1,8 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { canonicalizeUrl } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
@@ -8,24 +10,34 @@ import { TASK_NAME_FALLBACK } from '@fendles/core/tasks/taskName'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import {
   asKind,
+  asKindBefore,
+  isKindUndo,
   type KindChangeRefusal,
   kindChangeRefusal,
   kindChangeRefusalMessage,
 } from '@fendles/core/things/kindChange'
+import { pageOfThing } from '@fendles/core/things/pageOfThing'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, readOnce } from '../../reads/makeRead'
 import { peopleById, peopleExcept, viewersOfFendlesRead } from '../../reads/sharing/people'
+import { liveNoteText } from '../note-document/liveNoteText'
+import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
 import { type LiveThing, liveThing } from './liveThing'
-import { writeLink } from './thingLinks'
+import { dropLink, writeLink } from './thingLinks'
 import { ThingRuleError } from './thingRuleError'
 
-/** Returns the first note that the thing was on, if any. */
-export async function changeThingKind(
-  ctx: WriteContext,
-  { thingId, from, to }: { thingId: ThingId; from: ThingKind; to: ThingKind },
-): Promise<{ noteId: NoteId | null }> {
+type KindChange = { thingId: ThingId; from: ThingKind; to: ThingKind }
+
+export type ChangedKind = KindChange & {
+  wasOnNote: boolean
+  /** The note that was created for it. */
+  newNote: { id: NoteId; content: string } | null
+}
+
+export async function changeThingKind(ctx: WriteContext, change: KindChange): Promise<ChangedKind> {
+  const { thingId, from, to } = change
   const thing = await liveThing(ctx.tx, thingId)
   const refusal = kindChangeRefusal({ from, to }, thing)
   if (refusal) refuse(refusal)
@@ -36,23 +48,47 @@ export async function changeThingKind(
   if (sameName !== undefined) refuse({ code: 'already_a_task', name: sameName })
 
   // Tasks are shown with their notes, so a task without a note would be invisible.
-  if (to === 'task' && noteIds.length === 0) await makeNoteForThing(ctx, thing)
-  const columns = asKind(to, thing, new Date(ctx.now))
+  const wasOnNote = noteIds.length > 0
+  const newNote = to === 'task' && !wasOnNote ? await makeNoteForThing(ctx, thing) : null
+  await writeKind(ctx, change, asKind(to, thing, new Date(ctx.now)))
+  return { ...change, wasOnNote, newNote }
+}
+
+/** Also deletes the note that was created for the thing, unless somebody has written in it since. */
+export async function undoKindChange(
+  ctx: WriteContext,
+  { thingId, from, to, newNote }: ChangedKind,
+): Promise<void> {
+  const thing = await liveThing(ctx.tx, thingId)
+  const undo = { thingId, from: to, to: from }
+  if (!isKindUndo(undo, thing)) refuse({ code: 'kind_moved', kind: thing.kind })
+  await writeKind(ctx, undo, asKindBefore(from, thing))
+  if (!newNote || (await liveNoteText(ctx.tx, newNote.id)) !== newNote.content) return
+  await dropLink(ctx, newNote.id, thingId)
+  await deleteNotes(ctx, [newNote.id])
+}
+
+async function writeKind(
+  ctx: WriteContext,
+  { thingId, from, to }: KindChange,
+  columns: RowChanges<typeof things>,
+): Promise<void> {
   await ctx.update(things, thingId, { ...columns, updated_at: ctx.now })
   await ctx.queue({ entity: 'entity_kind', entityId: thingId, op: 'upsert', payload: { from, to } })
-  return { noteId: noteIds[0] ?? null }
 }
 
 /**
- * Creates a note that contains only the thing's name, on the thing's private fendles. Shared fendles are left out:
- * their members can't see the thing, but they would see the note.
+ * Creates a note with the thing's name and the address of its page, on the thing's private fendles. Shared fendles are
+ * left out: their members can't see the thing, but they would see the note.
  */
 async function makeNoteForThing(
   ctx: WriteContext,
-  { id: thingId, name }: LiveThing,
-): Promise<void> {
+  { id: thingId, name, kind, attributes }: LiveThing,
+): Promise<ChangedKind['newNote']> {
   const children = [{ type: 'text' as const, text: collapseWhitespace(name) || TASK_NAME_FALLBACK }]
-  const content = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
+  const task = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
+  const address = canonicalizeUrl(pageOfThing(kind, attributes))
+  const content = address ? `${task}\n\n${address}` : task
   const filings = await ctx.tx.getAll<{ fendleId: FendleId }>(
     Sql`SELECT category_id AS fendleId FROM entity_categories
     WHERE entity_id = ? AND deleted_at IS NULL ORDER BY created_at, id`,
@@ -63,7 +99,8 @@ async function makeNoteForThing(
   const isPrivate = (id: FendleId) => peopleExcept(ctx.userId, viewers.get(id) ?? []).length === 0
   const fendles = fendleIds.filter(isPrivate)
   const { id: noteId } = await makeNote(ctx, { content, fendles })
-  await writeLink(ctx, { noteId, thingId, anchor: anchorize(content, 0, content.length) })
+  await writeLink(ctx, { noteId, thingId, anchor: anchorize(content, 0, task.length) })
+  return { id: noteId, content }
 }
 
 async function notesOf({ tx }: WriteContext, thingId: ThingId): Promise<NoteId[]> {

@@ -14,7 +14,7 @@ import { openTasksRead } from '../../reads/taskReads'
 import { liveThingsOfKindSql } from '../../reads/thingsOfKind'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
-import { changeThingKind } from './changeThingKind'
+import { changeThingKind, undoKindChange } from './changeThingKind'
 import { correctPlace, locatePlace, saveMapPlace, savePlace } from './places'
 import { markRecipesMade, markRecipesNotMade, undoRecipesCounted } from './recipesMade'
 import { saveQuotation } from './saveQuotation'
@@ -178,7 +178,7 @@ test('turns a product into a task, unless its note already has a task with the s
   await expect(write(changeThingKind, change)).rejects.toThrow('already has the task “dune”')
   await db.execute(Sql`UPDATE entities SET name = 'Other' WHERE id = ?`, [task])
   await db.execute(Sql`DELETE FROM ps_crud`)
-  expect(await write(changeThingKind, change)).toEqual({ noteId })
+  expect(await write(changeThingKind, change)).toMatchObject({ wasOnNote: true, newNote: null })
   const kind = await readThing(
     thingId,
     Sql`kind, state, attribute_meta -> 'kind' ->> 'source' AS by`,
@@ -190,20 +190,30 @@ test('turns a product into a task, unless its note already has a task with the s
   expect(await queued()).toEqual([{ from: 'product', to: 'task' }])
 })
 
-test('creates a note on a product’s private fendles when the product becomes a task', async () => {
-  const [thingId, fendleId] = [await add('product', { name: 'Pot *4 l*' }), newId()]
+test('creates a note on a product’s private fendles when the product becomes a task, and deletes it on undo', async () => {
+  const attributes = { productUrl: 'https://shop.example/pot_4' }
+  const pot = { name: 'Pot *4 l*', normalized_name: 'pot *4 l*', attributes }
+  const [thingId, fendleId] = [await add('product', pot), newId()]
   const shared = newId()
   await addRows(db, fendles, [fendleRow({ id: fendleId }), fendleRow({ id: shared })])
   const other = { id: 'other', user_id: newId(), role: 'reader', fendle_id: shared }
   await addRows(db, share_people, [other])
   await write(setThingFendle, { thingId, fendleId, isOn: true })
   await write(setThingFendle, { thingId, fendleId: shared, isOn: true })
-  await write(changeThingKind, { thingId, from: 'product', to: 'task' })
+  const read = () =>
+    readThing(thingId, Sql`kind, state, normalized_name, attribute_meta, attributes`)
+  const product = await read()
+  const changed = await write(changeThingKind, { thingId, from: 'product', to: 'task' })
   const [task] = await readOnce(db, openTasksRead())
-  expect(task).toMatchObject({ id: thingId, noteContent: 'Pot \\*4 l\\*', typedTask: 1 })
+  const noteContent = 'Pot \\*4 l\\*\n\nhttps://shop.example/pot_4'
+  expect(task).toMatchObject({ id: thingId, noteContent })
   expect(await db.getAll(Sql`SELECT category_id FROM item_categories`)).toEqual([
     { category_id: fendleId },
   ])
+
+  await write(undoKindChange, changed)
+  expect(await read()).toEqual(product)
+  expect(await db.getAll(Sql`SELECT id FROM items WHERE deleted_at IS NULL`)).toEqual([])
 })
 
 test('saves, renames and locates a place', async () => {
