@@ -298,8 +298,8 @@ test('if two offline devices tick the same ☐, the text gets only one ☑, even
   expect(writtenAt()).toBe(before)
 })
 
-test('undoing “Make these checkboxes” restores a task whose line was deleted in the meantime', async () => {
-  const text = 'Saturday\nCall Ana\nSweep up'
+test('undoing “Make these checkboxes” restores a task whose line was deleted in the meantime, but not the list', async () => {
+  const text = '# Saturday\nCall Ana\nSweep up'
   const { id } = await phone.write(makeNote, { content: text })
   const makeTask = (words: string) => {
     const from = text.indexOf(words)
@@ -309,7 +309,7 @@ test('undoing “Make these checkboxes” restores a task whose line was deleted
   const taskIds = [await makeTask('Call Ana'), await makeTask('Sweep up')]
   const made = await phone.write(makeCheckboxes, { noteId: id, taskIds })
   await syncBoth()
-  await phone.write(changeNoteText, { noteId: id, content: 'Saturday\n- [ ] Sweep up' })
+  await phone.write(changeNoteText, { noteId: id, content: '# Saturday\n- [ ] Sweep up' })
   await syncBoth()
   await waitForFollowUp(server, phone, tablet)
   expect(await tasksOn(tablet)).not.toContain('Call Ana open')

@@ -6,7 +6,7 @@ import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { thing_changes } from '../storage/serverTables'
 import { restoreNoteOfTask } from './noteDeletion'
-import type { ChangeContext } from './outcome'
+import type { ChangeContext, OpOf } from './outcome'
 import { wentWithLine } from './settleTaskLine'
 import { restoreWithSubtasks } from './thingDeletion'
 import type { Thing } from './thingOf'
@@ -23,7 +23,14 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
   // line. The task returns with the line.
   const hasExpectation = op.entity === 'entity' && 'expectedFields' in op.payload
   if (hasExpectation && wentWithLine(rows, thing)) return
-  restoreTogether(context, thing)
+  // If the change moves a task to another list, or out of its list, the old list stays deleted.
+  const newListId = op.entity === 'entity' ? newListOf(op) : undefined
+  const moved = newListId === undefined ? thing : { ...thing, parent_entity_id: newListId }
+  restoreTogether(context, moved)
+}
+
+function newListOf({ op, payload }: OpOf<'entity'>): ThingId | null | undefined {
+  return op === 'upsert' ? payload.parentEntityId : undefined
 }
 
 /**
@@ -31,10 +38,16 @@ export function restoreChangedThing(context: ChangeContext, op: OutboxOp): void 
  * occurrence with its series and a task with a note, so these are restored too.
  */
 export function restoreTogether(context: ChangeContext, thing: Thing): void {
-  if (thing.deleted_at) restoreWithSubtasks(context, thing.id, thing.deleted_at)
-  const [whole] = context.rows.findAll(things, parentIds(thing))
-  if (whole) restoreTogether(context, whole)
-  else if (thing.kind === 'task') restoreNoteOfTask(context, thing.id)
+  // Two devices can make two tasks each other's subtasks.
+  const restored = new Set<ThingId>()
+  let whole = thing
+  for (let next: Thing | undefined = thing; next && !restored.has(next.id); ) {
+    if (next.deleted_at) restoreWithSubtasks(context, next.id, next.deleted_at)
+    restored.add(next.id)
+    whole = next
+    next = context.rows.findAll(things, parentIds(next))[0]
+  }
+  if (whole.kind === 'task') restoreNoteOfTask(context, whole.id)
 }
 
 export function recordThingChange(context: ChangeContext, op: OutboxOp): void {
