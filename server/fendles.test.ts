@@ -11,6 +11,7 @@ import {
   restoreDeletedFendle,
 } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { buildFendleTree, fendlePathLabel } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
@@ -124,6 +125,30 @@ test('restoring a deleted fendle brings it back exactly as it was, on every devi
   expect(await filedAt()).toEqual(filedBefore)
   expect(await readOnce(phone.db, deletedFendlesRead())).toEqual([])
   await expect(putBack(phone, ids.Trips)).rejects.toThrow('fendle-back')
+})
+
+test('a restored fendle also gets notes back that the device didn’t know when it deleted the fendle', async () => {
+  await phone.disconnect()
+  await tablet.write(makeNote, { content: 'Anchor', fendles: [ids.Trips] })
+  await expect.poll(tablet.unsent).toEqual([])
+  await tablet.disconnect()
+  await phone.write(deleteFendle, ids.Trips)
+  await tablet.write(makeNote, { content: 'Compass', fendles: [ids.Trips] })
+  const { id: moved } = await tablet.write(makeNote, { content: 'Tent', fendles: [ids.Trips] })
+  phone.connect()
+  await expect.poll(phone.unsent).toEqual([])
+  tablet.connect()
+  await syncBoth()
+  const inbox = 'Anchor, Boat, Compass, Tent'
+  expect(await notesByFendle(phone)).toEqual({ ...AFTER, Inbox: inbox })
+
+  await tablet.write(setNoteFendles, { noteId: moved, fendles: [ids.Ideas] })
+  await syncBoth()
+  await putBack(phone, ids.Trips)
+  await syncBoth()
+  const trips = 'Anchor, Bag, Boat, Compass'
+  const after = { ...BEFORE, Ideas: 'Bag, Tent', Trips: trips }
+  for (const device of [phone, tablet]) expect(await notesByFendle(device)).toEqual(after)
 })
 
 test('a restored fendle doesn’t disappear again if the news of its deletion arrives late', async () => {

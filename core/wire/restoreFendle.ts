@@ -34,7 +34,7 @@ export const restoreFendleConflictCodeSchema = z.enum([
   'name-taken',
 ])
 
-/** Restores only the fendle itself. Devices that didn't delete the fendle don't know what it contained. */
+/** Sent by devices that didn't delete the fendle, because they don't know what it contained. */
 export const NO_CONTENTS: RestoreFendleBody = {
   childIds: [],
   childNames: {},

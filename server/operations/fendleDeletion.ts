@@ -117,6 +117,6 @@ export function inboxIdOf(rows: AccountRows): FendleId | null {
   return inboxes[0]?.id ?? null
 }
 
-function assignedBy(stored: string | null): 'user' | 'llm' {
+export function assignedBy(stored: string | null): 'user' | 'llm' {
   return stored === 'llm' ? 'llm' : 'user'
 }

@@ -24,21 +24,27 @@ import { settleInbox } from './fendleDeletion'
 import { liveFendle } from './fendleTwins'
 import { fileNote, raiseMembershipRevision } from './noteFilings'
 import type { ChangeContext } from './outcome'
-import { changesOfRestore, peopleWhoSawFendle, restoreFendle } from './restoreFendle'
+import {
+  changesOfRestore,
+  peopleWhoSawFendle,
+  restoreFendle,
+  withUnknownContents,
+} from './restoreFendle'
 import type { Thing } from './thingOf'
 
 /** The maximum time that other requests wait while the notes of a large fendle are restored. */
 const SLICE_MS = 30
 
-/** Restores a deleted fendle with the notes and things that the device remembers. */
+/** Restores a deleted fendle with its notes and things. */
 export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.restore(':id'), async (c) => {
-    const { told, ...body } = await readBody(c, restoreFendleRequestSchema, BODY_LIMITS.rows)
+    const { told, ...sent } = await readBody(c, restoreFendleRequestSchema, BODY_LIMITS.rows)
     const account = c.get('userId')
     const now = isoNow()
     const rows = accountRows(db, account)
     const context = { rows, now, madeAt: now }
     const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
+    const body = withUnknownContents(rows, sentId, sent)
     await refuseIfOthersWouldSee(c, rows, {
       told: told ?? peopleWhoSawFendle(rows, sentId),
       change: () => changesOfRestore(rows, sentId, body),

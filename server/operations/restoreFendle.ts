@@ -1,13 +1,14 @@
 import { fendleRestoreConflict } from '@fendles/core/fendles/fendleRestoreConflict'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { fendles } from '@fendles/core/schema/fendleTables'
+import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
 import type { RestoreFendleBody, RestoreFendleConflictCode } from '@fendles/core/wire/restoreFendle'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { prepared } from '../storage/prepared'
+import { assignedBy, inboxIdOf } from './fendleDeletion'
 import { levelsWith } from './fendleLevels'
 import { type Fendle, resolveTwinId } from './fendleTwins'
 import { fendlesOfNote } from './noteFilings'
@@ -23,7 +24,7 @@ export function restoreFendle(
 ): Restored {
   const { rows, now } = context
   const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
-  const children = body.childIds
+  const children = [...new Set(body.childIds)]
     .map((id) => rows.find(fendles, resolveTwinId(rows, id)))
     .filter((child) => child !== undefined)
   const conflict = conflictOf(rows, fendle, children)
@@ -37,6 +38,42 @@ export function restoreFendle(
     rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
   }
   return { ok: true, fendleId: fendle.id }
+}
+
+const TAKEN_OFF_SQL = Sql`"category_id" = ? AND "deleted_at" = ?`
+/** Leaves out notes that somebody has put on another fendle since. */
+const NOT_MOVED_SQL = Sql`NOT EXISTS (SELECT 1 FROM item_categories AS other
+  WHERE other.account = item_categories.account AND other.item_id = item_categories.item_id
+    AND other.deleted_at IS NULL AND other.created_at > item_categories.deleted_at
+    AND other.category_id IS NOT ?)`
+
+/**
+ * Adds the notes and things that the deletion took off the fendle without the device knowing about them, because they
+ * hadn't been downloaded yet, or because another device had just put them there.
+ */
+export function withUnknownContents(
+  rows: AccountRows,
+  sentId: FendleId,
+  body: RestoreFendleBody,
+): RestoreFendleBody {
+  const { id, deleted_at } = rows.find(fendles, resolveTwinId(rows, sentId)) ?? {}
+  if (!id || !deleted_at) return body
+  const ofNotes = Sql`${TAKEN_OFF_SQL} AND ${NOT_MOVED_SQL}`
+  const noteIds = new Set(body.memberships.map(({ itemId }) => itemId))
+  const thingIds = new Set(body.entityFiles.map(({ entityId }) => entityId))
+  const memberships = rows
+    .where(noteFilings, ofNotes, id, deleted_at, inboxIdOf(rows))
+    .filter(({ item_id }) => !noteIds.has(item_id))
+    .map((filing) => ({ itemId: filing.item_id, assignedBy: assignedBy(filing.assigned_by) }))
+  const entityFiles = rows
+    .where(thingFilings, TAKEN_OFF_SQL, id, deleted_at)
+    .filter(({ entity_id }) => !thingIds.has(entity_id))
+    .map((filing) => ({ entityId: filing.entity_id, assignedBy: assignedBy(filing.assigned_by) }))
+  return {
+    ...body,
+    memberships: [...body.memberships, ...memberships],
+    entityFiles: [...body.entityFiles, ...entityFiles],
+  }
 }
 
 /** Returns where the fendle and its content are now, and where they would be after restoring it. */

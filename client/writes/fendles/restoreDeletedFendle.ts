@@ -26,8 +26,8 @@ const STILL_SENDING =
 export type RestoreOnServer = (fendleId: FendleId, body: RestoreFendleBody) => Promise<void>
 
 /**
- * Restores a deleted fendle with its contents. Doesn't need the server if the deletion hasn't been sent yet. A fendle
- * deleted on another device is restored empty, because only that device knows its contents.
+ * Restores a deleted fendle with its contents. Doesn't need the server if the deletion hasn't been sent yet. If a
+ * fendle was deleted on another device, the server still knows its notes, but not which fendles were inside it.
  */
 export async function restoreDeletedFendle(
   client: Pick<WritableLibrary, 'db' | 'write'> & { send(opIds: string[]): Promise<void> },
