@@ -1,9 +1,11 @@
-import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
+import { at } from '@fendles/core/values/at'
 import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { openTestWriter } from './notes/testWriter'
 import {
@@ -34,6 +36,7 @@ const taskIds = Array.from({ length: 3000 }, () => newId())
 let server: TestServer
 let anna: TestAccount
 let noteIds: NoteId[]
+let soup: ThingId
 
 beforeAll(async () => {
   server = await startTestServer()
@@ -57,6 +60,10 @@ beforeAll(async () => {
     thingOp(series, { ...CHOIR, repeatRule: 'FREQ=DAILY' }),
   ])
   noteIds = saveManyNotes(anna.rows, largeFendle, 3000)
+  await anna.note('# Soup\n## Ingredients\n- 2 onions\n- 1 leek\n## Steps\n1. Boil for an hour.')
+  const recipes = () => anna.rows.where(things, Sql`kind = 'recipe'`)
+  await vi.waitFor(() => expect(recipes()).toHaveLength(1), 60_000)
+  soup = at(recipes(), 0).id
   const now = new Date().toISOString()
   anna.rows.saveAll(
     things,
@@ -171,6 +178,27 @@ test.each<Heavy>([
     () => pushBody(shoppingOp(900)),
   ],
   [
+    'putting the same recipe on the shopping list 600 times',
+    paths.sync.push,
+    'applied',
+    () => pushBody(sameRecipeOp(600)),
+  ],
+  [
+    'ticking a task in the same long note 1,000 times',
+    paths.sync.push,
+    'applied',
+    () => pushBody(sameNoteOp(1000)),
+  ],
+  [
+    'sending the text of the same long note 1,000 times',
+    paths.sync.push,
+    'applied',
+    () => {
+      const words = { noteId: longNote, stateVector: 'AA==', update: 'AAA=' }
+      return pushBody({ ...fendleOp(newId(), { name: 'Tours' }), words: Array(1000).fill(words) })
+    },
+  ],
+  [
     'deleting a fendle with 3,000 notes',
     paths.sync.push,
     'applied',
@@ -255,7 +283,7 @@ test('creating the tasks of a list with 1,000 levels doesn’t block other reque
 
 const json = JSON.stringify
 
-function pushBody(op: TestOp): string {
+function pushBody(op: TestOp & { words?: object[] }): string {
   const stamp = { opId: newId(), op: 'upsert', clientUpdatedAt: new Date().toISOString() }
   return json({ ops: [{ ...stamp, ...op }] })
 }
@@ -285,6 +313,34 @@ function shoppingOp(lines: number): TestOp {
     planAddTypedLine(`${line} g ${line % 2 ? 'rice' : `beans ${line}`}`, context),
   )
   return { entity: 'shopping_change', entityId: newId(), payload: { writes: writes.flat() } }
+}
+
+/** Each time under another id, and with a row that the device has seen. */
+function sameRecipeOp(times: number): TestOp {
+  const listed = Array.from({ length: times }, () => newId())
+  const writes = listed.flatMap((id) => {
+    const lineId = newId()
+    const recipe = { recipeId: soup, title: 'Soup', servings: 1, scale: 1, baseServings: 1 }
+    const source = { lineId, shoppingRecipeId: id, originalText: '2 onions' }
+    return [
+      { table: 'shopping_recipes', op: 'upsert', id, fields: recipe },
+      { table: 'shopping_lines', op: 'upsert', id: lineId, fields: { name: 'onions' } },
+      { table: 'shopping_sources', op: 'upsert', id: newId(), fields: source },
+    ]
+  })
+  const seen = listed.map(() => ({ id: listed[0], changedAt: null }))
+  return { entity: 'shopping_change', entityId: newId(), payload: { writes, seen } }
+}
+
+function sameNoteOp(times: number): TestOp {
+  const clientUpdatedAt = new Date().toISOString()
+  const operations = Array.from({ length: times }, () => ({
+    opId: newId(),
+    op: 'upsert',
+    clientUpdatedAt,
+    ...noteOp(longNote, { content: '- [x] a', contentBase: '- [ ] a' }),
+  }))
+  return { entity: 'task_action', entityId: list, payload: { operations } }
 }
 
 function lookOp(edits: number): TestOp {

@@ -22,8 +22,9 @@ const MAX_WAIT_MS = 20_000
 export function refileRoute({ db, filing, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post('/', async (c) => {
     const account = c.get('userId')
-    const { itemIds } = await readBody(c, refileRequestSchema)
+    const body = await readBody(c, refileRequestSchema)
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
+    const itemIds = [...new Set(body.itemIds)]
     const rows = accountRows(db, account)
     const unfiled = itemIds.filter((id) => isLive(rows, id) && !isFiled(rows, id))
     transaction(db, () => {

@@ -21,7 +21,8 @@ const MAX_AHEAD_MS = 24 * 60 * 60 * 1000
 export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' | 'wakeUps'>) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS answered_ops (
     account TEXT NOT NULL, op_id TEXT NOT NULL, answer TEXT NOT NULL, PRIMARY KEY (account, op_id)
-  ) STRICT, WITHOUT ROWID`)
+  ) STRICT, WITHOUT ROWID;
+    CREATE INDEX IF NOT EXISTS shopping_sources_recipe ON shopping_sources (account, shopping_recipe_id)`)
   const findAnswer = db.prepare(
     Sql`SELECT answer FROM answered_ops WHERE account = ? AND op_id = ?`,
   )

@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
+import { lastOfEach } from '@fendles/core/values/lastOfEach'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -93,7 +94,7 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     sent: readonly UnsentText[],
   ): Promise<OutboxOp> {
     const words: UnsentText[] = []
-    for (const one of sent) {
+    for (const one of lastOfEach(sent, ({ noteId }) => noteId)) {
       const update = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
       if (update !== null) words.push({ ...one, update })
     }

@@ -10,6 +10,7 @@ import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import { needsMore } from '@fendles/core/shopping/updateGrownLines'
+import { lastOfEach } from '@fendles/core/values/lastOfEach'
 import type {
   SeenRow,
   ShoppingChange,
@@ -75,7 +76,7 @@ export function applyShoppingWrite(
 }
 
 function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow[]) {
-  const seen = [...new Map(sent.map((row) => [row.id, row])).values()]
+  const seen = lastOfEach(sent, ({ id }) => id)
   const seenAt = new Map(
     seen.map(({ id, changedAt }) => [id, changedAt === null ? null : sixDigitTime(changedAt)]),
   )
@@ -189,9 +190,9 @@ function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow
     /** Keeps rows that have changed since the device saw them, unless their line is ticked. */
     findDeletionsToSkip(writes: readonly ShoppingWrite[]): (write: ShoppingWrite) => boolean {
       const deletions = writes.filter(({ op }) => op === 'delete')
-      const removed = new Map(deletions.map((write) => [`${write.table} ${write.id}`, write]))
+      const removed = lastOfEach(deletions, ({ table, id }) => `${table} ${id}`)
       const keptIds = new Set<string | null>()
-      for (const { table, id } of removed.values()) {
+      for (const { table, id } of removed) {
         if (table === 'shopping_lines') {
           const line = rows.find(shopping_lines, id)
           if (line && line.ticked_at === null && isChanged(line)) keptIds.add(id)
@@ -204,7 +205,7 @@ function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow
           if (recipe && (hasMore || isChanged(recipe))) keptIds.add(id)
         }
       }
-      for (const { table, id } of removed.values()) {
+      for (const { table, id } of removed) {
         const source = table === 'shopping_sources' ? rows.find(shopping_sources, id) : undefined
         if (!source || isTicked(source.line_id)) continue
         const isWanted = keptIds.has(source.line_id) || keptIds.has(source.shopping_recipe_id)

@@ -4,6 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { lastOfEach } from '@fendles/core/values/lastOfEach'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
@@ -43,8 +44,9 @@ function tickNotes(
   { opId: actionId, payload }: TaskAction,
 ): TaskDocumentReceipt[] {
   const taskIds = tasksOf(payload)
-  const ticked = payload.operations.flatMap((op) => {
-    const { contentBase: before, content: after } = op.entity === 'item' ? op.payload : {}
+  const noteOps = payload.operations.filter((op) => op.entity === 'item')
+  const ticked = lastOfEach(noteOps, ({ entityId }) => entityId).flatMap((op) => {
+    const { contentBase: before, content: after } = op.payload
     if (before == null || after === undefined) return []
     // Unlike other edits, ticking a task doesn't restore a deleted note.
     const note = noteOf(context, op.entityId)

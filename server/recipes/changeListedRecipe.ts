@@ -36,17 +36,15 @@ export function changeListedRecipe<Result>(
 
 /** Corrects the recipes from which a device put ingredients on the shopping list. */
 export function correctAddedRecipes(context: Context, { writes }: ShoppingChange): void {
-  const listedIds = new Set(
-    writes.flatMap((write) =>
-      write.table === 'shopping_sources' && write.op === 'upsert'
-        ? (write.fields.shoppingRecipeId ?? [])
-        : [],
-    ),
+  const listedIds = writes.flatMap((write) =>
+    write.table === 'shopping_sources' && write.op === 'upsert'
+      ? (write.fields.shoppingRecipeId ?? [])
+      : [],
   )
-  for (const listedId of listedIds) {
-    const listed = context.rows.find(shopping_recipes, listedId)
-    if (listed) correctListedRecipe(context, listed.recipe_id)
-  }
+  const listed = context.rows.findAll(shopping_recipes, [...new Set(listedIds)])
+  // A recipe can be on the list several times, and correcting it reads the whole list.
+  const recipeIds = new Set(listed.map(({ recipe_id }) => recipe_id))
+  for (const recipeId of recipeIds) correctListedRecipe(context, recipeId)
 }
 
 /**
