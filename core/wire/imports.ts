@@ -61,8 +61,9 @@ export type CommitImportRequest = z.infer<typeof commitImportRequestSchema>
 
 /** An upload contains the pairing code first, then these notes. */
 export const uploadedNoteSchema = z.object({
-  /** As Markdown. */
+  /** As Markdown, or as plain text if `isPlainText` is true. */
   text: z.string(),
+  isPlainText: z.boolean().optional(),
   title: z.string().nullable().optional(),
   /** The full path, with "/" between levels. */
   folder: z.string().nullable().optional(),

@@ -103,6 +103,7 @@ async function noteOf(file, isFlat) {
   const folders = foldersOf(file)
   return {
     text: textOf(await bytesOf(file)),
+    isPlainText: /\.txt$/i.test(file.name),
     title: file.name.replace(NOTE_FILE, ''),
     // Leaves out the chosen folder itself if it contains other folders: only those become fendles.
     folder: folders.slice(isFlat ? 0 : 1).join('/'),

@@ -72,6 +72,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       caretAtText,
       keepFormatting,
       keepStart,
+      keepOneLine,
       wholeCharacters,
       keepComposedLetters,
       copying,
@@ -156,6 +157,19 @@ export function showInCell(
     annotations: Transaction.remote.of(true),
   })
 }
+
+/** A cell has only one line, so line breaks in dictated text become spaces. */
+const keepOneLine = EditorState.transactionFilter.of((transaction) => {
+  const { newDoc } = transaction
+  if (newDoc.lines === 1) return transaction
+  const breaks = [...newDoc.toString().matchAll(/\n+/g)]
+  const changes = breaks.map(({ index, 0: { length } }) => ({
+    from: index,
+    to: index + length,
+    insert: ' ',
+  }))
+  return [transaction, { changes, sequential: true }]
+})
 
 /** Keeps the hidden space, with the caret and the selection after it. */
 const keepStart = EditorState.transactionFilter.of((transaction) => {

@@ -68,10 +68,16 @@ test.each([
   ],
   ['the code button turns a list into code', '2. b|', '[style.monospace]', '```\n2. b|\n```'],
   [
-    'the code button removes formatting and escapes',
-    '&#9;It was **very** \\*cold\\*|',
+    'the code button keeps all characters of code',
+    '|if __name__ == "__main__":\n# load the data\nreturn "\\d \\"**"|',
     '[style.monospace]',
-    '```\n\tIt was very *cold*|\n```',
+    '```\n|if __name__ == "__main__":\n# load the data\nreturn "\\d \\"**"|\n```',
+  ],
+  [
+    'the code button removes the escapes that the editor has added',
+    '|&#9;x\n\\=\n\\<p>\n\\# a\n1914\\. b\n\\_\\_name\\_\\_|',
+    '[style.monospace]',
+    '```\n|\tx\n=\n<p>\n# a\n1914. b\n__name__|\n```',
   ],
   [
     'the code button keeps links',

@@ -6,15 +6,19 @@ import {
   type TransactionSpec,
 } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
-import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
+import { lineText } from '@fendles/core/note-text/lineText'
+import { separateLines } from '@fendles/core/note-text/separateLines'
+import { textNodes } from '@fendles/core/note-text/textNodes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import { CODE_INDENT, escapeIndent } from './keepIndentedText'
+import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import { codeAround, type FencedCode } from './landmarks'
-import { isAfterText, lettersOf } from './letters'
+import { isAfterText, styledOn } from './letters'
 import { linesIn } from './linesIn'
 import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 import { isDirectEdit, wholeChange } from './typedChange'
+
+const CODE_INDENT = /^(?: {4}| {0,3}\t)/
 
 /** Lists aren't renumbered after this event, so a list that becomes code keeps its numbers. */
 const userEvent = 'input.format.code'
@@ -29,7 +33,7 @@ export function toggleCode(state: EditorState): TransactionSpec {
     const isBelowText = first === last && first.from - 1 > state.doc.lineAt(code.open).to
     if (isBelowText && first.text.trim() === '' && code.close === first.to + 1)
       return leaveCode(state, first, code.close)
-    return { changes: [...fencesOf(state, code), ...escapeIndents(state, code)], userEvent }
+    return { changes: fencesOf(state, code), userEvent }
   }
   if (isInCode(state, main.from)) {
     const indents = lines.map(({ from, text }) => ({
@@ -40,7 +44,7 @@ export function toggleCode(state: EditorState): TransactionSpec {
   }
   const asCode = state.changes(
     lines.flatMap(({ from, text }) =>
-      diffToEdits(text, visibleText(text)).map((edit) => ({
+      diffToEdits(text, withoutOwnEscapes(text)).map((edit) => ({
         ...edit,
         from: from + edit.from,
         to: from + edit.to,
@@ -58,20 +62,23 @@ export function toggleCode(state: EditorState): TransactionSpec {
   }
 }
 
-/** The line without markers and escapes, which would be visible in code. Links and pictures stay, so that none is lost. */
-function visibleText(line: string): string {
-  const letters = lettersOf(line)
-  const isText = letters.every(
-    ({ node, formats }) => node.type === 'text' && formats.every(({ type }) => type !== 'link'),
-  )
-  return isText ? inlinePlainText(letters.map(({ node }) => node)) : line
-}
-
-/** Keeps indented lines from remaining code without the fences. */
-function escapeIndents(state: EditorState, { open, close }: FencedCode): ChangeSpec[] {
-  return linesIn(state, { from: open, to: close ?? state.doc.length })
-    .filter(({ from, text }) => open < from && from !== close && CODE_INDENT.test(text))
-    .map(({ from }) => escapeIndent(state.doc, from))
+/**
+ * The line as somebody typed or pasted it. Removes only the escapes that the editor adds itself, because in code, all
+ * other characters may be meant: `__name__`, "# load the data" or "\d".
+ */
+function withoutOwnEscapes(line: string): string {
+  const escapes = styledOn(line).flatMap((words) => (words.style === 'escape' ? [words] : []))
+  if (escapes.length === 0) return line
+  const without = (some: typeof escapes) =>
+    applyTextEdits(
+      line,
+      some.map(({ from, to, character }) => ({ from, to, insert: character })),
+    )
+  const isOwn = (text: string) =>
+    lineText(textNodes(text)) === line ||
+    separateLines(text) === line ||
+    separateLines(`a\n${text}`) === `a\n${line}`
+  return [without(escapes), without(escapes.slice(0, 1))].find(isOwn) ?? line
 }
 
 function fencesOf({ doc }: EditorState, { open, close }: FencedCode) {
@@ -128,8 +135,9 @@ export function endCode({ state, dispatch }: EditorView): boolean {
 export function typeFence(view: EditorView, from: number, to: number, text: string): boolean {
   const { doc } = view.state
   const line = doc.lineAt(from)
-  const [, indent, fence] = /^([ \t]*)(```)$/.exec(line.text + text) ?? []
-  if (!fence || to !== line.to || text === '') return false
+  const written = line.text.slice(0, from - line.from) + text
+  const [, indent, fence] = /^([ \t]*)(```|~~~)$/.exec(written) ?? []
+  if (!fence || to !== doc.lineAt(to).to || text === '') return false
   const code = codeAround(view.state, line.from)
   if (code && code.marker !== fence) return false
   const end = code?.close ? [{ from: code.close - 1, to: doc.lineAt(code.close).to }] : []
@@ -186,16 +194,35 @@ export const keepFences = EditorState.transactionFilter.of((transaction) => {
   return { changes, selection, scrollIntoView, userEvent: insert.length > 0 ? 'input' : 'delete' }
 })
 
+/** Lengthens the fences around code if the code is going to contain a fence, which would end it. */
+export function longerFences(state: EditorState, lineStart: number, inserted: string): TextEdit[] {
+  const code = codeAround(state, lineStart)
+  const fences = inserted.match(/^ {0,3}(?:`{3,}|~{3,})(?=[ \t]*$)/gm) ?? []
+  const longest = Math.max(0, ...fences.map((fence) => fence.trimStart().length))
+  if (!code || longest < code.marker.length) return []
+  const insert = code.marker.charAt(0).repeat(longest + 1 - code.marker.length)
+  return [code.open, code.close]
+    .filter((at) => at !== null)
+    .map((at) => {
+      const from = at + state.doc.lineAt(at).text.indexOf(code.marker)
+      return { from, to: from, insert }
+    })
+}
+
 export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): boolean {
   const { doc, selection } = state
   const { head, empty } = selection.main
   const line = doc.lineAt(head)
-  const number = line.number + step
   const isBeside = step > 0 ? isAfterText(line.text, head - line.from) : head === line.from
+  // Text above dashes needs an empty line between them.
+  const hasGap = step > 0 && line.text !== '' && line.to + 1 < doc.length
+  const isGap = hasGap && doc.line(line.number + 1).text === ''
+  const number = line.number + (isGap ? 2 : step)
   if (!empty || !isBeside || number < 1 || number > doc.lines) return false
   const beside = doc.line(number)
   if (codeAround(state, beside.from) || !isMarkerLine(state, beside)) return false
-  const changes = step > 0 ? { from: line.to, to: beside.to } : { from: beside.from, to: line.from }
+  const changes =
+    step > 0 ? { from: beside.from - 1, to: beside.to } : { from: beside.from, to: line.from }
   dispatch({ changes, scrollIntoView: true, userEvent: 'delete' })
   return true
 }

@@ -46,6 +46,15 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'highlight.pink',
     '==a== =={pink}|warm|== ==tea==',
   ],
+  ['makes text of a heading above dashes', 'a\nb|\n---', 'style.body', 'a\nb|\n\n---'],
+  ['makes text of a heading above equals signs', 'a|\n===', 'style.body', 'a|\n\\==='],
+  ['keeps a “#” that was bold text', '**|# 5 screws|**', bold, '\\|# 5 screws|'],
+  [
+    'turns an indented task below text into a bullet',
+    'a\n    - [ ] b|',
+    'list.bulleted',
+    'a\n- b|',
+  ],
   ['turns a line into a heading', 'a |tea', 'style.heading', '## a |tea'],
   [
     'numbers a nested list separately',
@@ -85,7 +94,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'list.bulleted',
     '- a\n- b|\n\nc',
   ],
-  ['ends a quote, and separates plain text from it', '> a\n> |', 'style.body', '> a\n\n|'],
+  ['ends a quote', '> a\n> |', 'style.body', '> a\n|'],
   ['formats the text of a link as code', 'a [|b|](tel:1)', 'mark.code', 'a [`|b|`](tel:1)'],
   [
     'never makes only a part of an address bold',

@@ -6,6 +6,7 @@ import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separ
 import { TYPED_MARKER } from '@fendles/core/note-text/typedStarts'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { leadingMarkersLength } from './caretAtText'
+import { longerFences } from './codeBlocks'
 import { writtenBesidePicture } from './filesInText'
 import { indentInside, lineStartOf, nextItemStart } from './lineStart'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
@@ -113,7 +114,7 @@ export function insertWords(view: EditorView, words: string): void {
   const isReplaced =
     isInItem && isList && lineStartOf(text).item && line.text.length <= start.length
   const from = isReplaced ? line.from + start.quote.length : main.from
-  let insert = isList ? withGapsBelowLists(text) : text
+  let insert = text
   if (isReplaced) insert = reindentList(insert, start.indent)
   if (isInItem) {
     insert =
@@ -121,9 +122,11 @@ export function insertWords(view: EditorView, words: string): void {
         ? insert.replaceAll('\n', `\n${start.quote}`)
         : insert.replace(/\n+/g, `\n${nextItemStart(start)}`)
   }
+  const fences = isCode ? longerFences(state, line.from, insert) : []
+  const changes = state.changes([...fences, { from, to: main.to, insert }])
   view.dispatch({
-    changes: { from, to: main.to, insert },
-    selection: { anchor: from + insert.length },
+    changes,
+    selection: { anchor: changes.mapPos(main.to, 1) },
     scrollIntoView: true,
     userEvent: 'input.paste',
   })
@@ -133,18 +136,6 @@ export function insertWords(view: EditorView, words: string): void {
 function hasList(text: string): boolean {
   const items = text.split('\n').filter(isItem)
   return items.length > 1 || items.some((item) => !TYPED_MARKER.test(item))
-}
-
-/** Adds an empty line between a list and the text below it, which would otherwise belong to the last item. */
-function withGapsBelowLists(text: string): string {
-  if (/^ *(?:```|~~~)/m.test(text)) return text
-  const lines = text.split('\n')
-  return lines
-    .map((line, index) => {
-      const isBelowList = index > 0 && isItem(lines[index - 1] ?? '')
-      return isBelowList && /^\S/.test(line) && !isItem(line) ? `\n${line}` : line
-    })
-    .join('\n')
 }
 
 /** The divider "* * *" only looks like an item. */

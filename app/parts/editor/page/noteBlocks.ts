@@ -1,58 +1,7 @@
 import type { EditorState } from '@codemirror/state'
+import { blockParser } from '@fendles/core/note-text/lexing/blockParser'
 import type { Tree } from '@lezer/common'
-import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
 import { fenceAround, landmarks } from './landmarks'
-
-/** Disables the parser's rules for text within a line. Notes use different rules there. */
-const WITHOUT_INLINE_RULES: MarkdownConfig = {
-  remove: [
-    'Escape',
-    'Entity',
-    'InlineCode',
-    'HTMLTag',
-    'Autolink',
-    'Emphasis',
-    'HardBreak',
-    'Link',
-    'Image',
-    'LinkEnd',
-  ],
-}
-
-const EMPTY_ITEM = /^[ \t]*(?:-|(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)?)$/
-
-/**
- * Recognizes list items that have no text yet. Directly below text, Markdown would read "- " as an underline that makes
- * the text a heading, and "2. " as more text.
- */
-const EMPTY_ITEMS: MarkdownConfig = {
-  parseBlock: [
-    { name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text.slice(line.basePos)) },
-  ],
-}
-
-const NUMBERED_ITEM = /^ {0,3}\d{1,9}[.)][ \t]+\S/
-
-/**
- * Lets a numbered list begin with any number directly below a list item or quote. Directly below a
- * paragraph, it must begin with 1.
- */
-const NUMBERED_LISTS: MarkdownConfig = {
-  parseBlock: [
-    {
-      name: 'NumberedItem',
-      endLeaf: (context, line) =>
-        context.depth > 1 && line.basePos === 0 && NUMBERED_ITEM.test(line.text),
-    },
-  ],
-}
-
-export const blockParser = parser.configure([
-  WITHOUT_INLINE_RULES,
-  Table,
-  EMPTY_ITEMS,
-  NUMBERED_LISTS,
-])
 
 /** The positions in `tree` are relative to `start`. */
 type BlocksOfLines = { start: number; tree: Tree }
@@ -62,13 +11,18 @@ const MAX_LINES_SEARCHED = 150
 const BEGINS_BLOCK = /^(?![-+*>]|\d{1,9}[.)])\S/
 
 export function blocksBetween(state: EditorState, from: number, to: number): BlocksOfLines {
-  const start = startOfBlocks(state, from)
-  const end = endOfBlocks(state, to)
-  return { start, tree: blockParser.parse(state.doc.sliceString(start, end)) }
+  const { start, text } = passageAround(state, from, to)
+  return { start, tree: blockParser.parse(text) }
 }
 
 /** Lines that can be parsed independently of the rest. `start` is their position in the note. */
 export type Passage = { start: number; text: string }
+
+/** All lines that affect how the lines in a range are read. */
+export function passageAround(state: EditorState, from: number, to: number): Passage {
+  const start = startOfBlocks(state, from)
+  return { start, text: state.doc.sliceString(start, endOfBlocks(state, to)) }
+}
 
 /** Splits lines into independent passages, so that typing only affects one of them. */
 export function passagesBetween(state: EditorState, from: number, to: number): Passage[] {

@@ -189,8 +189,10 @@ class HtmlReader {
     const box = element.querySelector(
       ':scope > input[type=checkbox], :scope > * > input[type=checkbox]',
     )
-    const isBox = box !== null || element.role === 'checkbox'
-    const isChecked = box?.hasAttribute('checked') || element.ariaChecked === 'true'
+    const writtenBox = takeWrittenBox(element)
+    const isBox = box !== null || element.role === 'checkbox' || writtenBox !== null
+    const isChecked =
+      box?.hasAttribute('checked') || element.ariaChecked === 'true' || /x/i.test(writtenBox ?? '')
     const blocks = this.#inside(element)
     const sublists = blocks.filter((block) => block.type === 'list')
     const words = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
@@ -471,6 +473,17 @@ function linesOf(block: Block): Inline[][] {
     case 'raw':
       return block.reason === 'thematic-break' ? [] : block.source.split('\n').map(wordsOfLine)
   }
+}
+
+/** Removes the box of a checklist item that some programs write as text, as in "[ ] Call Tom". Null if there is none. */
+function takeWrittenBox(item: Element): string | null {
+  const texts = item.ownerDocument.createTreeWalker(item, NodeFilter.SHOW_TEXT)
+  let first = texts.nextNode()
+  while (first && first.textContent?.trim() === '') first = texts.nextNode()
+  const [box, words = ''] = /^\s*\[[ xX]\]\s+(.*)/s.exec(first?.textContent ?? '') ?? []
+  if (!first || box === undefined) return null
+  first.textContent = words
+  return box.slice(0, box.indexOf(']'))
 }
 
 /** Drops the line's markers, such as "- ". Keeps unsupported text, such as HTML, as written. */

@@ -1,13 +1,18 @@
-import { EditorState, type Extension, type Range, StateEffect, StateField } from '@codemirror/state'
+import {
+  type EditorState,
+  type Extension,
+  type Range,
+  StateEffect,
+  StateField,
+} from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
+import { blockParser } from '@fendles/core/note-text/lexing/blockParser'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode } from '@lezer/common'
 import { picturesIn, setPicture } from './filesInText'
 import { fenceAround, landmarks } from './landmarks'
-import { blockParser } from './noteBlocks'
 import { type TableCell, TableWidget, updateOpenCell } from './tableWidget'
-import { wholeChange } from './typedChange'
 
 type Tables = { drawn: DecorationSet; isWriting: boolean }
 
@@ -24,22 +29,6 @@ const drawnTables = StateField.define<Tables>({
     return { drawn: drawTables(state, isWriting), isWriting }
   },
   provide: (field) => EditorView.decorations.from(field, ({ drawn }) => drawn),
-})
-
-/**
- * Text directly below a table would become another row. So typing there adds an empty line, and the only empty line
- * between a table and the text below can't be deleted.
- */
-const separateTextBelow = EditorState.transactionFilter.of((transaction) => {
-  const { startState, changes, newDoc } = transaction
-  const isByHand = transaction.isUserEvent('input') || transaction.isUserEvent('delete')
-  if (!transaction.docChanged || !isByHand) return transaction
-  const line = startState.doc.lineAt(wholeChange(transaction).from)
-  const at = changes.mapPos(line.from, -1)
-  if (line.text.trim() !== '' || !/^\s*[^|\s]/.test(newDoc.lineAt(at).text)) return transaction
-  return tableBeside(startState, -1, line)
-    ? [transaction, { changes: { from: at, insert: '\n' }, sequential: true }]
-    : transaction
 })
 
 /** The table directly above (`step` -1) or below a line, by default the line with the caret. */
@@ -62,7 +51,6 @@ export function tableBeside(
  */
 export const tables: Extension = [
   drawnTables,
-  separateTextBelow,
   EditorView.updateListener.of(updateOpenCell),
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
   EditorView.domEventHandlers({ selectstart: selectCell }),

@@ -1,0 +1,56 @@
+import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
+
+/** Disables the parser's rules for text within a line. Notes use different rules there. */
+const WITHOUT_INLINE_RULES: MarkdownConfig = {
+  remove: [
+    'Escape',
+    'Entity',
+    'InlineCode',
+    'HTMLTag',
+    'Autolink',
+    'Emphasis',
+    'HardBreak',
+    'Link',
+    'Image',
+    'LinkEnd',
+  ],
+}
+
+const EMPTY_ITEM = /^[ \t]*(?:-|(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)?)$/
+
+/**
+ * Recognizes list items that have no text yet. Directly below text, Markdown would read "- " as an underline that makes
+ * the text a heading, and "2. " as more text.
+ */
+const EMPTY_ITEMS: MarkdownConfig = {
+  parseBlock: [
+    { name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text.slice(line.basePos)) },
+  ],
+}
+
+const NUMBERED_ITEM = /^ {0,3}\d{1,9}[.)][ \t]+\S/
+
+/**
+ * Lets a numbered list begin with any number directly below a list item or quote. Directly below a
+ * paragraph, it must begin with 1.
+ */
+const NUMBERED_LISTS: MarkdownConfig = {
+  parseBlock: [
+    {
+      name: 'NumberedItem',
+      endLeaf: (context, line) =>
+        context.depth > 1 && line.basePos === 0 && NUMBERED_ITEM.test(line.text),
+    },
+  ],
+}
+
+/**
+ * Finds the blocks of a text with their positions, which `lexBlocks` doesn't. The editor uses it too. Texts with deep
+ * nesting take minutes, so texts from other people need a limit.
+ */
+export const blockParser = parser.configure([
+  WITHOUT_INLINE_RULES,
+  Table,
+  EMPTY_ITEMS,
+  NUMBERED_LISTS,
+])
