@@ -206,6 +206,10 @@ test('keeps the formatting of text in a cell and shows no Markdown markers', asy
   await press(page, ['<ControlOrMeta+a>', '<ControlOrMeta+i>', '<Home>', '1. '])
   await expect.poll(() => text('ben')).toContain('| 1. *Flat, **three** nights* | Ben |')
   expect(await cell.textContent()).toBe('1. Flat, three nights')
+  // Dictation can insert several lines at once, but a cell has only one.
+  await press(page, ['<End>'])
+  await page.keyboard.insertText('\nby the sea')
+  await expect.poll(() => cell.textContent()).toBe('1. Flat, three nights by the sea')
 })
 
 test('keeps the words of both when two people type in the same table cell', async () => {

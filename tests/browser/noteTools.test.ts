@@ -53,6 +53,19 @@ test('formats text with the toolbar and the panel, and undoes it step by step', 
   await expect.poll(() => bold.getAttribute('aria-pressed')).toBe('false')
 })
 
+test('undoes typing in a table with the toolbar', async () => {
+  await saveNote('tina', 'Costs\n\n| Day | Hours |\n| --- | --- |\n| Mon | 8 |')
+  const page: Page = await openHome('tina')
+  await page.getByTestId('recent-notes').getByText('Costs').tap()
+  const cell = noteTextOf(page).getByRole('cell').nth(0)
+  await cell.tap()
+  await page.keyboard.type('day')
+  await expect.poll(() => cell.textContent()).toContain('Monday')
+  const tools = page.getByRole('toolbar', { name: 'Note tools' })
+  await tools.getByRole('button', { name: 'Undo', exact: true }).tap()
+  await expect.poll(() => cell.textContent()).toMatch(/Mon$/)
+})
+
 test('formats text and adds links with the keyboard', async () => {
   const { page, note, expectText } = await openNote('nils', 'Bring')
   await note.getByText('Bring').tap()

@@ -5,6 +5,7 @@ import {
   RecordingSourceIcon,
   SparklesIcon,
   TasksKindIcon,
+  UndoIcon,
 } from '@fendles/design/glyphs/icons'
 import type { ReactNode } from 'react'
 import { commandState, isOutsideText, mayLink } from './formatState'
@@ -55,12 +56,17 @@ export function sharedNoteToolButtons(tools: NoteToolsState): ToolButton[] {
   return [...(tools.hasSelection ? selectionButtons(tools) : []), formatButton(tools)]
 }
 
-function formatButton({ format, isPanelOpen, togglePanel }: NoteToolsState): ToolButton {
+/** While somebody writes in the title or a table, there is "Undo" instead, which is otherwise in the panel. */
+function formatButton(tools: NoteToolsState): ToolButton {
+  const { format, isPanelOpen, togglePanel, runFormat } = tools
+  if (isOutsideText(format)) {
+    const undo = 'history.undo'
+    return { ...commandState(undo, format), glyph: UndoIcon, onPress: () => runFormat(undo) }
+  }
   return {
     label: 'Format',
     glyph: FormatIcon,
     isActive: isPanelOpen,
-    isDisabled: isOutsideText(format),
     onPress: togglePanel,
   }
 }
