@@ -10,7 +10,8 @@ export type ChangeRequest =
   /** `when` is null to remove the date. */
   | { kind: 'plan'; notes: NotesMeant; when: string | null }
   | { kind: 'archive'; notes: NotesMeant }
-  | { kind: 'make_note'; text: string; fendle: string | null }
+  /** `text` is null for a note of the last answer. */
+  | { kind: 'make_note'; text: string | null; fendle: string | null }
   | { kind: 'make_fendle'; name: string; inside: string | null }
   /** Marks a saved thing, for instance a book as read or a task as done. */
   | { kind: 'mark'; thing: string; state: string | null }

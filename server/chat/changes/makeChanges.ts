@@ -9,6 +9,7 @@ import { chat_turns } from '../../storage/serverTables'
 import { escapePlainText } from '../found/escapeNoteText'
 import { findRelevantWords } from '../found/findRelevantWords'
 import { doneActions, proposedChanges } from '../messages'
+import { lastAnswer } from '../model/earlierTurns'
 import { clockOf } from '../personClock'
 import type { Turn } from '../turns'
 import type { ChangeRequest } from './changeRequest'
@@ -43,6 +44,7 @@ export async function makeChanges(
     ...clockOf(rows),
     rows,
     subject: notesOfQuestion(turn),
+    lastAnswer: lastAnswer(turn),
     notesSaying: (text) => {
       const concepts = findRelevantWords(text)
       return context.meaning.notesSaying(rows.account, { concepts, filters: question.filters })

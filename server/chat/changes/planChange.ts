@@ -10,8 +10,10 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, foldName } from '@fendles/core/ids/textFolding'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isLegalThingState } from '@fendles/core/things/thingStates'
 import { shortenText } from '@fendles/core/values/shortenText'
@@ -59,6 +61,8 @@ export type PlanningContext = PersonClock & {
   /** The notes that "this" refers to. */
   subject: readonly NoteId[]
   notesSaying(text: string): Promise<NoteId[]>
+  /** The answer before this question. Empty if there is none. */
+  lastAnswer: string
 }
 
 /** Throws an ImpossibleChangeError if the change can't be made. */
@@ -190,7 +194,16 @@ function fendleNamed({ rows }: PlanningContext, wantedName: string): NamedFendle
   ])
   const found = attempts.find(({ length }) => length > 0) ?? []
   const [fendle, another] = found
-  if (!fendle) throw new ImpossibleChangeError(`You have no fendle called “${wantedName}”.`)
+  if (!fendle) {
+    const isShared = rows
+      .where(shared_fendle_copies, Sql`true`)
+      .some(({ name }) => name !== null && foldLoosely(name) === foldLoosely(wantedName))
+    throw new ImpossibleChangeError(
+      isShared
+        ? `“${wantedName}” belongs to somebody else. I can only change your own fendles.`
+        : `You have no fendle called “${wantedName}”.`,
+    )
+  }
   if (another) {
     const paths = found.map((one) => `“${pathOf(one)}”`).join(' or ')
     throw new ImpossibleChangeError(`Which one do you mean, ${paths}?`)
@@ -222,7 +235,9 @@ function setTaskDays(
   })
   if (acts.length === 0) throw new ImpossibleChangeError('None of these tasks has a date.')
   const today = dayKeyInZone(context.now, context.zone)
-  const dayWording = day.day && dayValueWording({ key: day.day, time: day.time }, today)
+  const due = { dueOn: day.day, dueTime: day.time, dueZone: day.timeZone }
+  const { dueOn: key, dueTime: time } = localDayOf(due, context.zone)
+  const dayWording = key && dayValueWording({ key, time }, today)
   const removedWording = acts.length === 1 ? 'Its date was removed.' : 'Their dates were removed.'
   const answer = dayWording ? `Planned${severalNotes(acts)}: ${dayWording}.` : removedWording
   return { acts, needsApproval: acts.length > MAX_UNREVIEWED_CHANGES, answer, noteIds }
@@ -248,10 +263,10 @@ export function readDay({ now, zone, dayFirst }: PersonClock, text: string) {
     saysWhen: true,
   })
   const isAll = phrase && !another && phrase.start === 0 && phrase.end === text.length
-  if (!isAll || phrase.to) return null
-  const { day, minute } = phrase.from
+  if (!isAll || phrase.to || phrase.repeat) return null
+  const { day, minute, zone: timeZone = null } = phrase.from
   const time = minute === null ? null : clockTime(minute)
-  return { day, time, timeZone: null }
+  return { day, time, timeZone }
 }
 
 /** Leaves out subtasks, because their parent task gets the date. */
@@ -274,8 +289,10 @@ function archiveNotes(noteIds: NoteId[]): PlannedChange {
 
 function makeNote(
   context: PlanningContext,
-  { text: content, fendle: name }: Extract<ChangeRequest, { kind: 'make_note' }>,
+  { text, fendle: name }: Extract<ChangeRequest, { kind: 'make_note' }>,
 ): PlannedChange {
+  const content = text ?? context.lastAnswer
+  if (content === '') throw new ImpossibleChangeError('I haven’t answered anything here yet.')
   const fendle = name === null ? null : fendleNamed(context, name)
   const itemId = newId()
   const payload = { itemId, content, categoryIds: fendle ? [fendle.id] : [] }

@@ -73,6 +73,15 @@ test('cites the notes that an answer uses, and removes references to unknown not
   expect(answer.citations).toEqual([{ itemId: ids[0], snippet: 'The hose leaks' }])
 })
 
+test('lists sources in the order in which the answer cites them', async () => {
+  const { ids, talk } = await openLibrary('The hose leaks', 'The hose is green')
+  provider.answer = () => intentTo('hose')
+  provider.write = () => ['Green [n2] and leaky [n1].']
+  const { content, citations } = await talk.ask('What is with the hose?')
+  const cited = ids.toSorted((a, b) => content.indexOf(a) - content.indexOf(b))
+  expect(citations.map(({ itemId }) => itemId)).toEqual(cited)
+})
+
 test('reads the notes on a fendle even if the model searches for the wrong words', async () => {
   const { anna, garden, ids, talk } = await openLibrary('Soup for twelve', 'The hose leaks')
   const payload = { categoryId: garden }
@@ -189,6 +198,17 @@ test('doesn’t repeat changes if the person sends the question again after the 
   expect(answer).toMatchObject({ status: 'error', artifacts: { actions: [{}] } })
   const again = await talk.ask('Note: buy a hose', { ...question, sentAgain: true })
   expect(again).toEqual(answer)
+})
+
+test('“make a note of that” saves the whole last answer, without its source marks', async () => {
+  const { anna, ids, talk } = await openLibrary('The hose leaks')
+  provider.answer = () => intentTo('hose')
+  const steps = Array.from({ length: 200 }, (_, n) => `${n}. Wait.`).join(' ')
+  provider.write = () => [`${steps} [n1]`]
+  expect((await talk.ask('How do I mend the hose?')).content).toContain(ids[0])
+  provider.answer = () => intentTo(null, { kind: 'make_note', text: null })
+  await talk.ask('Make a note of that')
+  expect(anna.rows.where(notes, Sql`"content" = ?`, steps)).toHaveLength(1)
 })
 
 test('lists the notes that were found if the model doesn’t answer', {

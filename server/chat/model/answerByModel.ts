@@ -11,6 +11,7 @@ import { findRelevantWords } from '../found/findRelevantWords'
 import { noteLine } from '../found/foundAnswer'
 import { citationOf, citationsOfNotes } from '../found/foundNotes'
 import { findLinesAbout } from '../found/notePassages'
+import { seesOthersNotes } from '../found/seesOthersNotes'
 import { clockOf } from '../personClock'
 import { AnswerFailedError, type Turn } from '../turns'
 import { askWhatIsWanted, todayLine, type Wanted } from './askWhatIsWanted'
@@ -81,7 +82,8 @@ async function writeAnswer(
     if (text !== '') tell({ type: 'delta', text })
   }
   const tellCited = async () => {
-    const cited = notes.filter(({ id }) => citations.cited.has(id))
+    // In the order in which the app numbers them.
+    const cited = [...citations.cited].flatMap((id) => notes.find((note) => note.id === id) ?? [])
     tell({ type: 'citations', citations: await citationsOf(cited, question.content) })
   }
   try {
@@ -128,6 +130,8 @@ function materialText(
     earlier.length > 0 && `Earlier in this conversation:\n${earlier.join('\n')}`,
     `The notes:\n\n${notes.map(({ name, title, text, savedOn }) => `${name} "${title}", saved on ${savedOn}\n${text}`).join('\n\n') || 'None of their own notes was found.'}`,
     !isAllRead && 'Not all notes could be searched yet. Say so if it matters.',
+    seesOthersNotes(turn.rows) &&
+      'You can’t read the notes that others share with them. Say so if it matters.',
     ...others.map(({ name, text }) => `${name}:\n${text}`),
     done.length > 0 && `Done:\n${done.join('\n')}`,
     `The question:\n${turn.question.content}`,

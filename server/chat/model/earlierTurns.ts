@@ -7,15 +7,23 @@ import type { Turn } from '../turns'
 const MAX_TURNS = 5
 const MAX_ANSWER_LENGTH = 1500
 
-export function earlierTurns({ rows, id, threadId }: Turn): { question: string; answer: string }[] {
-  const position = rows.find(chat_turns, id)?.position ?? 0
-  const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
-  const latest = { order: Sql`"position" DESC`, limit: MAX_TURNS }
-  return rows
-    .first(chat_turns, latest, before, threadId, position)
+export function earlierTurns(turn: Turn): { question: string; answer: string }[] {
+  return turnsBefore(turn, MAX_TURNS)
     .reverse()
     .map(({ question, answer }) => ({
       question: question ?? '',
       answer: cutText(withoutCitationTags(answer), MAX_ANSWER_LENGTH),
     }))
+}
+
+export function lastAnswer(turn: Turn): string {
+  return withoutCitationTags(turnsBefore(turn, 1)[0]?.answer ?? '').trim()
+}
+
+/** The latest turn comes first. */
+function turnsBefore({ rows, id, threadId }: Turn, limit: number) {
+  const position = rows.find(chat_turns, id)?.position ?? 0
+  const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
+  const latest = { order: Sql`"position" DESC`, limit }
+  return rows.first(chat_turns, latest, before, threadId, position)
 }
