@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { detectDateSpans } from '../dates/phrases/detectDateSpans'
 import { idFrom, type ThingId } from '../ids/recordId'
 import { anchorize } from './blockAnchor'
 import { planDayChoice } from './planDayChoice'
@@ -39,6 +40,15 @@ test.each([
     expect(plan).toMatchObject({ kind: 'make', name, day: { dueOn: '2026-06-01', dueTime: null } })
   },
 )
+
+test('keeps the time zone that the phrase names', () => {
+  const content = 'Call the bank on 2 June at 9am New York time'
+  const [phrase] = detectDateSpans(content, NIGHT, 'Asia/Tokyo')
+  if (!phrase) throw new Error('The date should be found.')
+  const choice = { phrase, content, noteTitle: content, zone: 'Asia/Tokyo' }
+  const day = { dueOn: '2026-06-02', dueTime: '09:00', dueZone: 'America/New_York' }
+  expect(planDayChoice({ ...choice, tasks: [] })).toMatchObject({ kind: 'make', day })
+})
 
 const CONTENT = 'Trip\n- [ ] Pack on Friday\n- [ ] Book'
 const LINE = task('line', 'Pack on Friday')

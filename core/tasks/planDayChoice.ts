@@ -42,8 +42,11 @@ export function planDayChoice({
   const day = dayOfPhrase(phrase, zone)
   const task = taskAround(phrase, content, tasks)
   if (task) {
-    const { dueOn, dueTime } = localDayOf(task, zone)
-    const isSame = dueOn === day.dueOn && (day.dueTime === null || day.dueTime === dueTime)
+    const current = localDayOf(task, zone)
+    const wanted = localDayOf(day, zone)
+    const isSame =
+      current.dueOn === wanted.dueOn &&
+      (wanted.dueTime === null || wanted.dueTime === current.dueTime)
     return isSame ? { kind: 'unchanged', taskId: task.id } : { kind: 'set', taskId: task.id, day }
   }
   const selection = sentenceAround(content, phrase)
@@ -57,9 +60,13 @@ export function planDayChoice({
   return { kind: 'make', selection, name, day }
 }
 
-export function dayOfPhrase({ date, hasTime }: DayChoice['phrase'], zone: string): TaskDay {
-  const dueTime = hasTime ? clockTimeInZone(date, zone) : null
-  return { dueOn: dayKeyInZone(date, zone), dueTime, dueZone: null }
+/** The day and time as written, in the time zone that the phrase names. */
+export function dayOfPhrase(
+  { date, hasTime, zone: named }: DayChoice['phrase'],
+  zone: string,
+): TaskDay {
+  const dueTime = hasTime ? clockTimeInZone(date, named ?? zone) : null
+  return { dueOn: dayKeyInZone(date, named ?? zone), dueTime, dueZone: named ?? null }
 }
 
 /** If a task and its subtask both contain the phrase, returns the subtask. */

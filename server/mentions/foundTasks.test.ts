@@ -68,6 +68,15 @@ test('finds the tasks in notes that were written while AI was off', async () => 
   await expect.poll(tasks).toEqual([['Call the plumber', null]])
 })
 
+test('keeps the time zone that a found task names', async () => {
+  await anna.note('The flat\ntodo call the bank tomorrow at 9am New York time')
+  const due = () =>
+    anna.rows
+      .where(things, Sql`"kind" = 'task'`)
+      .map(({ due_time, due_zone }) => [due_time, due_zone])
+  await expect.poll(due).toEqual([['09:00', 'America/New_York']])
+})
+
 test('updates a found task when its note changes, until the person deletes the task', async () => {
   const id = newId()
   let content = ''

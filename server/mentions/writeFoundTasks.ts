@@ -1,5 +1,5 @@
 import { clockTime } from '@fendles/core/dates/dayMinutes'
-import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { readDatePhrases, withTimeOf } from '@fendles/core/dates/phrases/readDatePhrases'
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
@@ -183,8 +183,9 @@ function updateTask(context: Context, note: Note, existing: TaskLink, range: Cha
  */
 function isSameTask(rows: AccountRows, note: Note, task: TaskLink['task'], range: CharRange) {
   const then = readTask(rows, { ...note, client_updated_at: task.updated_at }, range)
-  const { name, due_on, due_time } = task
-  return name === then.name && due_on === then.due_on && due_time === then.due_time
+  const { name, due_on, due_time, due_zone } = task
+  const isSameDay = due_on === then.due_on && due_time === then.due_time
+  return name === then.name && isSameDay && due_zone === then.due_zone
 }
 
 function writeAnchor({ rows, now }: Context, note: Note, link: TaskLink['link'], range: CharRange) {
@@ -204,18 +205,21 @@ function anchorColumns({ content }: Note, range: CharRange) {
 function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
   const text = note.content.slice(start, end)
   const { timezone, locale } = readSettings(rows.db, rows.account)
-  const phrase = readDatePhrases(text, {
+  const phrases = readDatePhrases(text, {
     // "Tomorrow" is the day after it was written.
     now: new Date(note.client_updated_at),
     zone: timezone ?? 'UTC',
     dayFirst: locale !== null && writesDayFirst(locale),
     isPlan: true,
-  }).find(({ hasDay }) => hasDay)
-  const name = phrase ? nameWithoutPhrase(text, phrase) : checklistTaskName(text)
-  const minute = phrase?.from.minute ?? null
+  })
+  const day = phrases.find(({ hasDay }) => hasDay)
+  const name = day ? nameWithoutPhrase(text, day) : checklistTaskName(text)
+  const due = day && withTimeOf(day, phrases).from
+  const minute = due?.minute ?? null
   return {
     name: startWithCapital(name ?? text),
-    due_on: phrase?.from.day ?? null,
+    due_on: due?.day ?? null,
     due_time: minute === null ? null : clockTime(minute),
+    due_zone: due?.zone ?? null,
   }
 }

@@ -43,10 +43,13 @@ export function pillWording(span: WhenSpan, field: WhenField, today: string): st
 
 /** The label for screen readers. */
 export function pillLabel(span: WhenSpan, field: WhenField, today: string): string {
-  const { starts, ends } = WHEN_SHEET_WORDING
-  const side = isStart(field) ? starts : ends
   const kind = pickerKind(field) === 'date' ? 'day' : 'time'
-  return `${side}, ${kind}, ${pillWording(span, field, today)}. Change`
+  return `${sideLabel(field)}, ${kind}, ${pillWording(span, field, today)}. Change`
+}
+
+/** "Starts" or "Ends" */
+export function sideLabel(field: WhenField): string {
+  return isStart(field) ? WHEN_SHEET_WORDING.starts : WHEN_SHEET_WORDING.ends
 }
 
 export function withDay(span: WhenSpan, field: WhenField, day: string): WhenSpan {

@@ -67,12 +67,11 @@ export function spanBetween(start: DayMinute, end: DayMinute): TimedSpan {
 }
 
 export function sameSpan(a: WhenSpan, b: WhenSpan): boolean {
-  return (
-    a.startDay === b.startDay &&
-    a.startMinute === b.startMinute &&
-    a.endDay === b.endDay &&
-    a.endMinute === b.endMinute
-  )
+  return hasSameStart(a, b) && a.endDay === b.endDay && a.endMinute === b.endMinute
+}
+
+export function hasSameStart(a: WhenSpan, b: WhenSpan): boolean {
+  return a.startDay === b.startDay && a.startMinute === b.startMinute
 }
 
 /** Keeps the times and the length. */

@@ -1,4 +1,4 @@
-// The last part matches common misspellings.
+// The last part matches common misspellings. In typed lines, `correctLine` finds more.
 export const WEEKDAY_NAMES =
   '(?:(?:mon|tues?|wed(?:nes|s)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:day)?|(?:tus|we(?:dn|n|nd)s|thrus|fir|satru)day)'
 export const MONTH_NAMES =
@@ -8,8 +8,14 @@ export const MONTH_NAMES =
 export const WEEKDAY = `(?<weekday>${WEEKDAY_NAMES})(?:(?<!day)\\.)?`
 export const MONTH = `(?<month>${MONTH_NAMES})(?:(?<=\\b(?:[a-z]{3}|sept))(?<!may)\\.)?`
 
-export const TOMORROW = '(?:tom+or+ow|tmrw|tmr|tmw|2moro)'
+export const TODAY = '(?:today|2day)'
+export const TONIGHT = '(?:tonight|tonite|2night|2nite)'
+export const TOMORROW =
+  '(?:tom+[ao]r+o?w|tomoro|tomoz|tomo|tom+r+o?w|tmrw|tmr+o?w|tmr|tmw|2mor+ow?|2mrw|2moz)'
 export const UNTIL = "(?:until|['’]?till?)"
+
+/** A day by name, which may follow a time: "7 tomorrow". */
+export const DAY_NAME = `(?:${TODAY}|${TONIGHT}|${TOMORROW}|(?:this |next )?${WEEKDAY_NAMES}|this (?:morning|afternoon|evening))`
 
 const SMALL_WORDS = `after|and|at|before|but|by|except|for|from|in|is|on|or|then|to|${UNTIL}|with`
 
@@ -24,13 +30,19 @@ export const PLURAL_NEXT_TO_TIME = `(?<=day)s(?:(?= (?:at |from )?(?:\\d|noon\\b
 
 export const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ')
 // Only the first letters, because misspelt names differ after them: "thrusday".
-const WEEKDAYS = ['m', 'tu', 'w', 'th', 'f', 'sa', 'su']
+const WEEKDAYS = [/^m/i, /^t[eu]/i, /^w/i, /^th/i, /^f/i, /^sa/i, /^su/i]
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ')
 
 /** 0 for Monday to 6 for Sunday. */
 export function weekdayIndexOf(name: string): number {
-  return WEEKDAYS.findIndex((letters) => name.toLowerCase().startsWith(letters))
+  return WEEKDAYS.findIndex((letters) => letters.test(name))
 }
+
+export function weekdaysIn(text: string): number[] {
+  return [...new Set((text.match(ANY_WEEKDAY) ?? []).map(weekdayIndexOf))].sort()
+}
+
+const ANY_WEEKDAY = new RegExp(`\\b${WEEKDAY_NAMES}s?\\b`, 'gi')
 
 /** 1 for January to 12 for December. */
 export function monthNumberOf(name: string): number {

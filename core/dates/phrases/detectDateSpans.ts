@@ -9,6 +9,8 @@ export type DateHighlight = {
   hasTime: boolean
   /** False if the phrase has only a time. `date` is then on a day named nearby, or else today or tomorrow. */
   hasDay: boolean
+  /** The time zone that the phrase names. */
+  zone?: string
 }
 
 const NOON = 720
@@ -25,8 +27,11 @@ export function detectDateSpans(
     end,
     text: text.slice(start, end),
     // Days without a time become noon, which falls on the same day in neighbouring zones.
-    date: new Date(instantOfDayMinute({ day: from.day, minute: from.minute ?? NOON }, zone)),
+    date: new Date(
+      instantOfDayMinute({ day: from.day, minute: from.minute ?? NOON }, from.zone ?? zone),
+    ),
     hasTime: from.minute !== null,
     hasDay,
+    ...(from.zone && { zone: from.zone }),
   }))
 }

@@ -57,19 +57,29 @@ export function isRuledOut(text: string, { start, end, days }: Piece): boolean {
   return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
 
-/** Whether a short weekday name counts as another word: "we sat", "SAT exam", "Sun cream". */
+/**
+ * Whether a short weekday name counts as another word: "we sat", "SAT exam", "Sun cream". In a line that says when,
+ * "pay cleaner fri" is a day.
+ */
 export function isOrdinaryWord(
   text: string,
   { start, end }: { start: number; end: number },
   saysWhen: boolean,
 ): boolean {
   const words = text.slice(start, end)
+  if (!/^(?:mon|tue|wed|thu|fri|sat|sun)$/i.test(words)) return false
+  if (saysWhen) {
+    const around = text.slice(Math.max(0, start - 10), end + 20)
+    return OTHER_SAT_OR_SUN.test(around)
+  }
   if (/^(?:SAT|SUN)$/.test(words)) return true
   if (/^(?:Sat|Sun)$/.test(words)) return isBeforeNoun(text, end)
-  if (!/^(?:mon|tue|wed|thu|fri|sat|sun)$/.test(words)) return false
-  const isDay = saysWhen || SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start))
-  return !isDay || isBeforeNoun(text, end)
+  if (!/^[a-z]/.test(words)) return false
+  return !SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start)) || isBeforeNoun(text, end)
 }
+
+const OTHER_SAT_OR_SUN =
+  /\bsun[ -]?(?:cream|screen|lotion|block|hats?|glasses|tan|bed|shade|spray|dress|dried|protection|flowers?)\b|\b(?:in|the|some|of|to) sun\b|\bsat[ -]?(?:navs?|phone|tv|dish|down|tests?|exams?|prep|scores?)\b|\b(?:to|they|get|newly) wed\b/i
 
 function isBeforeNoun(text: string, end: number): boolean {
   return BEFORE_NOUN.test(text.slice(end, end + 20))

@@ -1,9 +1,11 @@
-import { MONTH_NAMES, TOMORROW, WEEKDAY_NAMES } from './datePatterns'
+import { MONTH_NAMES, NUMBERS, TODAY, TOMORROW, TONIGHT, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
-import { type ClockPhrase, readClockAt } from './times/clockPhrase'
-import type { PartOfDay } from './times/usualHours'
+import { readClockAt } from './times/clockPhrase'
+import type { ClockPhrase, ClockPlace } from './times/clockTime'
+import { earliestByWords, PART_OF_DAY, type PartOfDay, partOfDayNamed } from './times/usualHours'
 import { readZoneAt } from './times/zoneAfterTime'
+import { withUntil } from './withUntil'
 import { wordPattern } from './wordPattern'
 
 type PossiblePiece = {
@@ -13,6 +15,8 @@ type PossiblePiece = {
   part?: PartOfDay
   clock?: ClockPhrase
   zone?: string
+  /** The words name a day that isn't known. */
+  isUnknownDay?: boolean
 }
 
 /** Words that name a day, a time or both: "Friday evening at 7". "Monday to Friday" is two pieces. */
@@ -21,24 +25,30 @@ export type Piece = PossiblePiece &
 
 const FIRST_WORDS = [
   `${WEEKDAY_NAMES}s?|${MONTH_NAMES}`,
-  `new|christmas|xmas|today|tonight|tonite|${TOMORROW}|yesterday|day|eod|eom|end|start|beginning`,
-  'the|this|next|last|past|previous|prev|in|within|at|um|from|around|between',
+  `new|christmas|xmas|${TODAY}|${TONIGHT}|${TOMORROW}|yesterday|day|eod|eom|eow|end|start|beginning`,
+  'the|this|next|nxt|last|past|previous|prev|in|within|at|um|from|around|between',
   'an?|half|quarter|couple|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve|twenty',
-  'first|second|third|fourth|noon|midday|midnight|morning|afternoon|evening|night',
+  'first|second|third|fourth|noon|midday|midnight|morn|mornin|morning|afternoon|evening|eve|night|nite|cob',
+  `(?:${NUMBERS.join('|')})ish`,
 ].join('|')
+const FIRST_WORDS_IN_LINE =
+  'mwf|m|tu|tth|t|am|pm|about|btw|btwn|week|wk|weekend|wkend|month|every|everyday|each|evry|evrey|daily|nightly|weekly|fortnightly|monthly|quarterly|yearly|annually|once|weekdays?|weekends?|alternate|mons|fris|sats|suns|nye|boxing|easter|thanksgiving|mothers?|fathers?|bank|payday|pancake|diwali|eid|hanukkah|during|early|late|mid|middle|sometime|some|by|before|b4|after'
 // Where a part of a phrase can begin. After a slash, only if a weekday precedes the slash, as in "Mon/Wed/Fri". After a
 // number and a hyphen, only if a month or weekday follows, as in "Dec 30-Jan 2".
-const WORD_START = new RegExp(
-  `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${FIRST_WORDS})(?![a-z]))`,
-  'gi',
-)
-const PART_OF_DAY = wordPattern('(?:in the |at )?(?<part>morning|afternoon|evening|night)')
-// In a line with a part of the day, these numbers are more likely times than prices.
-const DOTTED_TIMES: [part: RegExp, time: RegExp][] = [
-  [/\bmorning\b/i, /^(?:0?[6-9]|1[01])\.(?:00|15|30|45)/],
-  [/\bafternoon\b/i, /^(?:1[2-7]|0?[1-5])\.(?:00|15|30|45)/],
-  [/\b(?:evening|night|tonight)\b/i, /^(?:1[7-9]|2[0-3]|0?[6-9]|1[01])\.(?:00|15|30|45)/],
-]
+const wordStart = (words: string) =>
+  new RegExp(
+    `(?<![a-z\\d@#$€£+\\\\.]|(?<!\\b${WEEKDAY_NAMES})/|\\d[–,:-](?!(?:${MONTH_NAMES}|${WEEKDAY_NAMES})(?![a-z])))(?:\\d|@|(?:${words})(?![a-z]))`,
+    'gi',
+  )
+const WORD_START = wordStart(FIRST_WORDS)
+const WORD_START_IN_LINE = wordStart(`${FIRST_WORDS}|${FIRST_WORDS_IN_LINE}`)
+const PART = wordPattern(`(?:in the |at )?(?:${PART_OF_DAY}|(?<half>[ap]\\.?m))`)
+/** "7.30" is a time in "doctor 7.30 tomorrow", but not next to an amount or another such number. */
+const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
+const APPOINTMENT =
+  /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|collect)\b/i
+const AMOUNT =
+  /[£$€]|\b(?:buy|pay|paid|price|costs?|owe[ds]?|lend|lent|transfer|each|tip|fee|bill|refund|total|budget|worth)\b/i
 
 // What may connect two parts of a phrase: "Friday, at 3", "10:00 on Friday", "Friday · 3pm".
 const JOIN =
@@ -52,7 +62,8 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
   const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
   const pieces: PossiblePiece[] = []
   let end = 0
-  for (const { index } of line.matchAll(WORD_START)) {
+  const starts = habits.saysWhen ? WORD_START_IN_LINE : WORD_START
+  for (const { index } of line.matchAll(starts)) {
     if (index < end) continue
     const last = pieces.at(-1)
     const found = readPieceAt(line, index, context, last)
@@ -60,9 +71,16 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
       continue
     end = found.end
     const piece = { ...found, start: index }
-    if (last && belongTogether(line, last, piece)) Object.assign(last, piece, { start: last.start })
+    // In "every Thursday until 26 July 16:15", the time is on every Thursday.
+    const isLastDay = pieces.some(({ days }) => days?.repeat) && last && withUntil(line, last)
+    if (last && !isLastDay && belongTogether(line, last, piece))
+      Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
+  // "Lunch on the first Monday at 1" isn't today.
+  const hasOnlyUnknownDays =
+    pieces.some(({ isUnknownDay }) => isUnknownDay) && !pieces.some(({ days }) => days)
+  if (hasOnlyUnknownDays) return []
   return pieces.filter((piece): piece is Piece => Boolean(piece.days || piece.clock))
 }
 
@@ -82,28 +100,39 @@ function readPieceAt(
   last: PossiblePiece | undefined,
 ): Omit<PossiblePiece, 'start'> | null {
   const found = readDaysAt(text, start, context.today, context)
-  if (found) return { end: found.end, ...(found.days && { days: found.days }) }
-  const isAfterDay =
-    last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
-  const time = readClockAt(
-    text,
-    start,
-    isAfterDay || (context.saysWhen === true && fitsPartOfDay(text, start)),
-  )
-  if (time) return { ...time, ...readZoneAt(text, time.end) }
-  PART_OF_DAY.lastIndex = start
-  const part = PART_OF_DAY.exec(text)?.groups?.part
-  return part ? { end: PART_OF_DAY.lastIndex, part: part.toLowerCase() as PartOfDay } : null
+  if (found?.days) return { end: found.end, days: found.days }
+  if (found) return { end: found.end, isUnknownDay: found.isUnknown }
+  const time = readClockAt(text, start, placeOf(text, start, { last, saysWhen: context.saysWhen }))
+  if (time) {
+    const { end, clock } = time
+    const named = readZoneAt(text, end)
+    if (!named) return { end, ...(clock && { clock }) }
+    return { end: named.end, ...(clock && named.zone && { clock, zone: named.zone }) }
+  }
+  PART.lastIndex = start
+  const { part, half } = PART.exec(text)?.groups ?? {}
+  const word = part ?? half
+  return word ? { end: PART.lastIndex, part: partOfDayNamed(word) } : null
 }
 
-/** In the line for an event, "evening" alone means 6pm, so the time in "parents evening 19.30" must be found. */
-function fitsPartOfDay(text: string, start: number): boolean {
-  const number = text.slice(start, start + 5)
-  return DOTTED_TIMES.some(([part, time]) => time.test(number) && part.test(text))
+function placeOf(
+  text: string,
+  start: number,
+  { last, saysWhen = false }: { last: PossiblePiece | undefined; saysWhen?: boolean },
+): ClockPlace {
+  const isAfterDay =
+    last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
+  const hasAmount = saysWhen && AMOUNT.test(text)
+  const isOnlyNumber = saysWhen && !hasAmount && text.match(DOTTED)?.length === 1
+  const hasCue =
+    isOnlyNumber && (APPOINTMENT.test(text) || earliestByWords(text, start, start) !== null)
+  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted: isAfterDay || isOnlyNumber }
 }
 
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
-  if (b.start - a.end > MAX_JOIN_LENGTH) return false
+  if (b.start - a.end > MAX_JOIN_LENGTH || !(b.days || b.clock || b.part)) return false
+  // "Every Monday" stays in the name of an event, but "6pm" doesn't.
+  if ((a.days?.repeat && b.clock) || (b.days?.repeat && a.clock)) return false
   // In "movie night Friday", "night" doesn't belong to the date.
   const hasDayOrTime = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)

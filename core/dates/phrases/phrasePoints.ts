@@ -7,11 +7,15 @@ import {
   MINUTES_PER_DAY,
 } from '../dayMinutes'
 import type { NamedDays } from './days/dayReading'
-import type { ClockPhrase } from './times/clockPhrase'
-import { type Minutes, minutesOf, USUAL_START } from './times/usualHours'
+import { nextRepeatDay } from './days/repeat'
+import type { ClockPhrase } from './times/clockTime'
+import { type Minutes, minutesOf, type PartOfDay, USUAL_START } from './times/usualHours'
 
-/** A day, with the minute of the day if the phrase has a time. */
-export type Point = { day: string; minute: number | null }
+/**
+ * A day, with the minute of the day if the phrase has a time. Both are as written, so if the text names a time zone,
+ * they are in that one.
+ */
+export type Point = { day: string; minute: number | null; zone?: string }
 
 /** `to` is the last day of a range, or the minute at which the range ends. */
 export type Points = { from: Point; to: Point | null }
@@ -27,10 +31,14 @@ type ClockContext = {
 const MIN_MINUTE_TODAY = 7 * 60
 // "Friday night at 2am" is on Saturday. Times before 5am belong to the night of the day before.
 const NIGHT_END = 300
+const NOON = 720
 
-export function pointsOfDays({ first, last }: NamedDays): Points {
+/** On a Wednesday afternoon, "Wednesday morning" is next week. */
+export function pointsOfDays(days: NamedDays, part: PartOfDay | undefined, now: DayMinute): Points {
+  const { first, last, isWeekday } = days
+  const isOver = isWeekday && part === 'morning' && first === now.day && now.minute >= NOON
   const to = last > first ? { day: last, minute: null } : null
-  return { from: { day: first, minute: null }, to }
+  return { from: { day: isOver ? nextTimeOf(days) : first, minute: null }, to }
 }
 
 export function pointsOfClock(
@@ -59,7 +67,7 @@ function startOf(
   const minutes = minutesOf(clock, earliest ?? USUAL_START)
   if (days && (days.first !== now.day || days.isWeekday)) {
     const isOver = days.first === now.day && minutes[0] <= now.minute
-    return { day: shiftDay(days.first, isOver ? 7 : 0), minutes }
+    return { day: isOver ? nextTimeOf(days) : days.first, minutes }
   }
   // At 10am, "at 9" means 9pm, because 9am is over.
   const upcoming = minutesOf(clock, earliest ?? Math.max(MIN_MINUTE_TODAY, now.minute))
@@ -70,8 +78,13 @@ function startOf(
   return { day: shiftDay(now.day, days ? 0 : 1), minutes }
 }
 
-export function pointInZone({ day, minute }: Point, from: string, to: string): Point {
-  return minute === null
+function nextTimeOf({ first, repeat }: NamedDays): string {
+  return repeat ? nextRepeatDay(repeat, first) : shiftDay(first, 7)
+}
+
+/** The day and minute in the reader's own time zone. */
+export function pointInZone({ day, minute, zone: named }: Point, zone: string): Point {
+  return minute === null || !named
     ? { day, minute }
-    : dayMinuteAt(instantOfDayMinute({ day, minute }, from), to)
+    : dayMinuteAt(instantOfDayMinute({ day, minute }, named), zone)
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { dayValueWording } from '../dayWording'
-import type { Point } from './phrasePoints'
+import { type Point, pointInZone } from './phrasePoints'
 import { type DatePhrase, readDatePhrases } from './readDatePhrases'
 import { readLine } from './readLine'
 
@@ -432,7 +432,7 @@ function read(text: string, now: string): [line: string, when: string] {
   const when = phrases.map(({ from, to }) =>
     [from, to]
       .filter((point) => point !== null)
-      .map((point) => pointWords(point, now))
+      .map((point) => pointWords(pointInZone(point, 'Europe/Berlin'), now))
       .join(' – '),
   )
   return [withBraces(text, phrases), when.join('; ')]

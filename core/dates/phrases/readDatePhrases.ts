@@ -1,28 +1,38 @@
 import { dayNumberOf, shiftDay } from '../dayKeys'
-import { dayMinuteAt } from '../dayMinutes'
+import { dayMinuteAt, instantOfDayMinute } from '../dayMinutes'
 import { UNTIL } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
+import type { Repeat } from './days/repeat'
 import { countsAsTime, isOrdinaryWord, isPartOfName, isRuledOut } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
-import { type Points, pointInZone, pointsOfClock, pointsOfDays } from './phrasePoints'
+import { type Point, type Points, pointsOfClock, pointsOfDays } from './phrasePoints'
+import { type PhraseRange, rangesOf } from './phraseRanges'
 import { withoutLinks } from './readableText'
 import { readLine } from './readLine'
 import { earliestByPart, earliestByWords } from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
-/** A date or time found in a text, converted to the person's time zone. */
-export type DatePhrase = Points & {
-  start: number
-  end: number
-  hasDay: boolean
-}
+/** A date or time found in a text. */
+export type DatePhrase = Points &
+  PhraseRange & {
+    hasDay: boolean
+    /** The day is just a weekday, so it could also be in another week. */
+    isWeekday: boolean
+    /** For a time without a day of its own: where the phrase begins that names its day. */
+    dayAt: number | null
+    repeat?: Repeat
+    /** The words that say when a repeat begins: "13 June" in "13 June every year". */
+    since?: PhraseRange
+  }
 
 export type ReadingContext = DateHabits & {
   now: Date
   zone: string
   /** The day to use for a time without one. */
   day?: string
+  /** Words that aren't dates, because the person said so. */
+  ignored?: readonly string[]
 }
 
 // A date further away is usually part of a name: "Talk on 5 May 1968".
@@ -46,8 +56,15 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
       ...phrase,
       start: phrase.start + index,
       end: phrase.end + index,
+      dayAt: phrase.dayAt === null ? null : phrase.dayAt + index,
     })),
   )
+}
+
+/** The phrase with the time of a day. In "Friday dinner with Ana at 8", it isn't the one with the day. */
+export function withTimeOf(day: DatePhrase, phrases: readonly DatePhrase[]): DatePhrase {
+  if (day.from.minute !== null) return day
+  return phrases.find(({ from, dayAt }) => from.minute !== null && dayAt === day.start) ?? day
 }
 
 function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
@@ -63,9 +80,11 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
-  const hasClearDay = pieces.some(({ days }) => days && !days.mayBeNumber)
+  const hasClearDay = pieces.some(({ days }) => days && !days.isWeak && !days.repeat)
+  const ignored = context.ignored?.flatMap((words) => rangesOf(text, words)) ?? []
   const meant = pieces.filter((piece, n) => {
-    if (piece.days?.mayBeNumber && hasClearDay) return false
+    if (ignored.some(({ start, end }) => start <= piece.start && piece.end <= end)) return false
+    if (piece.days?.isWeak && hasClearDay) return false
     if (!context.isPast && isRuledOut(text, piece)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
@@ -77,13 +96,14 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   let lastDay: Piece | undefined
   for (const [n, piece] of meant.entries()) {
     if (piece.days) lastDay = piece
-    const nearDay =
+    const closeDay =
       lastDay && isOneSentence(text, lastDay, piece)
         ? lastDay
         : dayFromNextPiece(text, piece, meant[n + 1])
-    const phrase = phraseOf(text, piece, nearDay ?? fallbackDay, context)
+    const dayAt = piece.days || !closeDay ? null : closeDay.start
+    const phrase = { ...phraseOf(text, piece, closeDay ?? fallbackDay, context), dayAt }
     const last = phrases.at(-1)
-    const range = last && rangeOf(text, last, phrase, piece, context.isPlan)
+    const range = last && rangeOf(text, last, phrase, piece, context)
     if (range) {
       phrases[phrases.length - 1] = range
       // In "Monday to Friday camp at 9", the time is on Monday.
@@ -110,26 +130,33 @@ function phraseOf(
   piece: Piece,
   dayPiece: Piece | undefined,
   { now: instant, zone, day }: ReadingContext,
-): DatePhrase {
+): Omit<DatePhrase, 'dayAt'> {
   const { start, end, days, clock } = piece
-  const phrase = { start, end, hasDay: days !== undefined }
+  const phrase = {
+    start,
+    end,
+    hasDay: days !== undefined,
+    isWeekday: days?.isWeekday ?? false,
+    repeat: days?.repeat,
+  }
   if (days?.minutesFromNow !== undefined) {
     const from = dayMinuteAt(instant.getTime() + days.minutesFromNow * 60_000, zone)
     return { ...phrase, from, to: null }
   }
-  if (!clock) return { ...phrase, ...pointsOfDays(days) }
+  const now = dayMinuteAt(instant, piece.zone ?? zone)
+  if (!clock) return { ...phrase, ...pointsOfDays(days, partOfDay(piece), now) }
 
-  const firstDay = dayPiece?.days?.first ?? day
-  const lineDay = firstDay === undefined ? undefined : { first: firstDay, last: firstDay }
+  const { first = day, isWeekday, repeat } = dayPiece?.days ?? {}
+  const lineDay = first === undefined ? undefined : { first, last: first, isWeekday, repeat }
   const part = partOfDay(piece) ?? (dayPiece && partOfDay(dayPiece))
   const points = pointsOfClock(clock, days ?? lineDay, {
-    now: dayMinuteAt(instant, piece.zone ?? zone),
+    now,
     earliest: part ? earliestByPart(part) : earliestByWords(text, start, end),
     isNight: part === 'night',
   })
   if (!piece.zone) return { ...phrase, ...points }
-  const from = pointInZone(points.from, piece.zone, zone)
-  return { ...phrase, from, to: points.to && pointInZone(points.to, piece.zone, zone) }
+  const from = { ...points.from, zone: piece.zone }
+  return { ...phrase, from, to: points.to && { ...points.to, zone: piece.zone } }
 }
 
 /**
@@ -141,23 +168,34 @@ function rangeOf(
   first: DatePhrase,
   second: DatePhrase,
   { days }: Piece,
-  isPlan = false,
+  { zone, isPlan }: ReadingContext,
 ): DatePhrase | null {
-  if (!first.hasDay || !days || first.to || second.start - first.end > MAX_RANGE_GAP) return null
+  if (!first.hasDay || first.to || first.repeat || second.repeat) return null
+  if (second.start - first.end > MAX_RANGE_GAP) return null
   const joiner = text.slice(first.end, second.start)
   const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, first.start - 9), first.start))
   if (!RANGE.test(joiner) && !(isBetween && /^\sand\s$/i.test(joiner))) return null
-  const { day, minute } = second.to ?? second.from
-  const isWeekBefore = days.isWeekday && day < first.from.day
-  const lastDay = isWeekBefore ? shiftDay(day, 7) : day
+  const last = second.to ?? second.from
+  const isWeekBefore = days?.isWeekday && last.day < first.from.day
+  const lastDay = isWeekBefore ? shiftDay(last.day, 7) : last.day
+  const to = { ...last, day: lastDay, zone: last.zone ?? first.from.zone }
+  if (first.from.minute !== null && last.minute !== null) {
+    // A flight to the west can land at an earlier local time than it left.
+    if (momentOf(to, zone) > momentOf(first.from, zone)) return { ...first, end: second.end, to }
+    if (!days) return { ...first, end: second.end, to: { ...to, day: shiftDay(lastDay, 1) } }
+  }
+  if (!days) return null
   // On 28 December, "24 Dec to 2 Jan" means a range that has already begun.
   const yearBefore = shiftBy(first.from.day, YEAR, -1)
   const hasBegun = isPlan && lastDay < first.from.day && lastDay > yearBefore
   const firstDay = hasBegun ? yearBefore : first.from.day
   if (lastDay <= firstDay) return null
   // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" have the start time in the last part.
-  const from = { day: firstDay, minute: first.from.minute ?? second.from.minute }
+  const from = { ...first.from, day: firstDay, minute: first.from.minute ?? second.from.minute }
   const hasEnd = first.from.minute !== null || second.to !== null
-  const to = { day: lastDay, minute: hasEnd ? minute : null }
-  return { ...first, end: second.end, from, to }
+  return { ...first, end: second.end, from, to: { ...to, minute: hasEnd ? last.minute : null } }
+}
+
+function momentOf({ day, minute, zone }: Point, readerZone: string): number {
+  return instantOfDayMinute({ day, minute: minute ?? 0 }, zone ?? readerZone)
 }

@@ -9,7 +9,15 @@ const CONTINUATIONS =
 // Rejects the beginning of something else: "5" in "5/7" or "5.5", "monday" in "monday.com", and "Sun" in "Sun-dried".
 const END = `(?![a-z\\d]|(?<=\\d)[:/.,–-]\\d|\\.[a-z]|-(?!${CONTINUATIONS})[a-z])`
 
+/** Short forms that people type: "nxt wk". Not for the names of groups, such as `(?<month>`. */
+const SHORT_FORMS: [word: RegExp, either: string][] = [
+  [/(?<!<)next/g, 'ne?xt'],
+  [/(?<!<)week/g, '(?:week|wk)'],
+  [/(?<!<)month/g, '(?:month|mth)'],
+]
+
 /** A pattern that matches exactly at its `lastIndex`. A space in `pattern` stands for any gap within a line. */
 export function wordPattern(pattern: string): RegExp {
-  return new RegExp(`(?:${pattern})${END}`.replaceAll(' ', GAP), 'iy')
+  const words = SHORT_FORMS.reduce((text, [word, either]) => text.replace(word, either), pattern)
+  return new RegExp(`(?:${words})${END}`.replaceAll(' ', GAP), 'iy')
 }

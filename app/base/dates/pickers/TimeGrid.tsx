@@ -1,5 +1,6 @@
 import { clockWording } from '@fendles/core/dates/dayWording'
 import { twoDigits } from '@fendles/core/values/twoDigits'
+import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { size, space } from '@fendles/design/tokens'
@@ -9,12 +10,14 @@ import { PickerCell } from './PickerCell'
 type Props = {
   /** "17:30", or null for no time. */
   time: string | null
+  /** Says whose time it is if the sheet has several, for screen readers. */
+  spokenLabel?: string
   onPick(time: string): void
   onClear?(): void
 }
 
 /** Every hour and every fifth minute, so that most times need only one or two taps. */
-export function TimeGrid({ time, onPick, onClear }: Props) {
+export function TimeGrid({ time, spokenLabel, onPick, onClear }: Props) {
   const hour = time?.slice(0, 2)
   const minute = time?.slice(3)
   return (
@@ -29,7 +32,7 @@ export function TimeGrid({ time, onPick, onClear }: Props) {
           </View>
         )}
       </View>
-      <View role="radiogroup" aria-label="Hour">
+      <View role="radiogroup" aria-label={spoken([spokenLabel, 'Hour'])}>
         {HOURS.map((hours) => (
           <View key={hours[0]} style={styles.row}>
             {hours.map((value) => (
@@ -45,7 +48,7 @@ export function TimeGrid({ time, onPick, onClear }: Props) {
           </View>
         ))}
       </View>
-      <View role="radiogroup" aria-label="Minute" style={styles.minutes}>
+      <View role="radiogroup" aria-label={spoken([spokenLabel, 'Minute'])} style={styles.minutes}>
         {MINUTES.map((minutes) => (
           <View key={minutes[0]} style={styles.row}>
             {minutes.map((value) => (

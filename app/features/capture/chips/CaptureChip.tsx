@@ -32,7 +32,6 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, .
       target="chip"
       haptic="chipToggle"
       aria-label={sharing ? `${spokenLabel}, ${sharing.spokenLabel}` : spokenLabel}
-      aria-pressed={lit}
       onPress={onPress}
       testID={testID}
     >

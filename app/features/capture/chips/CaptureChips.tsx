@@ -10,6 +10,7 @@ import { thingNameRead } from '@fendles/client/reads/savedThings'
 import type { DraftChoice } from '@fendles/client/writes/notes/unfinishedNote'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { count } from '@fendles/core/wording/count'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
@@ -36,11 +37,12 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
   const when = text === null ? null : readLineWhen(text, { now, zone, repeat: choice.repeat })
   const today = dayKeyInZone(useToday(zone), zone)
   // Past days aren't offered, unless the person has already made the note a task.
-  const isOffered = when !== null && (isTask || when.dueOn >= today)
-  const day = isOffered ? taskDayWording(when, today) : null
+  const due = when && localDayOf(when.day, zone)
+  const isOffered = due !== null && (isTask || (due.dueOn ?? '') >= today)
+  const day = isOffered ? taskDayWording(due, today) : null
   const fendleLabel = others.length > 0 ? count(others.length + 1, 'fendle') : fendle?.name
-  const repeat = when?.repeat ?? null
-  const repeatLabel = repeatChipLabel(repeat, text ?? '')
+  const repeat = when?.recurrence ?? null
+  const repeatLabel = repeatChipLabel(repeat, when?.saysRepeat ?? false)
 
   const open = (next: 'fendle' | 'repeat') => {
     closeKeyboard()
@@ -105,7 +107,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
       <RepeatSheet
         visible={sheet === 'repeat'}
         rule={repeat}
-        day={when?.dueOn ?? null}
+        day={when?.day.dueOn ?? null}
         onClose={() => setSheet(null)}
         onPick={(rule) => pick({ repeat: rule })}
       />

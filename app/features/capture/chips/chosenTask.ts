@@ -13,7 +13,5 @@ export function chosenTask(
   if (!isTask || text === null) return null
   const when = readLineWhen(text, { now: new Date(draft.getWrittenAt()), zone, repeat })
   if (!when) return null
-  const { dueOn, dueTime } = when
-  const day = { dueOn, dueTime, dueZone: null }
-  return { name: text, day, recurrence: when.repeat, zone }
+  return { name: text, day: when.day, recurrence: when.recurrence, zone }
 }

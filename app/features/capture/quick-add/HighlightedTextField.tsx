@@ -1,5 +1,5 @@
-import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { buildHighlightSegments } from '@fendles/app/base/dates/highlightSegments'
+import type { PhraseRange } from '@fendles/core/dates/phrases/phraseRanges'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'

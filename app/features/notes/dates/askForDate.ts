@@ -14,6 +14,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { dayOfPhrase, planDayChoice } from '@fendles/core/tasks/planDayChoice'
+import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
@@ -49,7 +50,7 @@ async function readDate({ db }: LibraryClient, { noteId, at, zone }: TappedDate)
   const dates = datesInNote(note, zone)
   const phrase = dates.find(({ start, end }) => start <= at && at < end)
   if (!phrase) return null
-  const { dueOn, dueTime } = dayOfPhrase(phrase, zone)
+  const { dueOn, dueTime } = localDayOf(dayOfPhrase(phrase, zone), zone)
   const day = dueOn === null ? null : { key: dueOn, time: dueTime }
   return {
     words: phrase.text,

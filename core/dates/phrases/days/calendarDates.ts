@@ -4,7 +4,7 @@ import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
-import { isOnWeekday } from './weekdays'
+import { comingWeekday, isOnWeekday } from './weekdays'
 
 const DATE = '(?<date>3[01]|[12]\\d|0?[1-9])'
 const LAST_DATE = '(?<lastDate>3[01]|[12]\\d|0?[1-9])(?:st|nd|rd|th)?'
@@ -14,7 +14,7 @@ const NUMBER_YEAR = '(?<year>(?:20)?\\d\\d)'
 const SHORT_YEAR = '(?<year>\\d\\d)?'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
-const TO = `(?: ?[-–—] ?| (?:to|${UNTIL}|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )`
+const TO = `(?: ?[-–—] ?| (?:to|thru|through|${UNTIL}|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )`
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
 
 // In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
@@ -41,10 +41,11 @@ const MEASURED =
 
 /** Holidays on a fixed date. "New Year" and "Christmas" aren't included, because they can mean several days. */
 const HOLIDAYS: [words: string, month: number, date: string][] = [
-  ["new years?(?:['’]s?)? eve", 12, '31'],
+  ["new years?(?:['’]s?)? eve|nye", 12, '31'],
   ["new years?(?:['’]s?)? day", 1, '1'],
   ['(?:christmas|xmas) eve', 12, '24'],
   ['(?:christmas|xmas) day', 12, '25'],
+  ['boxing day', 12, '26'],
 ]
 
 /**
@@ -58,6 +59,14 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, knownMonth],
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
+  // "25 & 26 June"
+  [
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: ?[,&+/] ?| and )(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
+    (words, today, habits) =>
+      habits.saysWhen && Number(words.lastDate) === Number(words.date) + 1
+        ? knownMonth(words, today, habits)
+        : undefined,
+  ],
   [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, knownMonth],
   [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, knownMonth],
   [`${DATE}(?<mark>[-/])${MONTH}(?:\\k<mark>${NUMBER_YEAR})?`, knownMonth],
@@ -82,7 +91,7 @@ export const CALENDAR_DATES: DayReading[] = [
     `${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}`,
     (words, today, habits) => {
       const days = habits.saysWhen ? dottedDate(words, today, habits) : undefined
-      return days && { ...days, mayBeNumber: true }
+      return days && { ...days, isWeak: true }
     },
   ],
   // "11.10" only counts as a date after "on" or before a time. "until 11.10" may be a time.
@@ -113,7 +122,20 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${SLASH}${IN_DATE_CONTEXT}`, slashDate],
   [
     `${SLASH}${NO_NOUN}`,
-    (words, today, habits) => (looksLikeFraction(words) ? null : slashDate(words, today, habits)),
+    (words, today, habits) =>
+      !habits.saysWhen && looksLikeFraction(words) ? null : slashDate(words, today, habits),
+  ],
+
+  // "24-06" has no year. "10-12" could be hours.
+  [
+    '(?<date>3[01]|2\\d|1[3-9])-(?<monthNumber>0\\d|1[0-2])',
+    (words, today, habits) => (habits.saysWhen ? knownMonth(words, today, habits) : undefined),
+  ],
+  // "22/6 physics"
+  [
+    SLASH,
+    (words, today, habits) =>
+      habits.saysWhen && !looksLikeFraction(words) ? slashDate(words, today, habits) : undefined,
   ],
 
   [`${WEEKDAY},? (?:the )?${DATE}${ORDINAL}`, nearestDate],
@@ -121,6 +143,11 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WEEKDAY} (?<date>3[01]|2\\d|1[3-9])${NO_HOUR}${NO_NOUN}`, nearestDate],
   [`the ${DATE}${ORDINAL}${NO_NOUN}`, nearestDate],
   [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],
+  // "Exam 24th"
+  [
+    `${DATE}${ORDINAL}(?! (?!am\\b|pm\\b)${NOUN})`,
+    (words, today, habits) => (habits.saysWhen ? nearestDate(words, today, habits) : undefined),
+  ],
 ]
 
 function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays | null {
@@ -150,7 +177,12 @@ function slashDate(words: Groups, today: string, habits: DateHabits): string | n
 /** Both ends use the same order of day and month: "24/12 to 2/1". */
 function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { a, b, lastA, lastB, year, lastYear } = words
-  if (!lastYear && looksLikeFraction({ a, b }) && looksLikeFraction({ a: lastA, b: lastB }))
+  if (
+    !habits.saysWhen &&
+    !lastYear &&
+    looksLikeFraction({ a, b }) &&
+    looksLikeFraction({ a: lastA, b: lastB })
+  )
     return null
   const monthFirst = () =>
     between(
@@ -234,6 +266,10 @@ function nearestDate({ weekday, date }: Groups, today: string, habits: DateHabit
  */
 function soonDate(words: Groups, today: string, habits: DateHabits): string | undefined {
   const day = nearestDate(words, today, habits)
+  // In "haircut Sat 11", typed nine days before, 11 is the time.
+  const isTime =
+    habits.saysWhen && Number(words.date) <= 12 && day !== comingWeekday(words.weekday, today)
+  if (isTime) return
   return day !== null && day >= today && day <= shiftDay(today, 31) ? day : undefined
 }
 

@@ -1,5 +1,6 @@
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
+import type { Repeat } from './repeat'
 
 export type NamedDays = {
   first: string
@@ -7,11 +8,16 @@ export type NamedDays = {
   part?: PartOfDay
   /** The phrase is just a weekday, so it could also mean the same day in another week. */
   isWeekday?: boolean
-  /** "3.4." may also be a version or the number of an exercise, so any other day in the line wins. */
-  mayBeNumber?: boolean
+  /** The phrase says that something repeats. `first` is then the first of its days from today. */
+  repeat?: Repeat
+  /** Any other day in the line wins, because "3.4." may also be a version or the number of an exercise. */
+  isWeak?: boolean
   /** For "in 2 hours", which means a moment rather than a day. */
   minutesFromNow?: number
 }
+
+/** The words name a day that can't be worked out, such as "the first Monday". A time next to it isn't today. */
+export const UNKNOWN_DAY = 'unknown'
 
 export type DateHabits = {
   /** The person writes the day first, so "5/1" is 5 January. */

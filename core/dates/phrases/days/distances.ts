@@ -10,7 +10,7 @@ const UNITS: [name: RegExp, unit: Distance['unit'], count: number][] = [
   [/^d/i, 'day', 1],
   [/^w/i, 'day', 7],
   [/^f/i, 'day', 14],
-  [/^mo/i, 'month', 1],
+  [/^m(?:o|t)/i, 'month', 1],
   [/^y/i, 'month', 12],
 ]
 

@@ -6,7 +6,7 @@ import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { lastDayOfMonth } from './distances'
 import { comingWeekday } from './weekdays'
 
-const THE_MONTH = '(?<which>the|every|each|this|next) month'
+const THE_MONTH = '(?:(?<which>the|every|each|this|next) )?month'
 const OF_MONTH = `(?:${THE_MONTH}|${MONTH}(?:,? (?<year>20\\d\\d))?)`
 const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
 const DATE_WORDS =
@@ -59,7 +59,7 @@ function dateOfMonth(words: Groups, today: string): string | null {
 /** "The 15th of the month" is in the current month, or in the next one if that day has passed. */
 function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => string): string | null {
   const month = monthOf(words, today)
-  const isOver = /^(?:the|every|each)$/i.test(words.which ?? '') && dayIn(month) < today
+  const isOver = !words.month && !/^(?:this|next)$/i.test(words.which ?? '') && dayIn(month) < today
   const day = dayIn(isOver ? shiftMonth(month, 1) : month)
   return isDayKey(day) ? day : null
 }

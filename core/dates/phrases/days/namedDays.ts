@@ -1,24 +1,28 @@
 import { WEEKDAY_NAMES } from '../datePatterns'
 import { wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
-import type { DateHabits, NamedDays } from './dayReading'
+import { type DateHabits, type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
+import { REPEATED_DAYS } from './repeatedDays'
 
 /** `days` is null if the words look like a date but mean something else. */
-type FoundDays = { end: number; days: NamedDays | null }
+type FoundDays = { end: number; days: NamedDays | null; isUnknown?: boolean }
 
-const READINGS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(([words, meaning]) => ({
-  pattern: wordPattern(words),
-  meaning,
-}))
+const IN_TEXTS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(toReading)
+const IN_LINES = [...REPEATED_DAYS.map(toReading), ...IN_TEXTS]
+
+function toReading([words, meaning]: DayReading) {
+  return { pattern: wordPattern(words), meaning }
+}
+
 /**
  * The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". In "away for 2 weeks from
  * Friday", it only says how long.
  */
 const DISTANCE_FROM = wordPattern(
-  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>(?:after|before|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
+  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>(?:after|before|b4|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
 )
 
 export function readDaysAt(
@@ -33,7 +37,7 @@ export function readDaysAt(
   if (!target) return readNamedDays(text, start, today, habits)
   const distance = away.unit ? distanceOf(away) : { unit: 'day' as const, count: 1 }
   if (!target.days || !distance || distance.unit === 'minute') return { ...target, days: null }
-  const sign = away.side?.toLowerCase() === 'before' ? -1 : 1
+  const sign = /^b/i.test(away.side ?? '') ? -1 : 1
   const day = shiftBy(target.days.first, distance, sign)
   return { ...target, days: { first: day, last: day } }
 }
@@ -44,11 +48,12 @@ function readNamedDays(
   today: string,
   habits: DateHabits,
 ): FoundDays | null {
-  for (const { pattern, meaning } of READINGS) {
+  for (const { pattern, meaning } of habits.saysWhen ? IN_LINES : IN_TEXTS) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
     const days = match ? meaning(match.groups ?? {}, today, habits) : undefined
     if (days === undefined) continue
+    if (days === UNKNOWN_DAY) return { end: pattern.lastIndex, days: null, isUnknown: true }
     const named = typeof days === 'string' ? { first: days, last: days } : days
     return { end: pattern.lastIndex, days: named }
   }

@@ -1,25 +1,37 @@
 import { mondayOf, shiftDay } from '../../dayKeys'
-import { MONTH_NAMES, PLURAL_NEXT_TO_TIME, TOMORROW, WEEKDAY } from '../datePatterns'
+import {
+  MONTH_NAMES,
+  NOUN,
+  PLURAL_NEXT_TO_TIME,
+  TODAY,
+  TOMORROW,
+  TONIGHT,
+  WEEKDAY,
+} from '../datePatterns'
 import type { PartOfDay } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
-import type { DayReading, NamedDays } from './dayReading'
+import { type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { comingWeekday, weekdayOfNextWeek } from './weekdays'
 
+/** Their dates differ from year to year, or they last for days. */
+const UNKNOWN_HOLIDAY =
+  "(?:christmas|xmas|easter|thanksgiving|mothers? ?day|mother['’]s day|fathers? ?day|father['’]s day|bank holiday|half(?:-| )?term|payday|pancake day|diwali|eid|hanukkah)"
+
 /** Days relative to today. The first match counts, so longer patterns come before shorter ones. */
 export const RELATIVE_DAYS: DayReading[] = [
-  ['today', (_, today) => today],
+  [TODAY, (_, today) => today],
   [TOMORROW, (_, today) => shiftDay(today, 1)],
   ['yesterday', (_, today) => shiftDay(today, -1)],
   [`(?:the )?day after ${TOMORROW}`, (_, today) => shiftDay(today, 2)],
   ['(?:the )?day before yesterday', (_, today) => shiftDay(today, -2)],
-  ['tonight|tonite', (_, today) => partOf(today, 'night')],
+  [TONIGHT, (_, today) => partOf(today, 'night')],
   ['last night', (_, today) => partOf(shiftDay(today, -1), 'night')],
   ['this morning', (_, today) => partOf(today, 'morning')],
   ['this afternoon', (_, today) => partOf(today, 'afternoon')],
   ['this evening', (_, today) => partOf(today, 'evening')],
 
-  [`(?:in|within) ${DISTANCE}`, (words, today) => away(words, today, 1)],
+  [`(?:in|within) ${DISTANCE}(?! (?:before|after)\\b)`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} from now`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} ago`, (words, today) => away(words, today, -1)],
 
@@ -31,7 +43,10 @@ export const RELATIVE_DAYS: DayReading[] = [
     `(?:the )?${WEEKDAY} after next`,
     ({ weekday }, today) => shiftDay(weekdayOfNextWeek(weekday, today), 7),
   ],
-  [`${WEEKDAY} week(?! ?\\w)`, ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7)],
+  [
+    `${WEEKDAY} week(?! (?:${NOUN}|\\d+(?!\\d| ?[ap]m|[:.]\\d)))`,
+    ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7),
+  ],
   [
     `${WEEKDAY} in ${DISTANCE}`,
     (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),
@@ -45,10 +60,16 @@ export const RELATIVE_DAYS: DayReading[] = [
     `(?:last|past|previous|prev) ${WEEKDAY}`,
     ({ weekday }, today) => comingWeekday(weekday, shiftDay(today, -7)),
   ],
+  // Neither names the next Friday: "the first Friday", "Friday after Easter".
+  [`(?:the )?(?:first|1st|second|2nd|third|3rd|fourth|4th) ${WEEKDAY}`, () => UNKNOWN_DAY],
+  [
+    `${WEEKDAY} (?:after|before) (?:the )?(?:easter|christmas|xmas|new year|half(?:-| )?term|term|holidays?)`,
+    () => UNKNOWN_DAY,
+  ],
   // "Black Friday" isn't just the next Friday; "we sat" and "the sun" aren't days at all.
   [
-    '(?<=\\b(?:good|black|cyber|easter|ash|palm|super|giving) )(?:mon|tues|wednes|fri|sun)day',
-    () => null,
+    '(?<=\\b(?:good|black|cyber|easter|ash|palm|super|giving|pancake|shrove) )(?:mon|tues|wednes|fri|sun)day',
+    () => UNKNOWN_DAY,
   ],
   ['(?<=\\b(?:i|we|he|she|they|who|the) )(?:sat|sun)', () => null],
   [
@@ -64,11 +85,32 @@ export const RELATIVE_DAYS: DayReading[] = [
     '(?:this|the) weekend',
     (_, today, { isPast }) => (isPast ? weekendOf(shiftDay(today, -5)) : weekendOf(today, today)),
   ],
+  [
+    `(?<!\\b(?:next|this|last|every|each|\\d) )week on ${WEEKDAY}`,
+    ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7),
+  ],
+  // "Weekend: clean the garage"
+  [
+    `(?<!\\b(?:a|last|next|long|every|each) )weekend(?! ${NOUN})`,
+    (_, today, { saysWhen }) =>
+      saysWhen ? { ...weekendOf(today, today), isWeak: true } : undefined,
+  ],
+  ['(?:the )?weekend after next', (_, today) => weekendOf(shiftDay(today, 14))],
+  ['(?:the )?week after next', (_, today) => shiftDay(today, 14)],
   ['next weekend', (_, today) => weekendOf(shiftDay(today, 7))],
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],
-  ['(?:the )?end of (?:the|this) week', (_, today) => comingWeekday('friday', today)],
+  ['(?:the )?end of (?:the|this) week|eow', (_, today) => comingWeekday('friday', today)],
   ['(?:the )?end of next week', (_, today) => weekdayOfNextWeek('friday', today)],
   // "Early next week" and "the middle of next month" don't name a day.
+  [
+    `(?:early|late|mid|middle of|sometime|some time)(?: |-)(?:in )?(?:this |next )?(?:week|month|${MONTH_NAMES})`,
+    () => UNKNOWN_DAY,
+  ],
+  [
+    `(?:in|during) (?:${MONTH_NAMES})(?! \\d)`,
+    (_words, _today, { isPast }) => (isPast ? undefined : UNKNOWN_DAY),
+  ],
+  [UNKNOWN_HOLIDAY, () => UNKNOWN_DAY],
   ['(?<!\\b(?:early|late|mid|of) )next week', (_, today) => shiftDay(today, 7)],
   [
     '(?<!\\b(?:early|late|mid|of) )next month',

@@ -1,92 +1,110 @@
-import { NOT_DAY_OR_DURATION, NUMBERS, UNTIL } from '../datePatterns'
+import { NOT_DAY_OR_DURATION, NOUN, UNTIL } from '../datePatterns'
+import type { PhraseRange } from '../phraseRanges'
 import { type Groups, wordPattern } from '../wordPattern'
+import {
+  type ClockPhrase,
+  type ClockPlace,
+  type ClockReading,
+  type ClockTime,
+  clockOf,
+  exactly,
+  HOUR,
+  HOUR_NAME,
+  NO_AMOUNT,
+} from './clockTime'
+import { COUNTING, TIMES_AFTER_DAYS, TIMES_IN_LINES } from './timesInLines'
+import { MINUTES_AFTER_HOUR, TIMES_IN_WORDS } from './timesInWords'
 
-/** A minute of the day. If it isn't exact, it may also be twelve hours later. */
-type ClockTime = { minute: number; isExact: boolean }
-
-/** What a phrase needs around it to be read as a time. */
-type Needs =
-  /** "7pm" */
-  | 'nothing'
-  /** "at 7" is a time, but not in "at 7 houses". */
-  | 'no noun'
-  /** "10:30" and "20h" are times next to a day, or where a time is expected, as in a date field. */
-  | 'a day next to it'
-  /** "10-2" is a time only where one is expected, and only if the day is known. */
-  | 'a day in a line that says when'
-
-export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
+/** `clock` is null if the words are a time that can't be understood. */
+type FoundClock = { end: number; clock: ClockPhrase | null }
 
 // Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
 const TO = `(?: ?[-–—] ?| (?<joiner>to|${UNTIL}|bis|and) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
-  '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more)\\b)'
-const HOUR = '(?<hour>1[0-2]|0?[1-9])'
-const ANY_HOUR = `(?<hour>1[0-2]|0?[1-9]|${NUMBERS.join('|')})`
-const MINUTES_PAST: Record<string, number> = { half: 30, quarter: 15, five: 5, ten: 10, twenty: 20 }
+  '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more|before|after|ahead|notice)\\b)'
 
-const READINGS: [pattern: RegExp, meaning: (groups: Groups) => ClockPhrase | null][] = [
+const TIMES_IN_NUMBERS: ClockReading[] = [
+  // Deadlines are often a minute before midnight.
   [
-    wordPattern(`(?:at )?(?:a )?(?<past>${Object.keys(MINUTES_PAST).join('|')}) past ${ANY_HOUR}`),
-    ({ past = '', hour }) => roughly(hourOf(hour) * 60 + (MINUTES_PAST[past.toLowerCase()] ?? 0)),
+    '(?:at )?11[:.]59(?! ?[ap]\\.?m)',
+    () => ({ ...exactly(23 * 60 + 59), needs: 'a day next to it' }),
   ],
+  [`(?:(?<lead>at|from|between|btwn?) )?${clock(1)}${TO}${clock(2)}`, range],
+  // Excludes "around 5 lakes".
   [
-    wordPattern(`(?:at )?(?:a )?quarter to ${ANY_HOUR}`),
-    ({ hour }) => roughly(hourOf(hour) * 60 - 15),
+    `(?:from|(?<around>around|about)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NOT_DAY_OR_DURATION}`,
+    ({ around, hour }) =>
+      clockOf({ hour }, { needs: around ? 'a day next to it' : 'a day in a line that says when' }),
   ],
-  [wordPattern(`at half ${ANY_HOUR}`), ({ hour }) => roughly(hourOf(hour) * 60 + 30)],
-  [wordPattern(`(?:at )?${ANY_HOUR} ?o['’]?clock`), ({ hour }) => roughly(hourOf(hour) * 60)],
-  [
-    wordPattern(`at (?<hour>${NUMBERS.join('|')})(?! of\\b)`),
-    ({ hour }) => ({ ...roughly(hourOf(hour) * 60), needs: 'no noun' }),
-  ],
-  [wordPattern('eod|end of day'), () => exactly(17 * 60)],
-  [wordPattern(`(?:(?<lead>at|from|between) )?${clock(1)}${TO}${clock(2)}`), range],
-  [
-    // Excludes "around 5 lakes".
-    wordPattern(
-      `(?:from|(?<around>around)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NOT_DAY_OR_DURATION}`,
-    ),
-    ({ around, hour }) => ({
-      ...roughly(Number(hour) * 60),
-      needs: around ? 'a day next to it' : 'a day in a line that says when',
-    }),
-  ],
-  [wordPattern(`${AT}${clock(1)}`), single],
+  [`${AT}${clock(1)}`, single],
 ]
 
 /** Without "at" or "Uhr", "19.30" may also be a price, and "3.50" usually is. */
-const READINGS_WITH_DOTTED: typeof READINGS = [
-  ...READINGS,
+const DOTTED_TIMES: ClockReading[] = [
+  ['(?!(?:0?\\d|1[0-2])\\.50)(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])', dotted],
+  // "Train 8.02 tomorrow"
   [
-    wordPattern('(?!(?:0?\\d|1[0-2])\\.50)(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])'),
-    dotted,
+    '(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5]\\d)',
+    (words, place) => (place.saysWhen && !place.hasAmount ? dotted(words, place) : null),
   ],
 ]
 
-export function readClockAt(
-  text: string,
-  start: number,
-  mayBeDotted: boolean,
-): { end: number; clock: ClockPhrase } | null {
-  for (const [pattern, meaning] of mayBeDotted ? READINGS_WITH_DOTTED : READINGS) {
+const compile = (readings: ClockReading[]) =>
+  readings.map(([words, meaning]) => ({ pattern: wordPattern(words), meaning }))
+const ANYWHERE = compile([...TIMES_IN_WORDS, ...TIMES_IN_NUMBERS])
+const DOTTED = compile(DOTTED_TIMES)
+const IN_LINES = compile(TIMES_IN_LINES)
+const AFTER_DAYS = compile(TIMES_AFTER_DAYS)
+
+/**
+ * Words after a time that change it: "at ten minutes to half six", "at 5 or 6". A wrong time is worse than none, so a
+ * time followed by them doesn't count.
+ */
+const GOES_ON = new RegExp(
+  `^(?: ?/ ?| or | (?:minutes? |mins? )?(?:past|to|til|till) )(?:half|quarter|${HOUR_NAME}|\\d\\d?(?:[:.]\\d\\d)?)(?![\\d/.]|[a-z])${NOT_DAY_OR_DURATION}` +
+    `|^[ -](?:${MINUTES_AFTER_HOUR}|hundred)\\b(?! ${NOUN})`,
+  'i',
+)
+const MAX_MORE_LENGTH = 30
+const MAX_WORD_LENGTH = 20
+
+export function readClockAt(text: string, start: number, place: ClockPlace): FoundClock | null {
+  const { saysWhen, isAfterDay, mayBeDotted } = place
+  const readings = [
+    ANYWHERE,
+    mayBeDotted ? DOTTED : [],
+    saysWhen ? IN_LINES : [],
+    saysWhen && isAfterDay ? AFTER_DAYS : [],
+  ]
+  for (const { pattern, meaning } of readings.flat()) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
-    const clock = match && meaning(match.groups ?? {})
-    if (clock) return { end: pattern.lastIndex, clock }
+    const clock = match && meaning(match.groups ?? {}, place)
+    if (!clock) continue
+    const end = pattern.lastIndex
+    if (clock.needs === 'a day in a line that says when' && isAmount(text, { start, end }, place))
+      continue
+    const more = GOES_ON.exec(text.slice(end, end + MAX_MORE_LENGTH))
+    return more ? { end: end + more[0].length, clock: null } : { end, clock }
   }
   return null
 }
 
-/** The pattern for one time. A bare number before "days" or "June" isn't one. */
-function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?)| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
+/** "Need 10-12 chairs", "chapters 3-5" */
+function isAmount(text: string, { start, end }: PhraseRange, { isAfterDay }: ClockPlace): boolean {
+  const before = text.slice(Math.max(0, start - MAX_WORD_LENGTH), start)
+  const after = text.slice(end, end + MAX_WORD_LENGTH)
+  return !IS_NO_AMOUNT.test(after) || (!isAfterDay && COUNTING_BEFORE.test(before))
 }
 
-function hourOf(hour = ''): number {
-  return Number(hour) || NUMBERS.indexOf(hour.toLowerCase()) + 1
+const IS_NO_AMOUNT = new RegExp(`^${NO_AMOUNT}`, 'i')
+const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING}) $`, 'i')
+
+/** The pattern for one time. A bare number before "days" or "June" isn't one. */
+function clock(n: number): string {
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap]))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
 }
 
 function single(words: Groups): ClockPhrase | null {
@@ -103,19 +121,29 @@ function single(words: Groups): ClockPhrase | null {
 }
 
 /** "Concert Friday 19.30" */
-function dotted(words: Groups): ClockPhrase | null {
+function dotted(words: Groups, { isAfterDay, hasCue }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
-  return first && { first, second: null, needs: 'a day next to it' }
+  const isClear = isAfterDay || hasCue || Number(words.hour1) > 12
+  const needs = isClear ? 'a day next to it' : 'a day in a line that says when'
+  return first && { first, second: null, needs }
 }
 
-function range(words: Groups): ClockPhrase | null {
+function range(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
   const second = timeOf(words, 2)
-  const isList = /^and$/i.test(words.joiner ?? '') && !/^between$/i.test(words.lead ?? '')
+  const isList = /^and$/i.test(words.joiner ?? '') && !/^(?:between|btwn?)$/i.test(words.lead ?? '')
   if (!first || !second || isList || maybeDuration(words, 2)) return null
   if (words.amPm1 || words.amPm2 || words.name2) return { first, second, needs: 'nothing' }
+  if (!isAfterDay && looksLikeScore(words)) return null
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day next to it' : 'a day in a line that says when' }
+}
+
+/** "Won 3-1", "1-1 with Tom" */
+function looksLikeScore(words: Groups): boolean {
+  const [a, b] = [words.hour1, words.hour2].map(Number)
+  const isBare = !words.lead && !saysHour(words, 1) && !saysHour(words, 2) && !words.separator1
+  return isBare && a !== undefined && b !== undefined && a < 7 && b <= a
 }
 
 /** Whether the time is more than a bare number: "9:30", "20h", "20.30 Uhr". */
@@ -150,12 +178,4 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   // "09:30", "13" and "9h" are 24-hour times.
   const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isWrittenWithH(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
-}
-
-function roughly(minute: number): ClockPhrase {
-  return { first: { minute: minute % 720, isExact: false }, second: null, needs: 'nothing' }
-}
-
-function exactly(minute: number): ClockPhrase {
-  return { first: { minute, isExact: true }, second: null, needs: 'nothing' }
 }

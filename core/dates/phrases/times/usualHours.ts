@@ -1,8 +1,19 @@
 import { MINUTES_PER_DAY } from '../../dayMinutes'
 import { NOUN } from '../datePatterns'
-import type { ClockPhrase } from './clockPhrase'
+import type { ClockPhrase } from './clockTime'
 
 export type PartOfDay = 'morning' | 'afternoon' | 'evening' | 'night'
+
+export const PART_OF_DAY =
+  "(?<part>morn(?:ing?)?|afternoon|evening|(?<!(?:year|years|year['’]s|xmas|christmas) )eve|night|nite)"
+
+export function partOfDayNamed(word: string): PartOfDay {
+  const name = word.toLowerCase().replace('.', '')
+  if (name === 'eve') return 'evening'
+  if (name === 'pm') return 'afternoon'
+  if (name === 'am' || name.startsWith('morn')) return 'morning'
+  return name === 'nite' ? 'night' : (name as PartOfDay)
+}
 
 const HALF_DAY = 720
 
@@ -26,13 +37,23 @@ const CUES: Cues = [
     'afternoon|evening|(?:after|home from) (?:work|school(?! (?:run|drop)))' +
       `|(?:leave|finish) (?:work|school)(?! ${NOUN})`,
   ],
-  [12, 'dinner|supper|drinks|party|movie|film|cinema|show|concert|gig|pub'],
+  [
+    12,
+    '(?:train|bus) home|dinner|supper|drinks|party|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|scouts|cubs|brownies|poker|bingo|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
+  ],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
 /** Usually in the morning, but not right after another cue: "evening yoga", "party at work". */
 const MORNING_CUES: Cues = [
-  [5, 'breakfast|flight|fly|train|airport|ferry|alarm|wake|get up|dawn|sunrise'],
-  [7, 'brunch|coffee|run|gym|workout|yoga|standup|school|work'],
+  [
+    5,
+    'breakfast(?! club)|early shift|earlies|alarm|wake|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise',
+  ],
+  [6, 'flight|fly|airport|ferry|train'],
+  [
+    7,
+    'brunch|coffee|run|gym|workout|yoga|standup|school|work|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|park ?run|race|hike|cycling|bike ride',
+  ],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
 const AFTER_CUE = `(?::?(?: at)?(?: (?:the|\\w+['’]s))? (?:${MORNING_CUES.map(([, words]) => words).join('|')})\\b)*`
@@ -50,10 +71,16 @@ export type Minutes = [start: number, end: number | null]
 export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]
-  return [
-    start,
-    start + minutesUntil(second.minute, start, second.isExact ? MINUTES_PER_DAY : HALF_DAY),
-  ]
+  const length = minutesUntil(second.minute, start, second.isExact ? MINUTES_PER_DAY : HALF_DAY)
+  const mayBeMorning = !first.isExact && !second.isExact && start >= HALF_DAY
+  const from = mayBeMorning && isUnusuallyLate(start, length, earliest) ? start - HALF_DAY : start
+  return [from, from + length]
+}
+
+/** "Delivery 7-1" and "kids' party 11-1" are in the morning, but "party 10-2" is at night. */
+function isUnusuallyLate(start: number, length: number, earliest: number): boolean {
+  const isAtNight = start + length > MINUTES_PER_DAY || start >= 22 * 60
+  return isAtNight && (earliest <= USUAL_START || (earliest === HALF_DAY && length <= 120))
 }
 
 function startOf(

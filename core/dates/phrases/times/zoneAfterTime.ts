@@ -1,12 +1,19 @@
 import { isValidZoneName } from '../../zones'
 
+/** `zone` is null if the words name a time zone that isn't known, so the time can't be understood. */
+type FoundZone = { end: number; zone: string | null }
+
 // Time zones rather than fixed offsets, because people write "EST" in summer as well.
-const ZONES: Record<string, string> = {
+const ABBREVIATIONS: Record<string, string> = {
   UTC: 'UTC',
   GMT: 'UTC',
+  UK: 'Europe/London',
   BST: 'Europe/London',
   CET: 'Europe/Berlin',
   CEST: 'Europe/Berlin',
+  EET: 'Europe/Athens',
+  EEST: 'Europe/Athens',
+  MSK: 'Europe/Moscow',
   ET: 'America/New_York',
   EST: 'America/New_York',
   EDT: 'America/New_York',
@@ -17,25 +24,82 @@ const ZONES: Record<string, string> = {
   PST: 'America/Los_Angeles',
   PDT: 'America/Los_Angeles',
   IST: 'Asia/Kolkata',
+  SGT: 'Asia/Singapore',
+  HKT: 'Asia/Hong_Kong',
+  KST: 'Asia/Seoul',
   JST: 'Asia/Tokyo',
   AEST: 'Australia/Sydney',
   AEDT: 'Australia/Sydney',
+  NZST: 'Pacific/Auckland',
+  NZDT: 'Pacific/Auckland',
 }
-const CITY_TIME = /[ \u00a0](\p{Lu}\p{L}+(?: \p{Lu}\p{L}+)?) time(?![\w-])/uy
+/** Abbreviations that people also type in lower case. */
+export const ZONE_LETTERS =
+  'et|ist|sgt|hkt|utc|gmt|bst|cet|cest|est|edt|cst|cdt|mst|mdt|pst|pdt|jst|kst|aest|aedt|nzst|nzdt'
+const LETTERS = new RegExp(
+  `[ \\u00a0]?(${Object.keys(ABBREVIATIONS).join('|')}|${ZONE_LETTERS})(?![\\w-]|\\+)`,
+  'y',
+)
+const OFFSET = /[ \u00a0]?(?:UTC|GMT) ?([+-])(\d\d?)(?::?00)?(?![\d:])/iy
+/** "3pm PT" may be Pacific Time or a lesson with a personal trainer. */
+const UNCLEAR = / (?:PT|CT|MT)(?! ?[\w-])/iy
+
+/** Names for time zones, besides the cities that they are named after. */
+const ZONE_NAMES: [zone: string, names: string][] = [
+  ['Europe/London', 'uk|british|manchester|edinburgh|glasgow'],
+  ['Europe/Berlin', 'german|germany|munich|hamburg|frankfurt|cologne|central european'],
+  ['Europe/Paris', 'french|france|lyon'],
+  ['Europe/Madrid', 'spanish|spain|barcelona'],
+  ['Europe/Rome', 'italian|italy|milan'],
+  ['Europe/Zurich', 'swiss|geneva|basel'],
+  ['Europe/Dublin', 'irish|ireland'],
+  ['Europe/Lisbon', 'porto|portuguese|portugal'],
+  ['America/New_York', 'ny|nyc|eastern|east coast|boston|miami|washington|dc|atlanta|philly'],
+  ['America/Chicago', 'central|texas|houston|dallas|austin'],
+  ['America/Denver', 'mountain'],
+  ['America/Los_Angeles', 'la|sf|san francisco|pacific|west coast|seattle|california|san diego'],
+  ['Asia/Kolkata', 'indian|india|delhi|mumbai|bangalore'],
+  ['Asia/Shanghai', 'chinese|china|beijing'],
+  ['Asia/Tokyo', 'japanese|japan|osaka'],
+]
+const ZONE_BY_NAME = new Map(
+  ZONE_NAMES.flatMap(([zone, names]) => names.split('|').map((name) => [name, zone])),
+)
+const NAMED_TIME = /[ \u00a0](\p{L}+(?: \p{L}+)?) time(?![\w-])/uy
 const REGIONS = ['Europe', 'Asia', 'America', 'Australia', 'Africa', 'Pacific', 'Atlantic']
-const LETTERS = new RegExp(`[ \\u00a0]?(${Object.keys(ZONES).join('|')})(?![\\w+-])`, 'y')
+/** "Saturday 3pm party time" */
+const NO_PLACE =
+  /^(?:party|tea|lunch|dinner|play|story|bed|bath|nap|family|quiet|screen|quality|free|full|part|half|first|last|next|this|some|any|fun|snack|game|show|circle|prime|me)$/i
+const ELSEWHERE = /^(?:their|his|her|your|there)$/i
 
 /** Reads a time zone right after a time: "3pm EST", "7am Tokyo time". */
-export function readZoneAt(text: string, start: number): { end: number; zone: string } | null {
-  LETTERS.lastIndex = start
-  const zone = ZONES[LETTERS.exec(text)?.[1] ?? '']
-  return zone ? { end: LETTERS.lastIndex, zone } : readCityAt(text, start)
+export function readZoneAt(text: string, start: number): FoundZone | null {
+  for (const pattern of [LETTERS, OFFSET, UNCLEAR, NAMED_TIME]) pattern.lastIndex = start
+  const offset = OFFSET.exec(text)
+  if (offset) {
+    // These names have the opposite sign: Etc/GMT-2 is two hours ahead of UTC.
+    const name = `Etc/GMT${offset[1] === '+' ? '-' : '+'}${Number(offset[2])}`
+    return { end: OFFSET.lastIndex, zone: isValidZoneName(name) ? name : null }
+  }
+  const letters = LETTERS.exec(text)?.[1]
+  if (letters) return { end: LETTERS.lastIndex, zone: ABBREVIATIONS[letters.toUpperCase()] ?? null }
+  if (UNCLEAR.test(text)) return { end: UNCLEAR.lastIndex, zone: null }
+  const name = NAMED_TIME.exec(text)?.[1]
+  if (!name) return null
+  const end = NAMED_TIME.lastIndex
+  const zone = zoneNamed(name)
+  if (zone) return { end, zone }
+  const isElsewhere = ELSEWHERE.test(name) || (/^\p{Lu}/u.test(name) && !NO_PLACE.test(name))
+  return isElsewhere ? { end, zone: null } : null
 }
 
-/** Only knows cities that a time zone is named after. */
-function readCityAt(text: string, start: number): { end: number; zone: string } | null {
-  CITY_TIME.lastIndex = start
-  const city = CITY_TIME.exec(text)?.[1]?.replace(' ', '_')
-  const zone = city && REGIONS.map((region) => `${region}/${city}`).find(isValidZoneName)
-  return zone ? { end: CITY_TIME.lastIndex, zone } : null
+function zoneNamed(name: string): string | undefined {
+  const city = name
+    .split(' ')
+    .map((word) => word.charAt(0).toUpperCase() + word.slice(1).toLowerCase())
+    .join('_')
+  return (
+    ZONE_BY_NAME.get(name.toLowerCase()) ??
+    REGIONS.map((region) => `${region}/${city}`).find(isValidZoneName)
+  )
 }

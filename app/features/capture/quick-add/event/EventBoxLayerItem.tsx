@@ -5,11 +5,10 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
-import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
-import { createEvent, type NewEvent } from '@fendles/client/writes/events/createEvent'
+import { createEvent } from '@fendles/client/writes/events/createEvent'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
-import type { WriteContext } from '@fendles/client/writes/runWrite'
+import { type AddedEvent, saveAdded } from '@fendles/client/writes/unfinishedEdits'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { receipt } from '@fendles/core/wording/receipt'
@@ -38,18 +37,27 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const context = { today, zone, start }
   const reading = readEventDraft(draft, context)
 
-  async function save(submitted: EventDraft): Promise<void> {
-    const { name, span, when } = readEventDraft(submitted, context)
+  function addedBy(submitted: EventDraft, lineId: string): AddedEvent {
+    const { name, span } = readEventDraft(submitted, context)
     const times = eventTimesOf(whenOfSpan(span, zone), zone)
-    if (name === null || times === null) throw new EventRuleError('That time could not be read.')
-    const fendleId = fendle.chosen?.id
-    const calendarId = calendarOf(submitted)
-    await saveNewEvent(client, { name, times, fendleId, placeId: submitted.placeId, calendarId })
-    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', detail: when }) })
+    if (times === null) throw new EventRuleError('That time could not be read.')
+    const event = {
+      times,
+      placeId: submitted.placeId,
+      fendleId: fendle.chosen?.id,
+      calendarId: calendarOf(submitted),
+    }
+    return { kind: 'added event', lineId, text: name ?? '', event }
+  }
+
+  async function save(added: AddedEvent): Promise<void> {
+    await saveAdded(client, added, (ctx) => createEvent(ctx, { ...added.event, name: added.text }))
+    if (added.event.calendarId) void requestCalendarRead('edit')
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', detail: reading.when }) })
   }
 
   return (
-    <NewLine kind="event" line={line} reading={reading} onSave={save}>
+    <NewLine kind="event" line={line} reading={reading} saving={{ addedBy, save }}>
       <EventChips
         draft={draft}
         reading={reading}
@@ -61,12 +69,4 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
       />
     </NewLine>
   )
-}
-
-async function saveNewEvent(client: LibraryClient, event: NewEvent): Promise<void> {
-  await client.write(async (ctx: WriteContext) => {
-    await createEvent(ctx, event)
-    await eventDraftStore(client).removeStored(ctx)
-  })
-  if (event.calendarId) void requestCalendarRead('edit')
 }

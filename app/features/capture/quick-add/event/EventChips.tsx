@@ -6,7 +6,6 @@ import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOffe
 import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { thingNameRead } from '@fendles/client/reads/savedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { mentionsRepeat } from '@fendles/core/tasks/repeatPhrase'
 import { CalendarIcon, FendlesIcon, PlacesKindIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
 import { useState } from 'react'
@@ -64,9 +63,7 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
         }
         testID="event-when"
       />
-      {mentionsRepeat(draft.text) && (
-        <BoxChip glyph={RepeatIcon} label="Only once" testID="event-once" />
-      )}
+      {reading.saysRepeat && <BoxChip glyph={RepeatIcon} label="Only once" testID="event-once" />}
       <FendleChip fendle={fendle} onPress={open('fendle')} />
       <CalendarChip
         offered={phone.calendars}

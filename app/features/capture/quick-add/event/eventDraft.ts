@@ -1,12 +1,11 @@
-import { readEventPhrases } from '@fendles/app/base/dates/event-phrases/readEventPhrases'
-import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
+import { readEventLine } from '@fendles/app/base/dates/readEventLine'
 import { timedSpan, type WhenSpan, wholeDaySpan } from '@fendles/app/base/dates/whenSpan'
 import { chipWording } from '@fendles/app/base/dates/whenWording'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
 import type { UnfinishedEvent } from '@fendles/client/writes/events/unfinishedEventStore'
+import type { PhraseRange } from '@fendles/core/dates/phrases/phraseRanges'
 import { withoutPhrase } from '@fendles/core/dates/phrases/withoutPhrase'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import { blankOutWords } from '../../chips/lineWhen'
 
 export type EventDraft = UnfinishedEvent
 
@@ -24,6 +23,8 @@ export type EventReading = {
   span: WhenSpan
   /** The time as text. */
   when: string
+  /** Whether the text says that the event repeats. Only one is saved. */
+  saysRepeat: boolean
   /** Null while there is nothing to save. */
   name: string | null
 }
@@ -39,7 +40,8 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   const isPicked = picked !== null && picked.over === (readTime?.phrase ?? '')
   const span = (isPicked ? picked.span : readTime?.span) ?? startingSpan ?? wholeDaySpan(today)
   const lit = readTime?.runs ?? []
-  return { lit, span, when: chipWording(span, today), name: nameOf(text, lit) }
+  const saysRepeat = readTime?.saysRepeat ?? false
+  return { lit, span, when: chipWording(span, today), saysRepeat, name: nameOf(text, lit) }
 }
 
 /** The picked time applies until the person types a different time into the text. */
@@ -62,7 +64,7 @@ function readWhen(
   { text, dropped, writtenAt }: EventDraft,
   context: { zone: string; startingSpan: WhenSpan | null },
 ) {
-  return readEventPhrases(blankOutWords(text, dropped), { now: new Date(writtenAt), ...context })
+  return readEventLine(text, { now: new Date(writtenAt), ignored: dropped, ...context })
 }
 
 function spanOfStart({ day, minute }: EventStart): WhenSpan | null {

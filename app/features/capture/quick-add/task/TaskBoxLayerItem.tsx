@@ -6,8 +6,10 @@ import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
+import type { AddedTask } from '@fendles/client/writes/unfinishedEdits'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { listOfTaskDay } from '@fendles/core/tasks/lists/taskClasses'
+import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
 import { CalendarIcon, FendlesIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
@@ -49,18 +51,19 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
 
-  async function save(submitted: TaskDraft): Promise<void> {
-    const { name, day, repeat } = readDraft(submitted, context)
-    if (name === null) return
-    const taskId = await saveNewTask(client, {
-      name,
-      day,
-      repeat,
-      zone,
-      fendleId: fendle?.id ?? null,
-    })
+  function addedBy(submitted: TaskDraft, lineId: string): AddedTask {
+    const { name, day, repeat: recurrence } = readDraft(submitted, context)
+    const fendles = fendle ? [fendle.id] : []
+    const task = { day, recurrence, zone, fendles }
+    return { kind: 'added task', lineId, text: name ?? '', task }
+  }
+
+  async function save(added: AddedTask): Promise<void> {
+    const { day } = added.task
+    const taskId = await saveNewTask(client, added)
     // If the new task appears on the home screen or in the visible list, no message is needed.
-    const isInList = listOfTaskDay(day, today, zone) === start.list && day.dueOn === startDay
+    const isOnDay = localDayOf(day, zone).dueOn === startDay
+    const isInList = isOnDay && listOfTaskDay(day, today, zone) === start.list
     const isVisible = isInList && (start.fendleId === null || fendleId === start.fendleId)
     if (isVisible) justCreatedTask.set(taskId)
     else if (pathname !== '/') {
@@ -69,7 +72,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   }
 
   return (
-    <NewLine kind="task" line={line} reading={reading} onSave={save}>
+    <NewLine kind="task" line={line} reading={reading} saving={{ addedBy, save }}>
       {reading.dayLabel && (
         <BoxChip
           lit
@@ -83,11 +86,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
         />
       )}
       {reading.dayLabel && (
-        <RepeatChip
-          draft={draft}
-          reading={reading}
-          onPick={(repeat) => change({ ...draft, repeat })}
-        />
+        <RepeatChip reading={reading} onPick={(repeat) => change({ ...draft, repeat })} />
       )}
       {fendle && (
         <BoxChip
@@ -106,15 +105,14 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
 }
 
 type RepeatProps = {
-  draft: TaskDraft
   reading: TaskReading
   /** Null to save the task without a repeat. */
   onPick(rule: string | null): void
 }
 
-function RepeatChip({ draft, reading: { repeat, day }, onPick }: RepeatProps) {
+function RepeatChip({ reading: { repeat, saysRepeat, day }, onPick }: RepeatProps) {
   const [isChoosing, setIsChoosing] = useState(false)
-  const label = repeatChipLabel(repeat, draft.text)
+  const label = repeatChipLabel(repeat, saysRepeat)
   return (
     <>
       <BoxChip

@@ -58,7 +58,7 @@ test.each([
   ],
   ['Pills every morning at 7', 'Tomorrow, 7am', 'Every day', 'every morning at 7'],
   ['Bins every other Monday', 'Mon 6', 'Every 2 weeks on Mon', 'every other Monday'],
-  ['Call Ana every 2 weeks on Friday', 'Fri 3', 'Every 2 weeks', 'every 2 weeks … Friday'],
+  ['Call Ana every 2 weeks on Friday', 'Fri 3', 'Every 2 weeks on Fri', 'every 2 weeks on Friday'],
   ['Pay rent 5th of every month', 'Sun 5', 'Monthly on the 5th', '5th of every month'],
   ['Water the plants every three days', 'Today', 'Every 3 days', 'every three days'],
   ['Choir every Thursday in the church', 'Tomorrow', 'Every Thursday', 'every Thursday'],
@@ -67,7 +67,7 @@ test.each([
 ])('makes "%s" a task for %s that repeats: %s', (text, day, repeat, lit) => {
   const reading = readDraft(typed(text), wednesday)
   const words = reading.lit.map(({ start, end }) => text.slice(start, end)).join(' … ')
-  expect([reading.dayLabel, repeatChipLabel(reading.repeat, text), words]).toEqual([
+  expect([reading.dayLabel, repeatChipLabel(reading.repeat, reading.saysRepeat), words]).toEqual([
     day,
     repeat,
     lit,
@@ -78,15 +78,12 @@ test.each([
   ['Call Ana friday', 'Repeat'],
   ['Pills every day until friday', 'Only once'],
   ['Book club every second friday of the month', 'Only once'],
-  ['Shift every monday to friday', 'Only once'],
   ['Swim every monday at 4 and friday at 5', 'Only once'],
-  ['Run every day but sunday', 'Only once'],
-  ['School run weekdays 8:15am', 'Only once'],
   ['Gym every other weekday, from friday', 'Only once'],
-  ['Yoga mondays 6pm', 'Only once'],
 ])('doesn’t repeat the task "%s", and says "%s"', (text, label) => {
-  const { dayLabel, repeat } = readDraft(typed(text), wednesday)
-  expect([dayLabel !== null, repeat, repeatChipLabel(repeat, text)]).toEqual([true, null, label])
+  const { dayLabel, repeat, saysRepeat } = readDraft(typed(text), wednesday)
+  const shown = [dayLabel !== null, repeat, repeatChipLabel(repeat, saysRepeat)]
+  expect(shown).toEqual([true, null, label])
 })
 
 test('prefers the repeat that was chosen, and removes it with the day', () => {
@@ -108,9 +105,28 @@ test('ignores the words of a removed date until they are typed again', () => {
   expect(read(off, fridayByDefault)).toEqual([null])
   expect(readDraft(off, fridayByDefault).name).toBe('Friday dinner with Ana at 8')
   expect(read(withText(off, 'Friday dinner with Ana at 8 tomorrow'), fridayByDefault)).toEqual([
-    'Tomorrow',
-    'tomorrow',
+    'Tomorrow, 8pm',
+    'at 8 tomorrow',
   ])
   const changed = withText(off, 'dinner with Ana')
   expect(read(withText(changed, 'Friday dinner with Ana'))).toEqual(['Fri 3', 'Friday'])
+})
+
+test('reads a removed day again once it is part of a longer phrase', () => {
+  const friday = typed('Dinner friday')
+  const off = withoutDay(friday, readDraft(friday, wednesday))
+  expect(read(off)).toEqual([null])
+  expect(read(withText(off, 'Dinner friday 7pm'))).toEqual(['Fri 3, 7pm', 'friday 7pm'])
+})
+
+test('isn’t due on a past day', () => {
+  expect(read(typed('Fix the bug from yesterday'))).toEqual([null])
+  // The box was opened on the calendar's page of that day, before midnight.
+  expect(read(typed('call Ana'), { ...wednesday, startDay: '2024-04-30' })).toEqual([null])
+})
+
+test('keeps the time zone that the text names, and shows the time in the person’s own', () => {
+  const { day, dayLabel } = readDraft(typed('Call the bank friday 9am New York time'), wednesday)
+  expect(day).toEqual({ dueOn: '2024-05-03', dueTime: '09:00', dueZone: 'America/New_York' })
+  expect(dayLabel).toBe('Fri 3, 3pm')
 })

@@ -1,7 +1,7 @@
-import type { PhraseRange } from '@fendles/app/base/dates/event-phrases/textRuns'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { UnfinishedTask } from '@fendles/client/writes/notes/unfinishedTaskStore'
-import type { LocalDay } from '@fendles/core/tasks/taskDay'
+import type { PhraseRange } from '@fendles/core/dates/phrases/phraseRanges'
+import { localDayOf, NO_TASK_DAY, type TaskDay } from '@fendles/core/tasks/taskDay'
 import { readLineWhen } from '../../chips/lineWhen'
 
 export type TaskDraft = UnfinishedTask
@@ -11,10 +11,12 @@ export const EMPTY_DRAFT: TaskDraft = { text: '', dropped: [], writtenAt: 0, has
 export type TaskReading = {
   /** The words that say when the task is due. They are highlighted. */
   lit: PhraseRange[]
-  day: LocalDay
+  day: TaskDay
   dayLabel: string | null
   /** The rule by which the task repeats. */
   repeat: string | null
+  /** Whether the text says that the task repeats, although perhaps in a way that no rule can express. */
+  saysRepeat: boolean
   /** Null while there is nothing to save. */
   name: string | null
 }
@@ -31,15 +33,23 @@ export function readDraft(
   { text, dropped, writtenAt, hasNoStart, repeat }: TaskDraft,
   { today, zone, startDay }: ReadingContext,
 ): TaskReading {
-  const defaultDay = hasNoStart ? null : startDay
+  // A box that was opened before midnight doesn't save the task for the past day.
+  const defaultDay = hasNoStart || (startDay !== null && startDay < today) ? null : startDay
   const now = new Date(writtenAt)
-  const when = readLineWhen(text, { now, zone, dropped, repeat, day: defaultDay ?? undefined })
-  const day = when ?? { dueOn: defaultDay, dueTime: null, repeat: repeat ?? null }
+  const when = readLineWhen(text, {
+    now,
+    zone,
+    ignored: dropped,
+    repeat,
+    day: defaultDay ?? undefined,
+  })
+  const day = when?.day ?? { ...NO_TASK_DAY, dueOn: defaultDay }
   return {
-    lit: when?.runs ?? [],
-    day: { dueOn: day.dueOn, dueTime: day.dueTime },
-    dayLabel: taskDayWording(day, today),
-    repeat: day.dueOn && day.repeat,
+    lit: when?.words ?? [],
+    day,
+    dayLabel: taskDayWording(localDayOf(day, zone), today),
+    repeat: day.dueOn && (when ? when.recurrence : (repeat ?? null)),
+    saysRepeat: when?.saysRepeat ?? false,
     name: text.trim() || null,
   }
 }

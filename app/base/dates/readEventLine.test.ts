@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest'
-import { timedSpan, type WhenSpan, wholeDaySpan } from '../whenSpan'
-import { chipWording } from '../whenWording'
-import { readEventPhrases } from './readEventPhrases'
+import { readEventLine } from './readEventLine'
+import { timedSpan, type WhenSpan, wholeDaySpan } from './whenSpan'
+import { chipWording } from './whenWording'
 
 /** The result for a line typed on Wednesday 1 May 2024 at ten in Berlin: the label of the chip and the highlighted words. */
 function read(line: string, startingSpan: WhenSpan | null = null): [string, string] | null {
   const now = new Date('2024-05-01T08:00:00Z')
-  const reading = readEventPhrases(line, { now, zone: 'Europe/Berlin', startingSpan })
+  const reading = readEventLine(line, { now, zone: 'Europe/Berlin', startingSpan })
   return reading && [chipWording(reading.span, '2024-05-01'), reading.phrase]
 }
 
@@ -53,7 +53,7 @@ test.each<[string, string, string]>([
   ['Dinner with Ana fri at 8', 'Fri 3, 8–9pm', 'fri at 8'],
   ['Party sat from 9', 'Sat 4, 9–10pm', 'sat from 9'],
   ['Party from 9pm', 'Today, 9–10pm', '9pm'],
-  ['Dinner fri 8', 'Fri 3', 'fri'],
+  ['Dinner fri 8', 'Fri 3, 8–9pm', 'fri 8'],
   ['Doors 7pm, show 8pm, Sat 11 May', 'Sat 11, 7–8pm', '7pm … 8pm, Sat 11 May'],
   ['Dentist at 9 on Monday', 'Mon 6, 9–10am', 'at 9 on Monday'],
   ['Sunday lunch with Wes at 12:30', 'Sun 5, 12:30–1:30pm', 'Sunday … at 12:30'],
@@ -70,12 +70,26 @@ test.each<[string, string, string]>([
   ['Coffee tomorrow morning 10', 'Thu 2, 10–11am', 'tomorrow morning 10'],
   ['Yoga every Monday 6pm', 'Mon 6, 6–7pm', '6pm'],
   ['Yoga every Wednesday 9am', 'Wed 8, 9–10am', '9am'],
-  ['Choir every Tue and Fri 19.30', 'Fri 3, 7:30–8:30pm', '19:30'],
-  ['Yoga every second Friday of the month', 'Fri 10', 'second Friday of the month'],
-  ['Yoga last Friday of every month', 'Fri 31', 'last Friday of every month'],
+  ['Choir every Tue and Fri 19.30', 'Fri 3, 7:30–8:30pm', '19.30'],
+  ['Yoga every second Friday of the month', 'Fri 10', ''],
+  ['Yoga last Friday of every month', 'Fri 31', ''],
   ['Yoga Wednesday morning', 'Wed 8, 9–10am', 'Wednesday morning'],
   ['Holiday until 6 May', 'Today – Mon 6', 'until 6 May'],
   ['Birthday 12 April', 'Sat 12 Apr 2025', '12 April'],
+  ['Workshop May 9 10:00 to May 9 17:30', 'Thu 9, 10am–5:30pm', 'May 9 10:00 to May 9 17:30'],
+  [
+    'Flight 9 May 13:30 EST to 16:45 PST',
+    'Thu 9, 7:30pm – Fri 10, 1:45am',
+    '9 May 13:30 EST to 16:45 PST',
+  ],
+  // It lands at an earlier local time than it left.
+  [
+    'Flight 9 May 10:50 JST – 9 May 09:30 EST',
+    'Thu 9, 3:50am–3:30pm',
+    '9 May 10:50 JST – 9 May 09:30 EST',
+  ],
+  ['Conference all day Friday', 'Fri 3', 'all day Friday'],
+  ['Choir every Saturday from October', 'Sat 5 Oct', ''],
 ])('reads when "%s" happens', (line, chip, lit) => {
   expect(read(line)).toEqual([chip, lit])
 })

@@ -1,4 +1,6 @@
-import type { PhraseRange } from './textRuns'
+import type { PhraseRange } from '../phraseRanges'
+
+export type DurationPhrase = PhraseRange & { minutes: number }
 
 /** `length` is how many characters the phrase has, including spaces and commas before it. */
 type Duration = { minutes: number; length: number }
@@ -22,7 +24,7 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
 // "In 2 hours" is a moment, and "every 2 hours" a repeat.
 const NOT_A_DURATION_AFTER = /\b(?:in|within|after|every|each|than|over)\s+$/i
 
-export function findDurationPhrase(text: string): (PhraseRange & { minutes: number }) | null {
+export function findDurationPhrase(text: string): DurationPhrase | null {
   for (const { index } of text.matchAll(/[^\s,;]+/g)) {
     const duration = readDurationPhrase(text.slice(index))
     if (duration && !NOT_A_DURATION_AFTER.test(text.slice(Math.max(0, index - 10), index))) {

@@ -1,0 +1,50 @@
+import { clockTime, dayMinuteAt } from '../dates/dayMinutes'
+import { pointInZone } from '../dates/phrases/phrasePoints'
+import { mergeRanges, type PhraseRange } from '../dates/phrases/phraseRanges'
+import { type DatePhrase, withTimeOf } from '../dates/phrases/readDatePhrases'
+import { type LineContext, readTypedLine } from '../dates/phrases/readTypedLine'
+import { ruleOfRepeat } from './ruleOfRepeat'
+import type { TaskDay } from './taskDay'
+
+/** When a typed task is due. */
+export type TaskLine = {
+  day: TaskDay & { dueOn: string }
+  /** The rule by which the task repeats. Null if it doesn't, or can't as it is written. */
+  recurrence: string | null
+  /** Whether the text says that the task repeats. */
+  saysRepeat: boolean
+  /** The words that say all this. */
+  words: PhraseRange[]
+}
+
+const IS_DEADLINE = /\b(?:by|before|b4|due|deadline)(?: on)?:?\s$/i
+
+export function readTaskLine(line: string, context: LineContext): TaskLine | null {
+  const { now, zone } = context
+  const today = dayMinuteAt(now, zone).day
+  // "Fix the bug from yesterday" isn't due yesterday.
+  const phrases = readTypedLine(line, context).phrases.filter(
+    ({ from, to }) => pointInZone(to ?? from, zone).day >= today,
+  )
+  // "Order a cake for Saturday by Thursday" is due on Thursday.
+  const isDeadline = ({ start, hasDay }: DatePhrase) =>
+    hasDay && IS_DEADLINE.test(line.slice(Math.max(0, start - 14), start))
+  const day =
+    phrases.find(({ repeat }) => repeat) ??
+    phrases.find(isDeadline) ??
+    phrases.find(({ hasDay }) => hasDay) ??
+    phrases[0]
+  if (!day) return null
+  const time = withTimeOf(day, phrases)
+  const { from } = time
+  const dueTime = from.minute === null ? null : clockTime(from.minute)
+  return {
+    day: { dueOn: from.day, dueTime, dueZone: from.zone ?? null },
+    recurrence: day.repeat ? ruleOfRepeat(day.repeat) : null,
+    saysRepeat: day.repeat !== undefined,
+    words: mergeRanges(
+      line,
+      [day, day.since, time].filter((range) => range !== undefined),
+    ),
+  }
+}
