@@ -2,6 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readClientState, removeClientState } from '../../database/clientState'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { HoldRule } from '../holdRule'
 import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
@@ -27,7 +28,7 @@ export const disconnectFirst: HoldRule = {
     if (linkDeletions.length === 0) return new Set()
     const rows = await db.getAll<{ opId: string }>(
       Sql`SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
-        AND EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.data.entity' = 'connection')`,
+        AND EXISTS (SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity = 'connection')`,
       [JSON.stringify(linkDeletions)],
     )
     return new Set(rows.map(({ opId }) => opId))

@@ -17,6 +17,7 @@ import type { NewOperation } from '@fendles/core/wire/operations'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { type LinkedEvent, linkedEventsById } from '../../reads/phoneLinks'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 import { eventRow, newEventOp } from './addEventRow'
 import { phoneCalendar } from './phoneCalendar'
@@ -327,8 +328,7 @@ function idsOf(linked: LinkedEvent | undefined): string[] {
 
 async function readUnsentIds(tx: LibraryReader, ids: readonly string[]): Promise<Set<string>> {
   const rows = await tx.getAll<{ id: string }>(
-    Sql`SELECT DISTINCT data ->> '$.data.entity_id' AS id FROM ps_crud
-    WHERE data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}`,
+    Sql`SELECT DISTINCT entity_id AS id FROM ${MAIN_OPS_SQL} WHERE entity_id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
   return new Set(rows.map(({ id }) => id))

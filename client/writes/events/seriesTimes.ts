@@ -1,5 +1,6 @@
+import { dayMinuteAt, instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
 import type { EventFields } from '@fendles/core/events/eventFields'
-import { type EventTimes, isSameSpan } from '@fendles/core/events/eventTimes'
+import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { SeriesMoveRefusal } from '@fendles/core/events/repeats/seriesMove'
 import { EventRuleError } from './eventRuleError'
@@ -17,10 +18,9 @@ export async function seriesTimesAfter(
   { planned, current, wanted }: OccurrenceMove,
 ): Promise<EventTimes> {
   const { seriesMoveRefusal, shiftedSeriesTimes } = await loadRepeatEngine()
-  // If only the length changes, the series keeps its start, even if this occurrence was moved.
-  const isSameStart = isSameSpan({ ...wanted, endsAt: null }, { ...current, endsAt: null })
-  const [from, to] =
-    planned && isSameStart ? [planned, withLengthOf(planned, wanted)] : [current, wanted]
+  const [from, to] = planned
+    ? [planned, withChangedParts({ planned, current, wanted }, series.timezone ?? 'UTC')]
+    : [current, wanted]
   const times = shiftedSeriesTimes(series, from, to, 'UTC')
   if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)
@@ -40,9 +40,34 @@ const MOVE_REFUSALS: Record<SeriesMoveRefusal, string> = {
     'This repeat has dates taken out or added, so it cannot be moved from one date. Change a single date instead.',
 }
 
-function withLengthOf(times: EventTimes, { startsAt, endsAt }: EventTimes): EventTimes {
-  if (times.startsAt === null || startsAt === null || endsAt === null)
-    return { ...times, endsAt: null }
-  const end = Date.parse(times.startsAt) + Date.parse(endsAt) - Date.parse(startsAt)
-  return { ...times, endsAt: new Date(end).toISOString() }
+/**
+ * The planned times, with the day, hour and length that the person has just changed. An occurrence that was moved on its
+ * own before may have others, which don't concern the series.
+ */
+function withChangedParts(
+  { planned, current, wanted }: OccurrenceMove & { planned: EventTimes },
+  zone: string,
+): EventTimes {
+  const zoneOf = ({ allDay, timezone }: EventTimes) => (allDay && timezone) || zone
+  const startOf = (times: EventTimes) =>
+    times.startsAt === null ? null : dayMinuteAt(times.startsAt, zoneOf(times))
+  const [rule, before, after] = [startOf(planned), startOf(current), startOf(wanted)]
+  if (!rule || !before || !after) return wanted
+  const isSameKind = current.allDay === wanted.allDay
+  const day = after.day === before.day ? rule.day : after.day
+  const minute = isSameKind && after.minute === before.minute ? rule.minute : after.minute
+  const isSameLength = isSameKind && lengthOf(wanted) === lengthOf(current)
+  const length = lengthOf(isSameLength ? planned : wanted)
+  const { allDay, timezone } = isSameKind ? planned : wanted
+  const start = instantOfDayMinute({ day, minute }, zoneOf({ ...planned, allDay, timezone }))
+  return {
+    startsAt: new Date(start).toISOString(),
+    endsAt: length === null ? null : new Date(start + length).toISOString(),
+    allDay,
+    timezone,
+  }
+}
+
+function lengthOf({ startsAt, endsAt }: EventTimes): number | null {
+  return startsAt === null || endsAt === null ? null : Date.parse(endsAt) - Date.parse(startsAt)
 }

@@ -177,6 +177,22 @@ test('undoing a move doesn’t send the name, because another device may have ch
   expect(last).not.toHaveProperty('name')
 })
 
+test.each([
+  ['another day', timesOn('2026-05-17', 10), '05-10T18', '05-31T19'],
+  ['another hour', timesOn('2026-05-14', 16), '05-04T16', '05-25T17'],
+  ['another day and hour', timesOn('2026-05-12', 16), '05-05T16', '05-26T17'],
+])(
+  'from an occurrence that was moved on its own, a whole series only gets %s',
+  async (_what, times, start, until) => {
+    const ownTimes = { times: timesOn('2026-05-14', 10) }
+    await write(updateEventOccurrence, { ref: may11, changes: ownTimes })
+    await write(updateSeries, { ref: may11, changes: { times } })
+    expect(await seriesStart()).toEqual(['Choir', start, until])
+    const [moved] = await stored()
+    expect(moved?.[2]).toBe(times.startsAt?.slice(5, 13))
+  },
+)
+
 test('a new name or length entered on a moved occurrence doesn’t move its series', async () => {
   const times = timesOn('2026-05-12', 10)
   await write(updateEventOccurrence, { ref: may11, changes: { times } })
