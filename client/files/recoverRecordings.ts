@@ -26,19 +26,12 @@ type InterruptedRecording = RecordingDraft & { recordingId: string; byteSize: nu
 
 export type LibraryWithFiles = WritableLibrary & { files: LibraryFiles }
 
-/**
- * Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. With a
- * `noteId`, only the recordings of that note.
- */
-export async function recoverRecordings(
-  { db, files, write }: LibraryWithFiles,
-  { noteId }: { noteId?: NoteId } = {},
-): Promise<void> {
+/** Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. */
+export async function recoverRecordings({ db, files, write }: LibraryWithFiles): Promise<void> {
   const drafts = await readClientStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
     const draft: RecordingDraft = JSON.parse(stored)
-    if (noteId !== undefined && draft.noteId !== noteId) continue
     const path = soundPath(recordingId)
     if (wasCreatedInThisRun(path)) continue
     const byteSize = (await files.size(path)) ?? 0

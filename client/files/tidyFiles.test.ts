@@ -177,8 +177,8 @@ test('adds an interrupted recording to its unsaved note, even while the note is 
   await earlier.write(soundPath(recordingId), wavHeader())
   await earlier.write(soundPath(recordingId), SECOND_OF_SOUND, 44)
   // The person sees the recording before they decide what to do with the note.
-  expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId }])
   await recoverRecordings(client)
+  expect((await openNoteDraft(client)).getRecordings()).toMatchObject([{ recordingId }])
   draft.doc.getText('body').insert(0, 'Today: ')
   await draft.flushLocal()
   const unfinished = await readUnfinishedNote(client.db)

@@ -1,12 +1,12 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 import {
   documentOf,
   hasGaps,
@@ -56,9 +56,8 @@ type UnsentNote = {
 /** The person's own notes with unsent text. */
 async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNote>> {
   const notes = await tx.getAll<UnsentNote>(
-    Sql`WITH filed (id) AS MATERIALIZED (SELECT data ->> '$.data.entity_id' FROM ps_crud
-      WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
-        AND data ->> '$.data.entity' IN ('item_category', 'correction'))
+    Sql`WITH filed (id) AS MATERIALIZED (SELECT entity_id FROM ${MAIN_OPS_SQL}
+      WHERE entity IN ('item_category', 'correction'))
     SELECT id, deleted_at IS NULL AS isLive, id IN (SELECT id FROM filed) AS isToBeFiled FROM items
     WHERE id IN (SELECT item_id FROM note_text_updates)`,
   )

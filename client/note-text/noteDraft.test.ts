@@ -80,7 +80,6 @@ test('if the app is killed while saving, there is either the draft or the note, 
   const library: LibraryWithDraft = {
     phase: 'ready',
     db,
-    files: client.files,
     write: (write, ...args) => runWrite(db, write, args, { userId: TEST_USER }),
     saveBeforeClosing: () => () => {},
     onError: () => {},

@@ -5,7 +5,6 @@ import { hasContent } from '@fendles/core/note-text/hasContent'
 import { Sql } from '@fendles/core/schema/sql'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
-import { type LibraryWithFiles, recoverRecordings } from '../files/recoverRecordings'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
 import { addFile } from '../writes/files/addFile'
@@ -24,13 +23,13 @@ import {
   serializeUnfinishedNote,
   setUnreadableNoteAside,
   UNFINISHED_NOTE_NAME,
-  type UnfinishedNote,
   UnreadableDraftError,
   writeUnfinishedNote,
 } from '../writes/notes/unfinishedNote'
 import { forgetRecordingDraft } from '../writes/recordings/recordingDrafts'
 import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
+import type { WritableLibrary } from '../writes/writableLibrary'
 import { NOTHING_SPECIAL, noteTextStatus } from './noteTextStatus'
 import type { OpenNoteText } from './noteTexts'
 import { TypingNotSavedError } from './typingNotSavedError'
@@ -55,7 +54,7 @@ export type NoteDraft = Omit<OpenNoteText, 'doc' | 'awareness' | 'close'> & {
   discard(): Promise<void>
 }
 
-export type LibraryWithDraft = LibraryWithFiles & {
+export type LibraryWithDraft = WritableLibrary & {
   saveBeforeClosing(save: () => Promise<void>): () => void
   onError(context: string, error: unknown): void
 }
@@ -74,7 +73,7 @@ const EMPTY_DRAFT: DraftContent = {
  * each other. If the stored note can't be read, this fails and sets it aside, so the next call starts a new one.
  */
 export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft> {
-  const unfinished = await readWithRecordings(client).catch(async (error) => {
+  const unfinished = await readUnfinishedNote(client.db).catch(async (error) => {
     if (error instanceof UnreadableDraftError) await client.write(setUnreadableNoteAside)
     throw error
   })
@@ -199,16 +198,6 @@ export async function openNoteDraft(client: LibraryWithDraft): Promise<NoteDraft
       }
     },
   }
-}
-
-/** Includes recordings that were interrupted when the app was killed, so that the person sees them before deciding. */
-async function readWithRecordings(client: LibraryWithDraft): Promise<UnfinishedNote | null> {
-  const unfinished = await readUnfinishedNote(client.db)
-  if (!unfinished) return null
-  await recoverRecordings(client, unfinished).catch((error) =>
-    client.onError('recovering a recording', error),
-  )
-  return readUnfinishedNote(client.db)
 }
 
 /** Identifies a version of the draft, also after it has become a note. */

@@ -6,6 +6,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { countUnsent } from '../library/unsentWork'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
@@ -29,7 +30,7 @@ let beforeAnswering: () => Promise<void>
 beforeEach(async () => {
   db = await openTestLibrary()
   id = (await runWrite(db, makeNote, [{ content: 'Milk' }], { userId: TEST_USER })).id
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   const { confirmed } = await readStoredDocument(db, id)
   server = documentOf(confirmed)
   isOnline = true
@@ -143,7 +144,7 @@ test('newer text from the server is shown at once, but can’t be edited until t
   server.getText('body').insert(4, '\nEggs')
   const later = [textOf(server) ?? '', '2100-01-01T00:00:00.000000Z']
   await db.execute(Sql`UPDATE items SET content = ?, updated_at = ?`, later)
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   const note = await open()
   expect(note.getSnapshot()).toMatchObject({
     newerText: 'Milk\nEggs',
@@ -252,7 +253,7 @@ test.each([
   note.close()
   for (const sql of before) await db.execute(sql, [id])
   await db.execute(Sql`DELETE FROM items`)
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   refusal = { kind: 'refused', code: 'not_found', message: 'Not here.' }
   setOnline(true)
   await expect.poll(unsent).toBe(0)

@@ -5,6 +5,7 @@ import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
 import { createCompleteness } from '../database/completeness'
 import { isDeletedHereSql } from '../schema/deletedHere'
+import { UPLOAD_QUEUES } from '../schema/uploadQueue'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import type { HoldRule } from '../writes/holdRule'
@@ -48,7 +49,7 @@ export type NoteTexts = LibraryWorker & {
 const SEND_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** Changes in these tables can mean that a note has changed. */
-const NOTE_TABLES = ['items', 'shared_note_copies', 'ps_crud', 'bulk_ops', 'note_text_updates']
+const NOTE_TABLES = ['items', 'shared_note_copies', ...UPLOAD_QUEUES, 'note_text_updates']
 
 const WAITING_NOTES_SQL = Sql`SELECT item_id AS noteId, count(*) AS updates FROM note_text_updates u
   WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}

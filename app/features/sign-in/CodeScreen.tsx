@@ -47,6 +47,12 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
   const isIdle = busy === null
   const isComplete = code.trim() !== '' && (purpose !== 'reset' || newPassword !== '')
 
+  function noticeCreated(error: unknown): never {
+    const code = error instanceof ApiError ? refusalCode(error.body) : null
+    if (code === ACCOUNT_CREATED_CODE) setCreated(true)
+    throw error
+  }
+
   function verify(): void {
     if (!isComplete) return
     run('verify', async () => {
@@ -56,12 +62,6 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
         .catch(noticeCreated)
       await proceed(answer, purpose)
     })
-  }
-
-  function noticeCreated(error: unknown): never {
-    const code = error instanceof ApiError ? refusalCode(error.body) : null
-    if (code === ACCOUNT_CREATED_CODE) setCreated(true)
-    throw error
   }
 
   function sendAgain(): void {

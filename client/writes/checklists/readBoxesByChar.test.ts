@@ -38,12 +38,10 @@ test('tells equal lines apart by the ids of their characters', async () => {
   await addDocument(opened, stored)
   // An unreadable download is ignored.
   await addDownload(opened, 'AQID')
-  await db.execute(Sql`INSERT INTO note_text_updates VALUES (?, ?, ?, ?)`, [
-    newId(),
-    opened,
-    typedSince,
-    '',
-  ])
+  await db.execute(
+    Sql`INSERT INTO note_text_updates (id, item_id, update_bytes, created_at) VALUES (?, ?, ?, '')`,
+    [newId(), opened, typedSince],
+  )
   const downloaded = newId()
   await addDownload(downloaded, Buffer.from(Y.encodeStateAsUpdate(document)).toString('base64'))
   for (const noteId of [opened, downloaded]) {

@@ -2,6 +2,7 @@ import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryReader } from '@fendles/client/database/port'
+import { recoverRecordings } from '@fendles/client/files/recoverRecordings'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type NoteDraft, openNoteDraft } from '@fendles/client/note-text/noteDraft'
 import { findSavedNoteForLink } from '@fendles/client/reads/savedNoteForLink'
@@ -54,11 +55,18 @@ const inTurn = createSerialQueue()
 /** Opens the unfinished note, or a new one. Waits for a running save. */
 export function openCaptureDraft(client: LibraryClient): Promise<CaptureDraft> {
   return inTurn(async () => {
-    const captureDraft =
-      captureDrafts.get(client) ?? captureDraftOf(client, await openNoteDraft(client))
+    const captureDraft = captureDrafts.get(client) ?? (await openDraft(client))
     captureDrafts.set(client, captureDraft)
     return captureDraft
   })
+}
+
+async function openDraft(client: LibraryClient): Promise<CaptureDraft> {
+  // The person sees a recording that was interrupted when the app was killed before they decide what to do with the note.
+  await recoverRecordings(client).catch((error) =>
+    appLog.warn('capture.recover_recordings', { cause: String(error) }),
+  )
+  return captureDraftOf(client, await openNoteDraft(client))
 }
 
 function captureDraftOf(client: LibraryClient, draft: NoteDraft): CaptureDraft {
