@@ -4,6 +4,7 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { MAX_SEARCH_TERMS, searchTerms } from '@fendles/core/search/searchTerms'
 import { correctedWord, type KnownWord, maxWrongLetters } from '@fendles/core/search/spelling'
 import type { LibraryReader } from '../database/port'
+import { KNOWN_WORDS_SQL } from './knownWords'
 import type { SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
 
@@ -61,6 +62,3 @@ async function corrected(db: LibraryReader, word: string): Promise<string> {
 
 /** Ignore less common words, because they are often misspelt themselves. */
 const MAX_WORDS = 4000
-
-const KNOWN_WORDS_SQL = Sql`SELECT term, doc FROM (
-  SELECT term, doc FROM items_fts_vocab UNION ALL SELECT term, doc FROM entities_fts_vocab)`

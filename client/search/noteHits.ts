@@ -155,8 +155,9 @@ function isBeginning({ snippet, highlights, matchedIn }: SearchHit, title: strin
   return name.startsWith(words) || words.startsWith(name)
 }
 
-function evidenceOf({ snippet, highlights, matchedIn, sourceLocator, file }: SearchHit) {
-  return { snippet, highlights, matchedIn, sourceLocator, file }
+function evidenceOf(hit: SearchHit) {
+  const { snippet, highlights, matchedIn, sourceLocator, file, hasAllWords } = hit
+  return { snippet, highlights, matchedIn, sourceLocator, file, hasAllWords }
 }
 
 /** A note that hasn't been downloaded to this device yet. */

@@ -59,6 +59,7 @@ export type NoteHit = {
   sourceLocator?: unknown
   /** The file that contains the match. */
   file?: FoundFile
+  hasAllWords?: SearchHit['hasAllWords']
 }
 
 export type SharedNoteHit = {

@@ -55,12 +55,13 @@ beforeAll(async () => {
     noteRow({ id: 'symbols', content: 'What?! & why' }),
     noteRow({ id: 'bookshop', content: 'किताब की दुकान' }),
     noteRow({ id: 'work', content: 'कल काम है ❤\ufe0fहै' }),
-    noteRow({ id: 'signs', content: 'Ёлка; Łódź; Straße; ένας καφές; أحمد; мой' }),
+    noteRow({ id: 'signs', content: 'Ёлка; Łódź; oﬃce; Straße; ένας καφές; أحمد; мой' }),
     noteRow({ id: 'letter by letter', content: '여름 회의록'.normalize('NFD') }),
     noteRow({ id: 'separate accents', content: 'Новый год'.normalize('NFD') }),
     noteRow({ id: 'spoken', content: 'A memo', source_url: 'https://example.org' }),
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
     noteRow({ id: 'only spoken', content: ' ' }),
+    noteRow({ id: 'partly bold', content: '**K**ings' }),
     noteRow({
       id: 'marked',
       content:
@@ -130,7 +131,6 @@ const idsOf = ({ notes }: SearchAnswer) => notes.rows.map(({ id }) => id)
 test.each<[string, string, SearchFilter, string[]]>([
   ['ranks notes with the word in their title first', 'soup', {}, ['titled', 'short']],
   ['finds words by their beginning, even after a quotation mark', '"sou', {}, ['titled', 'short']],
-  ['doesn’t find words by their end', 'oup', {}, []],
   ['needs all words', 'soup salt', {}, ['titled']],
   ['finds sub-notes, except those of archived notes', 'hinges', {}, ['sub-note']],
   ['can include archived notes', 'soup', { includeArchived: true }, ['titled', 'old', 'short']],
@@ -179,6 +179,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['ignores accents in Russian', 'елка', {}, ['signs']],
   ['finds “ł” as “l”', 'lodz', {}, ['signs']],
   ['finds “ß” as “ss”', 'strasse', {}, ['signs']],
+  ['finds “ﬃ” as “ffi”', 'office', {}, ['signs']],
   ['finds “ł” as typed', 'łódź', {}, ['signs']],
   ['ignores accents and capitals in Greek', 'ΚΑΦΕΣ', {}, ['signs']],
   ['ignores signs on Arabic letters', 'احمد', {}, ['signs']],
@@ -231,6 +232,18 @@ test('a task ticked in the results stays there while it matches the search', asy
   expect(await found('marta')).toEqual([])
 })
 
+test.each([
+  ['oup', ['titled', 'short'], []],
+  ['ymilk', [], ['buymilk']],
+  ['oatmilk', [], ['milk']],
+  ['pump-kin', ['written and spoken'], []],
+  ['kings', ['partly bold'], []],
+])('if no word begins with "%s", looks inside words', async (text, noteIds, taskIds) => {
+  const { notes, tasks } = await ask(text)
+  expect(notes.rows.map(({ id }) => id)).toEqual(noteIds)
+  expect(tasks.rows.map(({ task }) => task.id)).toEqual(taskIds)
+})
+
 test('finds tasks, people and places together with notes', async () => {
   const { tasks, people, places } = await ask('milk')
   expect(tasks.rows.map(({ task }) => task.id)).toEqual(['milk', 'milk before'])
@@ -258,12 +271,9 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['can be limited to a fendle', 'letter', { fendleId: fendle('garden') }, []],
   ['covers nested fendles', 'thorns', { fendleId: fendle('garden') }, ['thorns']],
   ['can leave out nested fendles', 'thorns', { fendleId: fendle('garden'), onlyHere: true }, []],
-  [
-    'finds nothing if filtered by anything but a fendle',
-    'peas',
-    { savedAfter: '2020-01-01T00:00:00Z' },
-    [],
-  ],
+  ['can be limited to a time', 'peas', { savedAfter: '2020-01-01T00:00:00Z' }, ['peas']],
+  ['leaves out newer notes', 'peas', { savedBefore: '2020-01-01T00:00:00Z' }, []],
+  ['finds nothing with other filters', 'peas', { content: 'links' }, []],
 ])('the search of other people’s notes %s', async (_what, text, filter, titles) => {
   const { shared } = await ask(text, filter)
   expect(shared.rows.map(({ title }) => title)).toEqual(titles)

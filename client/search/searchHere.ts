@@ -3,6 +3,7 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { readSearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
+import { insideWords } from './insideWords'
 import { EMPTY_SEARCH_ANSWER, type LibrarySearch, type SearchAnswer } from './searchAnswer'
 import { searchNotes } from './searchNotes'
 import { searchPeople } from './searchPeople'
@@ -36,7 +37,11 @@ export async function searchHere(
       isSearchIndexBuilt(db),
       search(db, question, wanted),
     ])
-    if (isIndexed) return answer
+    if (isIndexed) {
+      const similar = query.match !== null && isEmpty(answer) ? await insideWords(db, query) : null
+      signal?.throwIfAborted()
+      return similar ? await search(db, question, { ...wanted, query: similar }) : answer
+    }
   } catch (error) {
     signal?.throwIfAborted()
     // Until the first download has finished, there is no index.
@@ -46,6 +51,11 @@ export async function searchHere(
     }
   }
   return search(db, question, { ...wanted, query: withoutIndex(query, question.text) })
+}
+
+function isEmpty({ notes, shared, places, tasks, people, archived }: SearchAnswer): boolean {
+  const lists = [notes, shared, places, tasks, people]
+  return archived === 0 && lists.every(({ total }) => total === 0)
 }
 
 async function search(

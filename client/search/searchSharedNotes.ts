@@ -1,3 +1,4 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import {
@@ -25,14 +26,20 @@ export async function searchSharedNotes(
   question: SearchQuestion,
   { query: { terms }, limit }: LibrarySearch,
 ): Promise<HitList<SharedNoteHit>> {
-  const { fendleId, onlyHere = false, text: _, includeArchived: __, ...others } = question
-  // Shared notes can only be filtered by fendle.
+  const { fendleId, onlyHere = false, savedAfter, savedBefore, ...rest } = question
+  const { text: _, includeArchived: __, ...others } = rest
+  // Shared notes can only be filtered by fendle and by date.
   if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
-  const notes = await readOnce(
+  const visible = await readOnce(
     db,
     sharedNoteIdsRead(
       fendleId ? { kind: 'fendle', scope: { fendleId, onlyHere } } : { kind: 'all' },
     ),
+  )
+  const notes = visible.filter(
+    ({ createdAt }) =>
+      (!savedAfter || createdAt >= timeBound(savedAfter)) &&
+      (!savedBefore || createdAt < timeBound(savedBefore)),
   )
   const texts = await foldedTexts(db, notes)
   const matches = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))

@@ -22,6 +22,8 @@ test.each([
   ['東京', '昨日は東京へ', '昨日は[東京]へ'],
   ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
   ['to to', 'to', '[to]'],
+  // Words that stand together are preferred to their first occurrences.
+  ['two harb', 'Two of us saw two harbours', 'Two of us saw [two] [harbours]'],
   ["don't", 'I don’t know', 'I [don’t] know'],
   ['bar bistro-x', 'Bistro X Bar', '[Bistro X] [Bar]'],
   ['елка', 'Ель или ЁЛКА', 'Ель или [ЁЛКА]'],
@@ -29,6 +31,7 @@ test.each([
   ['καφες', 'Ένας καφές', 'Ένας [καφές]'],
   ['strasse oeuf', '😀 Lange Straße, un œuf!', '😀 Lange [Straße], un [œuf]!'],
   ['straße', 'STRASSE', '[STRASSE]'],
+  ['office', 'The oﬃces', 'The [oﬃces]'],
   ['мои', 'мой', 'мой'],
   ['новый', 'новый год'.normalize('NFD'), `[${'новый'.normalize('NFD')}] год`],
   ['かき', 'かぎとかき', 'かぎと[かき]'],
@@ -47,6 +50,7 @@ test('shows the line with the most matches, without formatting', () => {
   expect(evidenceOf(text, 'tomato soup')).toBe('[Tomato] [soup] for two')
   expect(evidenceOf('[tea](https://example.org/soup)', 'soup')).toBeNull()
   expect(evidenceOf('soup', '')).toBeNull()
+  expect(evidenceOf('- 1 lemon\n- 2 eggs', 'lemon')).toBe('1 [lemon]')
   expect(evidenceOf('| Soup | 3 \\| 4 |', 'soup')).toBe('[Soup] 3 | 4')
 })
 

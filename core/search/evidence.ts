@@ -22,6 +22,7 @@ const MAX_SEARCHED_LENGTH = 500_000
 
 const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
 const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
+const BULLET = /^\s*[-*+] +(?:\[[ xX]\] )?/
 const TABLE_ROW = /^\s*\|.*\|\s*$/
 
 type Find = (line: string) => MatchRange[]
@@ -32,11 +33,14 @@ type Find = (line: string) => MatchRange[]
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
-  for (const line of cutText(text, MAX_SEARCHED_LENGTH).split('\n')) {
+  const lines = cutText(text, MAX_SEARCHED_LENGTH).split('\n')
+  for (const [index, line] of lines.entries()) {
     const count = best?.highlights.length ?? 0
     // Removing the markup is slow, so lines that can't beat the best one are skipped before that.
     if (find(line).length <= count) continue
-    const words = wordsOfLine(line)
+    const isInList = [lines[index - 1], lines[index + 1]].some((next = '') => BULLET.test(next))
+    // "- 1 lemon" in a list is an ingredient, but "- 1 °C" by itself is a temperature.
+    const words = wordsOfLine(isInList ? line.replace(BULLET, '') : line)
     const found = find(words)
     const highlights = isShownAsTitle(words, without, found) ? [] : found
     if (highlights.length > count) best = { snippet: words, highlights }
@@ -56,9 +60,14 @@ function isShownAsTitle(line: string, title: string, found: readonly MatchRange[
 /** One match for each term, in text order and without overlaps. */
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
+  // In a transcript, the words often occur separately before they occur together.
+  const phrase = terms.length > 1 ? findTerm(folded, terms.join(' ')) : null
   const found = terms.flatMap(
-    // The text may contain accents as separate characters.
-    (term) => findTerm(folded, term) ?? findTerm(folded, term.normalize('NFD')) ?? [],
+    (term) =>
+      findTerm(folded, term, phrase?.start) ??
+      // The text may contain accents as separate characters.
+      findTerm(folded, term.normalize('NFD')) ??
+      [],
   )
   return (folded.length === text.length ? found : unfolded(text, found))
     .sort((a, b) => a.start - b.start || b.end - a.end)
@@ -86,10 +95,14 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
 }
 
 /** Finds the term as a whole word, or else the first word that begins with it. */
-function findTerm(folded: string, term: string): MatchRange | null {
+function findTerm(folded: string, term: string, from = 0): MatchRange | null {
   const beginsAnywhere = hasUnspacedScript(term)
   let longerWord: MatchRange | null = null
-  for (let start = folded.indexOf(term); start !== -1; start = folded.indexOf(term, start + 1)) {
+  for (
+    let start = folded.indexOf(term, from);
+    start !== -1;
+    start = folded.indexOf(term, start + 1)
+  ) {
     const end = start + term.length
     if (beginsAnywhere) return { start, end }
     if (start > 0 && WORD_LETTER.test(letterBefore(folded, start))) continue

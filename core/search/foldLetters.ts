@@ -33,6 +33,21 @@ export const PLAIN_LETTERS: ReadonlyMap<string, string> = new Map(
   ),
 )
 
+/** Text copied from a PDF can contain these letters. The full-text index keeps them. */
+const LIGATURES = { ffi: 'ﬃ', ffl: 'ﬄ', ff: 'ﬀ', fi: 'ﬁ', fl: 'ﬂ' }
+
+const LETTERS_OF_LIGATURES: ReadonlyMap<string, string> = new Map(
+  Object.entries(LIGATURES).map(([letters, ligature]) => [ligature, letters]),
+)
+
+/** How a word is spelled in some PDFs: "oﬃce" for "office". */
+export function withLigatures(word: string): string {
+  return Object.entries(LIGATURES).reduce(
+    (spelling, [letters, ligature]) => spelling.replaceAll(letters, ligature),
+    word,
+  )
+}
+
 /** A cache, because a text repeats the same few letters. */
 const folds = new Map<string, string>()
 
@@ -72,5 +87,6 @@ function foldLetter(letter: string): string {
   // In other scripts, marks make different letters, as in "й" and "が".
   const bare = LATIN.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
   const folded = bare.toLowerCase()
-  return PLAIN_LETTERS.get(folded) ?? folded.slice(0, letter.length)
+  const plain = PLAIN_LETTERS.get(folded) ?? LETTERS_OF_LIGATURES.get(folded)
+  return plain ?? folded.slice(0, letter.length)
 }

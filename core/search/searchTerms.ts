@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { hasUnspacedScript } from '../values/unspacedScripts'
-import { foldLetters } from './foldLetters'
+import { foldLetters, withLigatures } from './foldLetters'
 
 /**
  * Punctuation and symbols around a word. Combining marks at its end are part of the word: a Hindi word can end with a
@@ -36,13 +36,15 @@ export function readSearchTerms(text: string): SearchTerms {
 }
 
 /**
- * Some programs write "й" as "и" and a separate accent, and Korean in single letters instead of syllables. The index
- * keeps that form, so both forms are searched.
+ * Some programs write "й" as "и" and a separate accent, Korean in single letters instead of syllables, or "ffi" as a
+ * single letter. The index keeps these forms, so all of them are searched.
  */
 function indexExpression(word: string): string {
-  const begins = (spelling: string) => `"${foldLetters(spelling)}"*`
-  const [composed, decomposed] = [begins(word.normalize('NFC')), begins(word.normalize('NFD'))]
-  return composed === decomposed ? composed : `(${composed} OR ${decomposed})`
+  const composed = foldLetters(word.normalize('NFC'))
+  const decomposed = foldLetters(word.normalize('NFD'))
+  const spellings = new Set([composed, decomposed, withLigatures(composed)])
+  const begins = [...spellings].map((spelling) => `"${spelling}"*`)
+  return begins.length === 1 ? begins.join('') : `(${begins.join(' OR ')})`
 }
 
 /** The terms for a search without the index. That is slower, but also finds terms inside words. */

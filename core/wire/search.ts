@@ -53,6 +53,11 @@ const searchHitSchema = z.looseObject({
    */
   sourceLocator: z.unknown().optional(),
   file: foundFileSchema.optional(),
+  /**
+   * Whether a saved page, a recording or one page of a file contains every word of the query. The snippet is then from
+   * there. Older servers don't say.
+   */
+  hasAllWords: z.boolean().optional(),
 })
 
 export type SearchHit = z.infer<typeof searchHitSchema>

@@ -75,6 +75,13 @@ test('finds notes by other forms of a word and by synonyms', async () => {
   ])
 })
 
+test('of notes with the same important words, those with all words of the query come first', async () => {
+  const all = await write(anna, 'Walking between two lagoons')
+  const some = await write(anna, 'The lagoons')
+  const { results } = await search(anna, 'between two lagoons')
+  expect(results.map(({ id }) => id)).toEqual([all, some])
+})
+
 test('finds only notes with things of the requested kinds, and returns them in pages', async () => {
   const kites = [await write(anna, 'A red kite'), await write(anna, 'A blue kite')]
   await anna.push(thingOp(newId(), { name: 'Kanelbullar', kind: 'recipe' }))
@@ -160,6 +167,22 @@ test('names the file and the page that contain the words, and opens the text the
   const opened = await anna.ask(paths.note.openHeldSource(id), { method: 'POST', body })
   const texts = pages.map((text) => ({ text }))
   expect(await opened.json()).toMatchObject({ outcome: 'text', blocks: texts, hasBefore: false })
+})
+
+test('says whether all words are on one page, and quotes that page', async () => {
+  const id = await write(anna, 'Read later')
+  const pages = ['Puffins, sea parrots', 'Storms\nand nests', 'The nests\nof sea parrots', 'Gulls']
+  await addReadPdf(anna, id, { filename: 'coast.pdf', pages })
+  const first = async (q: string) => (await search(anna, q)).results.find((hit) => hit.id === id)
+  const snippet = 'The nests of sea parrots'
+  expect(await first('nests of the sea parrots')).toMatchObject({
+    hasAllWords: true,
+    snippet,
+    highlights: [0, 4, 10, 13, 17].map((start) => ({ start })),
+    file: { page: 3 },
+    sourceLocator: { quote: 'of sea parrots' },
+  })
+  expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
 test('finds only notes saved between two times, which can be in another time zone', async () => {

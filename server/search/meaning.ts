@@ -1,12 +1,7 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import {
-  type Evidence,
-  evidenceIn,
-  type MatchRange,
-  wordsOfLine,
-} from '@fendles/core/search/evidence'
 import { foundTitle } from '@fendles/core/search/foundFile'
 import { UNREAD_SOURCES } from '@fendles/core/search/searchOutcome'
 import { cutText } from '@fendles/core/values/cutText'
@@ -17,22 +12,20 @@ import type {
 } from '@fendles/core/wire/search'
 import type { z } from 'zod'
 import type { Embeddings } from '../ai/embeddings'
-import { pageAt } from '../files/reading/pageAt'
 import type { StoredFiles } from '../files/storedFiles'
 import { stemmedWords } from '../filing/noteStems'
 import type { Job, Jobs } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import { repeatInBackground } from '../jobs/repeatInBackground'
+import { noteTitle } from '../notes/noteTitle'
 import { isAiAllowed } from '../people/personSettings'
-import type { ReadText } from '../sources/textsToKeep'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import { heldLines } from './heldLines'
-import { refOf, revisionOf, type SourceLocator } from './heldSources'
-import { type NoteText, textsOfNote } from './noteTexts'
-import { createPassages, type Passage } from './passages'
+import { findEvidence } from './findEvidence'
+import { textsOfNote } from './noteTexts'
+import { createPassages } from './passages'
 import { shownNotesStatement } from './searchFilter'
-import { type Concept, conceptsOf, matchesAsPrefix } from './synonyms'
+import { type Concept, conceptsOf } from './synonyms'
 import { createWordIndex } from './wordIndex'
 
 /** How long indexing may block other requests at a time. */
@@ -43,11 +36,8 @@ const MAX_WAIT_MS = 300
 const MAX_QUERY_LENGTH = 300
 /** The search by words only finds notes that match at least this share of the query. */
 const MIN_SCORE = 0.34
-const MAX_SNIPPET_LENGTH = 140
-/** How much of a note's texts is searched for the best line. The word index contains less. */
-const MAX_READ_LENGTH = 200_000
-/** Long texts are searched in pieces of this length, so that other requests can run in between. */
-const PIECE_LENGTH = 20_000
+/** Of how many notes the title is compared with a question. */
+const MAX_READ_TITLES = 50
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 1000
 /** The score of a note that contains every word. Slightly below 1, because the sum of the weights may be inexact. */
@@ -130,8 +120,12 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return kept.slice(0, limit)
   }
 
-  async function byWords(account: AccountId, concepts: Concept[]): Promise<Candidate[]> {
-    return [...(await wordIndex.search(account, concepts))]
+  async function byWords(
+    account: AccountId,
+    concepts: Concept[],
+    text?: string,
+  ): Promise<Candidate[]> {
+    return [...(await wordIndex.search(account, concepts, text))]
       .filter(([, score]) => score >= MIN_SCORE)
       .map(([id, score]) => ({ id, score }))
   }
@@ -156,12 +150,12 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   async function hitOf(
     rows: AccountRows,
     { id, passage }: Candidate,
-    concepts: Concept[],
+    query: string,
   ): Promise<SearchHit[]> {
     const note = rows.find(notes, id)
     if (!note) return []
     const closest = passage === undefined ? undefined : passages?.find(rows.account, id, passage)
-    const evidence = await bestEvidence(textsOfNote(rows, files, note), concepts, closest)
+    const evidence = await findEvidence(textsOfNote(rows, files, note), query, closest)
     // No `recordedMs`, because the search only shows this title until the device has the note.
     const named = { ...note, sourceUrl: note.source_url, recordedMs: null }
     return [
@@ -191,7 +185,6 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const { limit, offset, question = request.q, alsoAbout = new Map(), ...filters } = request
       const q = cutText(request.q, MAX_QUERY_LENGTH)
       const isIndexed = await catchUp(account)
-      const concepts = conceptsOf(q)
       // If the model fails, the search still uses words and reports that results may be missing.
       const similar = await byMeaning(account, cutText(question, MAX_QUERY_LENGTH), stopped)
       const partialSources = [
@@ -199,18 +192,20 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(passages && !similar ? ['embeddings'] : []),
         ...(sourceBeingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
-      const matches = addOtherMatches(await byWords(account, concepts), alsoAbout)
+      const matches = addOtherMatches(await byWords(account, conceptsOf(q), q), alsoAbout)
       await nextTurn()
       const candidates = combineResults(matches, similar ?? [])
       await nextTurn()
+      const rows = accountRows(db, account)
+      const isForAnswer = request.question !== undefined
       const filtered = await applyFilters(account, candidates, {
         filters,
-        limit: offset + limit + 1,
+        limit: Math.max(offset + limit + 1, isForAnswer ? MAX_READ_TITLES : 0),
       })
-      const rows = accountRows(db, account)
+      if (isForAnswer) putNamedFirst(rows, filtered, question)
       const results: SearchHit[] = []
       for (const candidate of filtered.slice(offset, offset + limit)) {
-        results.push(...(await hitOf(rows, candidate, concepts)))
+        results.push(...(await hitOf(rows, candidate, q)))
         // Finding the best line can take a while, because a note can contain a whole book.
         await nextTurn()
       }
@@ -263,6 +258,24 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   }
 }
 
+/** Begins with notes whose title is in the question, such as "Marshall Plan" in "What did the Marshall Plan cost?". */
+function putNamedFirst(rows: AccountRows, candidates: Candidate[], question: string): void {
+  const asked = new Set([...stemmedWords(question)].map(({ stem }) => stem))
+  const isNamed = (note: StoredRow<typeof notes>) => {
+    const title = [...stemmedWords(noteTitle(rows, note))]
+    // A single word is often in the question by chance.
+    return title.length > 1 && title.every(({ stem }) => asked.has(stem))
+  }
+  const ids = candidates.map(({ id }) => id)
+  const named = new Set(
+    rows
+      .findAll(notes, ids)
+      .filter(isNamed)
+      .map(({ id }) => id),
+  )
+  candidates.sort((a, b) => Number(named.has(b.id)) - Number(named.has(a.id)))
+}
+
 function addOtherMatches(
   candidates: Candidate[],
   alsoAbout: ReadonlyMap<NoteId, number>,
@@ -307,88 +320,4 @@ function combineResults(
 /** Ties usually put newer notes first, because most ids begin with the time of creation. */
 function sorted(candidates: readonly Candidate[]): Candidate[] {
   return candidates.toSorted((a, b) => b.score - a.score || (a.id < b.id ? 1 : -1))
-}
-
-type FoundIn = Pick<SearchHit, 'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator' | 'file'>
-
-/**
- * Returns the line that contains the most words of the query. If no line contains any, returns the
- * first line of `passage`, or of the note if there is no passage.
- */
-async function bestEvidence(
-  texts: NoteText[],
-  concepts: Concept[],
-  passage: Passage | undefined,
-): Promise<FoundIn> {
-  const find = (line: string) => rangesOf(concepts, line)
-  let best: { text: NoteText; evidence: Evidence } | null = null
-  let left = MAX_READ_LENGTH
-  for (const text of texts) {
-    for (const piece of piecesOf(text.text.slice(0, left))) {
-      const most = best?.evidence.highlights.length ?? 0
-      if (most === concepts.length) break
-      const evidence = evidenceIn(piece.normalize('NFC'), find)
-      if (evidence && evidence.highlights.length > most) best = { text, evidence }
-      // Lets other requests run, because the text can be a whole book.
-      await nextTurn()
-    }
-    left = Math.max(0, left - text.text.length)
-  }
-  if (best) {
-    const { text, evidence } = best
-    const quote = evidence.snippet.replace(/^…|…$/g, '')
-    return { ...evidence, matchedIn: text.matchedIn, ...placeOf(text, quote) }
-  }
-  const { text = '', matchedIn = 'content' } = passage ?? texts[0] ?? {}
-  const line = text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
-  const snippet = cutText(line, MAX_SNIPPET_LENGTH)
-  const from = texts.find((one) => one.matchedIn === matchedIn && one.text.includes(snippet))
-  return { snippet, highlights: [], matchedIn, ...(from && placeOf(from, snippet)) }
-}
-
-/** Splits a text into pieces, between lines if possible, otherwise between words. */
-function* piecesOf(text: string): Generator<string> {
-  for (let at = 0; at < text.length; ) {
-    const piece = text.slice(at, at + PIECE_LENGTH)
-    const isLast = at + PIECE_LENGTH >= text.length
-    const end = piece.lastIndexOf('\n') + 1 || piece.lastIndexOf(' ') + 1
-    const length = isLast || end === 0 ? piece.length : end
-    yield piece.slice(0, length)
-    at += length
-  }
-}
-
-/** The best match in the line for each word of the query. */
-function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
-  const words = [...stemmedWords(line)]
-  return concepts
-    .flatMap(({ stem, synonyms }) => {
-      const found =
-        words.find((one) => one.stem === stem) ??
-        words.find((one) => matchesAsPrefix(stem) && one.stem.startsWith(stem)) ??
-        words.find((one) => synonyms.includes(one.stem))
-      return found ? { start: found.at, end: found.at + found.word.length } : []
-    })
-    .sort((a, b) => a.start - b.start)
-}
-
-function placeOf({ held }: NoteText, quote: string): Pick<SearchHit, 'sourceLocator' | 'file'> {
-  if (!held) return {}
-  const { text, file } = held
-  return {
-    sourceLocator: locatorOf(held, quote),
-    file: file && {
-      id: file.id,
-      name: file.name,
-      page: pageAt(file.pageStarts, text.indexOf(quote)),
-    },
-  }
-}
-
-function locatorOf(held: ReadText, quote: string): SourceLocator | undefined {
-  const line = heldLines(held.text).find(({ text }) => text.includes(quote))
-  if (!line) return
-  const start = line.start + line.text.indexOf(quote)
-  const range = { start, end: start + quote.length }
-  return { ref: refOf(held), revision: revisionOf(held), range, quote }
 }

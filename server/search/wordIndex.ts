@@ -17,6 +17,8 @@ import { type Concept, matchesAsPrefix } from './synonyms'
 const MAX_READ_BYTES = 100_000
 /** The score for a synonym, or for "parrot" in a search for "parro". An exact match scores 1. */
 const SYNONYM_SCORE = 0.6
+/** Too little to change the order of notes with different scores. */
+const TIE_BREAKER = 1e-6
 /** How many notes are read in one go before other requests get a turn. */
 const NOTES_AT_ONCE = 5000
 /** How many database pages SQLite rewrites in one go while it removes deleted words. */
@@ -114,21 +116,23 @@ export function createWordIndex(
       )
     },
 
-    /** Scores each note from 0 to 1. Rare words count more than common ones. */
-    async search(account: AccountId, concepts: Concept[]): Promise<Map<NoteId, number>> {
+    /**
+     * Scores each note from 0 to 1. Rare words count more than common ones. Among notes with equal scores, those that
+     * contain every word of `text` come first.
+     */
+    async search(account: AccountId, concepts: Concept[], text = ''): Promise<Map<NoteId, number>> {
       const all = Number(count.get(account)?.notes ?? 0)
       const scores = new Map<number, number>()
       let maxScore = 0
-      const findRows = (anyOf: string[]): number[] => {
-        const query = anyOf.join(' OR ')
+      const findRows = (query: string): number[] => {
         const row = rowsWithWords.get(`account : ${tokenOf(account)} AND words : (${query})`)
         return JSON.parse(String(row?.ids))
       }
       for (const { stem, synonyms } of concepts) {
         await nextTurn()
-        const exactMatches = new Set(findRows([quoted(stem)]))
+        const exactMatches = new Set(findRows(quoted(stem)))
         await nextTurn()
-        const matches = findRows([prefixQuery(stem), ...synonyms.map(quoted)])
+        const matches = findRows([prefixQuery(stem), ...synonyms.map(quoted)].join(' OR '))
         // A number that no note contains is ignored, so that "hotel 2027" still finds the hotels.
         if (matches.length === 0 && isNumber(stem)) continue
         const weight = Math.log(1 + all / Math.max(1, matches.length))
@@ -138,6 +142,13 @@ export function createWordIndex(
             id,
             (scores.get(id) ?? 0) + weight * (exactMatches.has(id) ? 1 : SYNONYM_SCORE),
           )
+        }
+      }
+      const allWords = [...stemmedWords(text)].map(({ stem }) => prefixQuery(stem))
+      if (allWords.length > concepts.length) {
+        for (const id of findRows(allWords.join(' AND '))) {
+          const score = scores.get(id)
+          if (score !== undefined) scores.set(id, score + TIE_BREAKER)
         }
       }
       const scoreByNote = new Map<NoteId, number>()

@@ -44,7 +44,7 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
         <NamedRow
           glyph={FendlesIcon}
           name={item.fendle.name}
-          about={null}
+          about={item.fendle.sharing}
           onPress={() => {
             onOpen()
             openFendle(item.fendle.id)

@@ -1,3 +1,4 @@
+import { sharedNoteCountRead } from '@fendles/client/reads/sharing/sharedNotes'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, EmptyState } from '@fendles/design'
@@ -9,6 +10,7 @@ import { useQuery } from '@tanstack/react-query'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient, useStatus } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
 import { useOnline } from '../../base/platform/useOnline'
 import { ResultRow } from './ResultRow'
 import { newestNotesQuery } from './searchQueries'
@@ -48,11 +50,21 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
 function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
   const { firstLoadComplete } = useStatus()
   const isOnline = useOnline()
+  const { data: shared, isFetched } = useRead(sharedNoteCountRead({ kind: 'all' }))
   if (!firstLoadComplete)
     return <EmptyState glyph={SearchIcon} headline={fillingHeadline(isOnline)} />
   if (narrowedTo.length > 0)
     return (
       <EmptyState glyph={SearchIcon} headline="No notes found" line={narrowedTo.join(SEPARATOR)} />
+    )
+  if (!isFetched) return null
+  if (shared[0]?.count)
+    return (
+      <EmptyState
+        glyph={SearchIcon}
+        headline="No notes of your own yet"
+        line="Search finds the notes that others share with you."
+      />
     )
   return (
     <EmptyState

@@ -34,7 +34,7 @@ test('shows the first rows of each section and how many there are', () => {
   const found = {
     answer,
     tasks: [],
-    fendles: [{ id: idFrom<FendleId>('warm'), name: 'Food › Soups' }],
+    fendles: [{ id: idFrom<FendleId>('warm'), name: 'Food › Soups', sharing: null }],
     conversations: [{ id: 'chat', title: 'Soup', lastWords: null }],
     inFiles: [note('bill')],
     related: [note('stew')],
@@ -52,7 +52,7 @@ test('shows the first rows of each section and how many there are', () => {
     'note:soup',
     'Shared with you · 1',
     'shared:broth',
-    'Pictures, files and pages · 1',
+    'Files, pages and recordings · 1',
     'note:bill',
     'Chats · 1',
     'conversation:chat',

@@ -73,7 +73,7 @@ type Days = { now: Instant; zone: string }
 export function searchItems(results: Found, shown: ShownRows, days: Days): SearchItem[] {
   const { places, people, notes, shared: others } = results.answer
   const { fendles, conversations, inFiles, related } = results
-  const files = { label: 'Pictures, files and pages', total: inFiles.length }
+  const files = { label: 'Files, pages and recordings', total: inFiles.length }
   const marks = new Map(
     results.answer.tasks.rows.map(({ task, nameHighlights }) => [task.id, nameHighlights]),
   )

@@ -39,7 +39,7 @@ type Search = {
   isAnswered: boolean
   fendles: FendleHit[]
   conversations: ConversationHit[]
-  /** Notes with matches in pictures, files or web pages, which only the server can read. */
+  /** Notes with matches in pictures, files, web pages or recordings that only the server has read. */
   inFiles: NoteHit[]
   /** Notes with a similar meaning, found only by the server. */
   related: NoteHit[]
@@ -85,7 +85,8 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   // Fendles and conversations are found at once. Wait for the other results, so that all change together.
   const [answeredText, setAnsweredText] = useState('')
   if (isAnswered && answeredText !== question.text) setAnsweredText(question.text)
-  const conversations = useFoundConversations(answeredText)
+  // Conversations aren't on any fendle.
+  const conversations = useFoundConversations(question.fendleId ? '' : answeredText)
   const fendles = useFoundFendles({ ...question, text: answeredText })
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length + fendles.length
@@ -137,10 +138,11 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   }
 }
 
-const IN_FILES = new Set(['file', 'photo', 'source'])
+const IN_FILES = new Set(['file', 'photo', 'source', 'recording'])
 
-function isInFile({ matchedIn, snippet }: NoteHit, terms: readonly string[]): boolean {
-  return IN_FILES.has(matchedIn) && containsAllTerms(snippet, terms)
+function isInFile(note: NoteHit, terms: readonly string[]): boolean {
+  const { matchedIn, snippet, hasAllWords = containsAllTerms(snippet, terms) } = note
+  return IN_FILES.has(matchedIn) && hasAllWords
 }
 
 const SEARCHED_TABLES = [

@@ -44,10 +44,11 @@ export function sharedNotesRead(list: SharedNoteList, limit: number): Read<Share
 
 export function sharedNoteIdsRead(
   list: SharedNoteList,
-): Read<Pick<SharedNoteRow, 'id' | 'editedAt'>> {
+): Read<Pick<SharedNoteRow, 'id' | 'createdAt' | 'editedAt'>> {
   const { sql, params } = conditionOf(list)
   return makeRead(
-    Sql`${sql.with} SELECT n.id, n.updated_at AS editedAt FROM ${SHARED_NOTES_SQL}
+    Sql`${sql.with} SELECT n.id, n.created_at AS createdAt, n.updated_at AS editedAt
+    FROM ${SHARED_NOTES_SQL}
     WHERE ${sql.where} ORDER BY n.updated_at DESC, n.id`,
     params,
   )

@@ -1,0 +1,213 @@
+import {
+  type Evidence,
+  evidenceIn,
+  foldedContainsTerms,
+  foldForSearch,
+  type MatchRange,
+  matchesIn,
+  wordsOfLine,
+} from '@fendles/core/search/evidence'
+import { searchTerms } from '@fendles/core/search/searchTerms'
+import { cutText } from '@fendles/core/values/cutText'
+import type { SearchHit } from '@fendles/core/wire/search'
+import { pageAt } from '../files/reading/pageAt'
+import { stemmedWords } from '../filing/noteStems'
+import { nextTurn } from '../jobs/nextTurn'
+import type { ReadText } from '../sources/textsToKeep'
+import { heldLines } from './heldLines'
+import { refOf, revisionOf, type SourceLocator } from './heldSources'
+import type { NoteText } from './noteTexts'
+import type { Passage } from './passages'
+import { type Concept, conceptsOf, matchesAsPrefix } from './synonyms'
+
+const MAX_SNIPPET_LENGTH = 140
+/** How long lines may be together to be quoted as one. */
+const MAX_JOINED_LENGTH = 300
+/** How much of a note's texts is searched for the best line. The word index contains less. */
+const MAX_READ_LENGTH = 200_000
+/** Long texts are searched in pieces of this length, so that other requests can run in between. */
+const PIECE_LENGTH = 20_000
+
+type FoundIn = Pick<
+  SearchHit,
+  'snippet' | 'highlights' | 'matchedIn' | 'sourceLocator' | 'file' | 'hasAllWords'
+>
+
+/** A text of the note, or one page of it. `start` is its offset in the whole text. */
+type Part = NoteText & { start: number }
+
+type Line = { part: Part; evidence: Evidence }
+
+/**
+ * Finds the line to quote for a search result. If a saved page, a recording or one page of a file contains all words of
+ * the query, the line is from there. Otherwise it is the line with the most words or synonyms. If no line contains any,
+ * it is the first line of `passage`, or of the note if there is no passage.
+ */
+export async function findEvidence(
+  allTexts: readonly NoteText[],
+  query: string,
+  passage: Passage | undefined,
+): Promise<FoundIn> {
+  const texts = beginningsOf(allTexts)
+  const terms = searchTerms(query)
+  const part = await findPartWithAllTerms(texts, terms)
+  const exact = part && (await findTerms(part, terms))
+  if (exact) return { ...foundIn(exact), hasAllWords: true }
+
+  const concepts = conceptsOf(query)
+  const best = await findBestLine(texts, {
+    find: (line) => rangesOf(concepts, line),
+    maxMatches: concepts.length,
+  })
+  if (best) return { ...foundIn(best), hasAllWords: false }
+
+  const { text = '', matchedIn = 'content' } = passage ?? allTexts[0] ?? {}
+  const line = text.split('\n').map(wordsOfLine).find(Boolean) ?? ''
+  const snippet = cutText(line, MAX_SNIPPET_LENGTH)
+  const from = allTexts.find((one) => one.matchedIn === matchedIn && one.text.includes(snippet))
+  const place = from && placeOf({ ...from, start: 0 }, snippet)
+  return { snippet, highlights: [], matchedIn, ...place, hasAllWords: false }
+}
+
+/** Cuts the texts off where they exceed `MAX_READ_LENGTH` together. */
+function beginningsOf(texts: readonly NoteText[]): Part[] {
+  let left = MAX_READ_LENGTH
+  return texts.map((one) => {
+    const text = one.text.slice(0, left)
+    left -= text.length
+    return { ...one, text, start: 0 }
+  })
+}
+
+/** Null if the note's own text contains all terms, because that is the better match. */
+async function findPartWithAllTerms(
+  texts: readonly Part[],
+  terms: readonly string[],
+): Promise<Part | null> {
+  const own = texts.filter(({ matchedIn }) => OWN_TEXTS.has(matchedIn)).map(({ text }) => text)
+  if (terms.length === 0 || (await containsAll(own.join('\n'), terms))) return null
+  for (const text of texts.filter(({ matchedIn }) => READ_TEXTS.has(matchedIn))) {
+    // Most texts don't contain all terms, so their pages needn't be searched.
+    if (!(await containsAll(text.text, terms))) continue
+    for (const page of pagesOf(text)) {
+      if (await containsAll(page.text, terms)) return page
+    }
+  }
+  return null
+}
+
+const OWN_TEXTS = new Set(['content', 'title', 'place'])
+const READ_TEXTS = new Set(['file', 'photo', 'recording', 'source'])
+
+async function containsAll(text: string, terms: readonly string[]): Promise<boolean> {
+  let missing = terms
+  for (const piece of piecesOf(text)) {
+    const folded = foldForSearch(piece)
+    missing = missing.filter((term) => !foldedContainsTerms(folded, [term]))
+    if (missing.length === 0) return true
+    if (piece.length < text.length) await nextTurn()
+  }
+  return false
+}
+
+function pagesOf(whole: Part): Part[] {
+  const starts = whole.held?.file?.pageStarts ?? []
+  if (starts.length === 0) return [whole]
+  return starts.map((start, page) => ({
+    ...whole,
+    text: whole.text.slice(start, starts[page + 1]),
+    start,
+  }))
+}
+
+async function findTerms(part: Part, terms: readonly string[]): Promise<Line | null> {
+  const find = (line: string) => matchesIn(line, terms)
+  const best = await findBestLine([part], { find, maxMatches: terms.length })
+  const matchCount = best?.evidence.highlights.length ?? 0
+  if (matchCount === terms.length) return best
+  // A sentence often continues on the next line, because the text of a file has the line breaks of its pages.
+  const matches = find(part.text)
+  const start = part.text.lastIndexOf('\n', matches[0]?.start) + 1
+  const end = part.text.indexOf('\n', matches.at(-1)?.end)
+  const lines = part.text.slice(start, end === -1 ? undefined : end)
+  if (lines.length > MAX_JOINED_LENGTH) return best
+  const evidence = evidenceIn(lines.replaceAll('\n', ' '), find)
+  return evidence && evidence.highlights.length > matchCount ? { part, evidence } : best
+}
+
+type Search = { find: (line: string) => MatchRange[]; maxMatches: number }
+
+async function findBestLine(
+  parts: readonly Part[],
+  { find, maxMatches }: Search,
+): Promise<Line | null> {
+  let best: Line | null = null
+  for (const part of parts) {
+    for (const piece of piecesOf(part.text)) {
+      const most = best?.evidence.highlights.length ?? 0
+      if (most === maxMatches) break
+      const evidence = evidenceIn(piece.normalize('NFC'), find)
+      if (evidence && evidence.highlights.length > most) best = { part, evidence }
+      // Lets other requests run, because the text can be a whole book.
+      await nextTurn()
+    }
+  }
+  return best
+}
+
+/** Splits a text into pieces, between lines if possible, otherwise between words. */
+function* piecesOf(text: string): Generator<string> {
+  for (let at = 0; at < text.length; ) {
+    const piece = text.slice(at, at + PIECE_LENGTH)
+    const isLast = at + PIECE_LENGTH >= text.length
+    const end = piece.lastIndexOf('\n') + 1 || piece.lastIndexOf(' ') + 1
+    const length = isLast || end === 0 ? piece.length : end
+    yield piece.slice(0, length)
+    at += length
+  }
+}
+
+/** The best match in the line for each word of the query. */
+function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
+  const words = [...stemmedWords(line)]
+  return concepts
+    .flatMap(({ stem, synonyms }) => {
+      const found =
+        words.find((one) => one.stem === stem) ??
+        words.find((one) => matchesAsPrefix(stem) && one.stem.startsWith(stem)) ??
+        words.find((one) => synonyms.includes(one.stem))
+      return found ? { start: found.at, end: found.at + found.word.length } : []
+    })
+    .sort((a, b) => a.start - b.start)
+}
+
+function foundIn({ part, evidence }: Line): FoundIn {
+  const quote = evidence.snippet.replace(/^…|…$/g, '')
+  return { ...evidence, matchedIn: part.matchedIn, ...placeOf(part, quote) }
+}
+
+function placeOf({ held, start }: Part, quote: string): Pick<SearchHit, 'sourceLocator' | 'file'> {
+  if (!held) return {}
+  const { text, file } = held
+  const offset = text.replaceAll('\n', ' ').indexOf(quote, start)
+  const quotedLines =
+    offset === -1 ? [quote] : text.slice(offset, offset + quote.length).split('\n')
+  const [longest = ''] = quotedLines.sort((a, b) => b.length - a.length)
+  return {
+    sourceLocator: locatorOf(held, { quote: longest.trim(), from: start }),
+    file: file && { id: file.id, name: file.name, page: pageAt(file.pageStarts, offset) },
+  }
+}
+
+type Quoted = { quote: string; from: number }
+
+function locatorOf(held: ReadText, { quote, from }: Quoted): SourceLocator | undefined {
+  const linesBefore = heldLines(held.text.slice(0, from)).length
+  const line = heldLines(held.text)
+    .slice(linesBefore)
+    .find(({ text }) => text.includes(quote))
+  if (!line) return
+  const start = line.start + line.text.indexOf(quote)
+  const range = { start, end: start + quote.length }
+  return { ref: refOf(held), revision: revisionOf(held), range, quote }
+}
