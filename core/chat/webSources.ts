@@ -2,7 +2,9 @@ import type { ChatWebSource } from '../wire/chatStream'
 
 /** The pages used for an answer, without duplicates. */
 export function visibleWebSources(sources: readonly ChatWebSource[]): ChatWebSource[] {
-  return [...new Map(sources.toReversed().map((source) => [source.url, source])).values()].reverse()
+  return sources.filter(
+    ({ url }, index) => sources.findIndex((source) => source.url === url) === index,
+  )
 }
 
 export function webSourceLabel({ title, url }: ChatWebSource): string {

@@ -224,6 +224,19 @@ test('finds only notes saved on the days that the question asks about', async ()
   expect(content).toBe('I found no note that you saved 3 days ago.')
 })
 
+test('names a note first if the question contains its title', async () => {
+  const { anna } = await openLibrary()
+  const id = newId()
+  const about = (content: string) => noteOp(newId(), { content, source: 'text' })
+  await anna.push(
+    noteOp(id, { title: 'Marshall Plan', content: 'Aid for Europe', source: 'text' }),
+    ...Array.from({ length: 6 }, (_, n) => about(`${n}: Marshall wrote about the cost`)),
+  )
+  const talk = await openTestConversation(anna)
+  const { citations } = await talk.ask('How much did the Marshall Plan cost?')
+  expect(citations[0]?.itemId).toBe(id)
+})
+
 test('searches for names with symbols, such as AT&T and C++, as one word', async () => {
   const { anna } = await openLibrary()
   await anna.push(noteOp(newId(), { content: 'at&t raised its prices', source: 'text' }))
@@ -283,6 +296,8 @@ test('scales the amounts in a recipe to the servings that the person chose', asy
   const recipeView = { cookingServings: 8, units: 'metric' } as const
   const { content } = await talk.ask('When do the eggs go in?', { recipeView })
   expect(content).toBe('- 4 eggs\n- Beat 4 eggs.')
+  const forTwelve = await talk.ask('How much for 12 people?', { recipeView })
+  expect(forTwelve.content).toBe('- 6 eggs')
 })
 
 const COMMANDS: [message: string, words: string, changes: (state: State) => void][] = [
@@ -428,6 +443,11 @@ test('asks before showing a note to others, and reads nobody else’s notes', as
   expect(await waiting()).toEqual([])
 
   const others = await openTestConversation(elias)
+  const own = await elias.note('Pack the tent')
+  const found = await others.ask('Where is the tent?')
+  expect(found.content).toContain('I didn’t look in notes that others share with you.')
+  const filed = await others.ask('File this under Holiday', { referencedItemIds: [own] })
+  expect(filed.content).toContain('“Holiday” belongs to somebody else')
   expect((await others.ask('When does the boat leave?')).citations).toEqual([])
   const pointed = await others.ask('When does it leave?', { referencedItemIds: [boat] })
   expect(pointed.content).toContain('I only read your own notes')

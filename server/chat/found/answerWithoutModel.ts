@@ -31,6 +31,7 @@ You can also write:
 - “Make a fendle …”`
 
 const HOW_MUCH = /\bhow (?:much|many)\b/i
+const FOR_SERVINGS = /\bfor ([1-9]\d{0,2}) (?:guests|people|persons|portions|servings)\b/i
 
 const NEEDS_MODEL =
   'This needs an AI provider, which this server doesn’t have. Nothing was changed.'
@@ -65,7 +66,7 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   const inFile = attached && (await attachedAnswer(attached, words))
   if (attached?.isAsked) return say(inFile?.text ?? '')
 
-  const ofRecipe = recipeAnswer(turn, words)
+  const ofRecipe = recipeAnswer(turn, text)
   if (ofRecipe) return say(ofRecipe)
 
   if (NEEDS_MODEL_PATTERN.test(question.content)) {
@@ -142,15 +143,20 @@ function quote(lines: readonly string[]): string {
 }
 
 function recipeAnswer(
-  { rows, threadId, question }: Turn,
-  words: readonly RelevantWord[],
+  { rows, threadId, question: { content, recipeView } }: Turn,
+  text: string,
 ): string | null {
   const recipeId = rows.find(chat_threads, threadId)?.recipe_id
-  const recipe = recipeId && recipeLines(rows, recipeId, question.recipeView)
+  const [forServings, number] = FOR_SERVINGS.exec(text) ?? []
+  const cookingServings = number ? Number(number) : (recipeView?.cookingServings ?? null)
+  const view = { units: recipeView?.units ?? 'original', cookingServings }
+  const recipe = recipeId && recipeLines(rows, recipeId, view)
   if (!recipe) return null
+  const words = findRelevantWords(forServings ? text.replace(forServings, '') : text)
   const isAbout = (line: string) => findMatchingWords(line, words).length > 0
-  const amounts = recipe.ingredients.filter(isAbout)
-  const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(question.content)
+  const isForAll = forServings && words.length === 0 && recipe.servings === cookingServings
+  const amounts = isForAll ? recipe.ingredients : recipe.ingredients.filter(isAbout)
+  const isAmountAsked = amounts.length > 0 && HOW_MUCH.test(content)
   const lines = isAmountAsked ? amounts : [...amounts, ...recipe.steps.filter(isAbout)]
   if (lines.length > 0) return lines.map((line) => `- ${escapePlainText(line)}`).join('\n')
   const asked = words.map(({ word }) => `“${escapePlainText(word)}”`).join(' or ')

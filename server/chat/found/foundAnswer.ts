@@ -16,20 +16,23 @@ import type { Turn } from '../turns'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import type { AskedFendle } from './findAskedFendle'
 import { citationOf, type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
+import { seesOthersNotes } from './seesOthersNotes'
 
 const MAX_NAMED = 10
 
 export const NOT_SEARCHED = 'I can’t look in your calendar or shopping list.'
 
+const ONLY_OWN_NOTES = 'I didn’t look in notes that others share with you.'
+
 const STILL_READING = 'I’m still reading your notes, so there may be more. Ask again in a moment.'
 
 export function sayFoundNotes(
-  { tell }: Pick<Turn, 'tell'>,
+  { tell, rows }: Pick<Turn, 'tell' | 'rows'>,
   { notes: all, unsaid, isAllRead }: FoundNotes,
 ): void {
-  tell({ type: 'citations', citations: all.map(citationOf) })
   const notes = all.filter(({ onFendle }) => onFendle === undefined)
   const onFendles = all.filter(({ onFendle }) => onFendle !== undefined)
+  tell({ type: 'citations', citations: [...notes, ...onFendles].map(citationOf) })
   const paragraphs = [
     isAllRead && unsaid.length > 0 && `None of your own notes says ${quotedList(unsaid)}.`,
     notes.length > 0 && introOf({ notes, unsaid, isAllRead }),
@@ -38,6 +41,7 @@ export function sayFoundNotes(
     onFendles.map(lineOf).join('\n'),
     isAllRead && all.length === 0 && unsaid.length === 0 && 'I found no note about this.',
     isAllRead && all.length === 0 && NOT_SEARCHED,
+    seesOthersNotes(rows) && ONLY_OWN_NOTES,
     !isAllRead && STILL_READING,
   ]
   tell({ type: 'delta', text: paragraphs.filter(Boolean).join('\n\n') })
