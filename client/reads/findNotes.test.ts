@@ -1,10 +1,19 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
-import { addRows, GONE, linkRow, noteRow, thingRow } from '../database/testRows'
+import {
+  addRows,
+  fendleRow,
+  filingRow,
+  GONE,
+  linkRow,
+  noteRow,
+  thingRow,
+} from '../database/testRows'
 import { findNotesToLink } from './notesToLink'
 import { findSavedNoteForLink } from './savedNoteForLink'
 
@@ -42,6 +51,20 @@ beforeAll(async () => {
   await addRows(db, thingLinks, [linkRow('task', 'buy', { anchor_text: 'Buy tomatoes' })])
 })
 afterAll(() => db.close())
+
+test('tells notes with the same title apart by their fendles', async () => {
+  await addRows(db, notes, [
+    noteRow({ id: 'lisbon list', title: 'Packing list' }),
+    noteRow({ id: 'oslo list', title: 'Packing list' }),
+  ])
+  await addRows(db, fendles, [fendleRow({ id: 'lisbon', name: 'Lisbon' })])
+  await addRows(db, noteFilings, [filingRow('lisbon list', 'lisbon')])
+  const found = await findNotesToLink(db, 'packing')
+  expect(found.map(({ id, fendleName }) => [id, fendleName])).toEqual([
+    ['lisbon list', 'Lisbon'],
+    ['oslo list', undefined],
+  ])
+})
 
 test.each([
   [

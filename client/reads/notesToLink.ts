@@ -3,12 +3,18 @@ import { foldCase } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { couldMatchHiddenText, visibleNoteText } from '@fendles/core/search/visibleNoteText'
+import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from './makeRead'
-import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 import { columnContainsSql, containsTextSql, isNoTypedTaskSql } from './noteConditions'
 
-export type NoteToLink = { id: NoteId; title: string }
+export type NoteToLink = {
+  id: NoteId
+  title: string
+  /** Only set if another of the notes has the same title. */
+  fendleName?: string
+}
 
 type FoundNote = { id: NoteId; title: string | null; content: string }
 
@@ -27,14 +33,21 @@ export async function findNotesToLink(
     Sql`coalesce(nullif(items.title, ''), substr(items.content, 1, ${MAX_NAME_LENGTH}))`,
     query,
   )
-  const rows = await db.getAll<NamedNote & { id: NoteId }>(
-    Sql`SELECT items.id, ${namingColumnsSql(Sql`items`)} FROM items
+  const rows = await db.getAll<NamedNote & { id: NoteId; fendleName: string | null }>(
+    Sql`SELECT items.id, ${namingColumnsSql(Sql`items`)},
+      (SELECT name FROM categories WHERE id = ${firstFendleSql(Sql`items`)}) AS fendleName
+    FROM items
     WHERE items.deleted_at IS NULL AND ${holds.sql}
       AND items.id NOT IN ${JSON_LIST_SQL} AND ${isNoTypedTaskSql(Sql`items`)}
     ORDER BY ${isNamed.sql} DESC, items.created_at DESC, items.id LIMIT ?`,
     [...holds.params, JSON.stringify(hiddenMatches), ...isNamed.params, limit],
   )
-  return rows.map((note) => ({ id: note.id, title: displayTitleOf(note) }))
+  const byTitle = groupBy(rows, displayTitleOf)
+  return rows.map((note) => {
+    const title = displayTitleOf(note)
+    const isUnique = byTitle.get(title)?.length === 1
+    return { id: note.id, title, fendleName: isUnique ? undefined : (note.fendleName ?? undefined) }
+  })
 }
 
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */

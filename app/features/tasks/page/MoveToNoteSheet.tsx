@@ -48,6 +48,7 @@ function NoteChoice({ noteId, onClose, onPick }: ChoiceProps) {
         <Row
           key={note.id}
           title={note.title}
+          fact={note.fendleName}
           onPress={() => onPick(note)}
           dense
           last={index === notes.length - 1}

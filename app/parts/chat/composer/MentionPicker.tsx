@@ -1,5 +1,6 @@
 import type { NoteToLink } from '@fendles/client/reads/notesToLink'
 import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/ids/limits'
+import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -54,13 +55,18 @@ export function MentionPicker({ mentioned: { notes, atCap, status }, onPick }: P
           <PlainPressable
             key={note.id}
             target="row"
-            aria-label={`Ask about ${note.title}`}
+            aria-label={spoken([`Ask about ${note.title}`, note.fendleName])}
             onPress={() => onPick(note)}
             style={[styles.note, index === 0 && { backgroundColor: well }]}
           >
             <AppText type="name" numberOfLines={1}>
               {note.title}
             </AppText>
+            {note.fendleName && (
+              <AppText type="footnote" color={secondary} numberOfLines={1}>
+                {note.fendleName}
+              </AppText>
+            )}
           </PlainPressable>
         ))}
       </ScrollView>

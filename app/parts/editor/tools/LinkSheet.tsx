@@ -78,6 +78,7 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
         <Row
           key={note.id}
           title={note.title}
+          fact={note.fendleName}
           onPress={() => onSave(noteAddress(note.id), note.title)}
           dense
           last={index === notes.length - 1}
