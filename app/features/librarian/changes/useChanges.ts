@@ -18,10 +18,12 @@ export function useChanges() {
   const merges = useQuery(mergesQuery(client))
   const moment = useMoment()
   const changes = activity.data?.pages.flatMap(({ entries }) => entries) ?? []
+  // Shown together, because rows that move could make the person undo the wrong change.
+  const isPending = activity.isPending || merges.isPending
   const oldest = changes.at(-1)
   const mergesSince = activity.hasNextPage && oldest ? (oldest.appliedAt ?? oldest.createdAt) : ''
   return {
-    days: changeDays({ changes, merges: merges.data ?? [], mergesSince }, moment),
+    days: isPending ? [] : changeDays({ changes, merges: merges.data ?? [], mergesSince }, moment),
     isRead: activity.isSuccess && merges.isSuccess,
     isError: activity.isError || merges.isError,
     readMore() {

@@ -60,7 +60,8 @@ function FileNotesButton({ run, file, dismiss, noteIds }: FileNotesProps) {
   const { secondary } = useTheme().color
   const isAiOff = useAiConsent() === 'off'
   const hasNotes = noteIds.length > 0
-  const line = filingLine(run)
+  // If the person has filed the rest by hand, it no longer matters why the run ended early.
+  const line = !hasNotes && run.stoppedBy !== null ? null : filingLine(run)
   if (isAiOff && run.phase === 'idle')
     return hasNotes ? (
       <View style={styles.toTheEdges}>

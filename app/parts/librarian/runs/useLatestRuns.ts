@@ -25,9 +25,12 @@ function latestRunsQuery(client: LibraryClient) {
     queryFn: async () => {
       const { runs } = await agentRunsApi.list()
       requireSameAccount(client)
-      const before = queryClient.getQueryData<AgentRun[]>(queryKey) ?? []
-      const atWork = new Set(before.filter(isAtWork).map(({ id }) => id))
-      if (runs.some((run) => atWork.has(run.id) && !isAtWork(run))) void refreshOthers()
+      const before = queryClient.getQueryData<AgentRun[]>(queryKey)
+      // A short run can begin and end between two requests.
+      const finished = new Set(before?.filter((run) => !isAtWork(run)).map(({ id }) => id))
+      if (before && runs.some((run) => !isAtWork(run) && !finished.has(run.id))) {
+        void refreshOthers()
+      }
       return runs
     },
     refetchInterval: ({ state }) => (state.data?.some(isAtWork) ? RELOAD_INTERVAL_MS : false),
