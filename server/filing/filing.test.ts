@@ -207,7 +207,12 @@ test('suggests a fendle shared by others for a similar note', async () => {
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(3)
   await elias.allowAi()
   const id = await elias.note('Which apple tree for a small orchard?')
-  const offers = () => elias.rows.where(shared_fendle_suggestions, Sql`"item_id" = ?`, id)
+  const copy = await elias.note('Prune the apple tree')
+  const offersFor = (note: string) =>
+    elias.rows.where(shared_fendle_suggestions, Sql`"item_id" = ?`, note)
+  const offers = () => offersFor(id)
   await expect.poll(() => offers().map((offer) => offer.category_id)).toEqual([orchard])
   expect(fendlesOfNote(elias, id)).toEqual([elias.inboxId])
+  await expect.poll(() => fendlesOfNote(elias, copy)).toEqual([elias.inboxId])
+  expect(offersFor(copy)).toEqual([])
 })

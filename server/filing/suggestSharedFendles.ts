@@ -1,11 +1,16 @@
 import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
-import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
+import {
+  shared_fendle_copies,
+  shared_fendle_links,
+  shared_note_copies,
+} from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fendlesOfNote } from '../operations/noteFilings'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 
 /**
  * Other people's fendles on which this person may put notes, with their paths. A path begins at the
@@ -31,10 +36,21 @@ export function suggestSharedFendles(
   noteId: NoteId,
   fendleIds: readonly FendleId[],
 ): void {
-  const current = fendlesOfNote({ rows }, noteId)
+  if (fendleIds.length === 0) return
+  const current = [...fendlesOfNote({ rows }, noteId), ...fendlesWithCopy(rows, noteId)]
   for (const fendleId of fendleIds) {
     const id = pairId(noteId, fendleId)
     if (current.includes(fendleId) || rows.find(shared_fendle_suggestions, id)) continue
     rows.insert(shared_fendle_suggestions, { id, item_id: noteId, category_id: fendleId })
   }
+}
+
+/** Shared fendles with another person's note that has the same text, because this note was probably copied from there. */
+function fendlesWithCopy(rows: AccountRows, noteId: NoteId): FendleId[] {
+  const text = rows.find(notes, noteId)?.content.trim()
+  if (!text) return []
+  const copies = rows.idsWhere(shared_note_copies, Sql`trim("content", ' ' || char(10)) = ?`, text)
+  return rows
+    .where(shared_fendle_links, Sql`"item_id" ${IS_ONE_OF_SQL}`, JSON.stringify(copies))
+    .map(({ fendle_id }) => fendle_id)
 }
