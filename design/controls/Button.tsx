@@ -7,13 +7,15 @@ import { AppText } from '../type/AppText'
 
 type Props = {
   label: string
+  /** For screen readers, if several buttons on the screen have the same label. */
+  spokenLabel?: string
   /** A secondary button has a background, a tertiary one only text. */
   kind: 'secondary' | 'tertiary'
   onPress(): void
   testID?: string
 }
 
-export function Button({ label, kind, onPress, testID }: Props) {
+export function Button({ label, spokenLabel, kind, onPress, testID }: Props) {
   const { mode, color } = useTheme()
   const { accent, pressed } = color
   const fill = (isPressed: boolean) => {
@@ -24,6 +26,7 @@ export function Button({ label, kind, onPress, testID }: Props) {
   return (
     <SurfacePressable
       onPress={onPress}
+      aria-label={spokenLabel}
       testID={testID}
       surface={(isPressed) => [styles.button, { backgroundColor: fill(isPressed) }]}
     >

@@ -1,6 +1,7 @@
 import { useRef } from 'react'
 import { StyleSheet, type TextInputInstance, View } from 'react-native'
 import { ClearIcon, SearchIcon } from '../glyphs/icons'
+import { isUsingKeyboard } from '../keyboard/isUsingKeyboard'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { icon, radius, size, space } from '../tokens'
@@ -48,6 +49,8 @@ export function SearchField({ value, onChangeText, onSubmit, ...props }: Props) 
         autoCorrect={false}
         autoCapitalize="none"
         returnKeyType="search"
+        // On a phone, the results need the room of the keyboard.
+        submitBehavior={isUsingKeyboard() ? 'submit' : 'blurAndSubmit'}
         onSubmitEditing={onSubmit}
         maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         testID={testID}

@@ -44,7 +44,7 @@ export function returnFocus(path: readonly Element[]): void {
   for (const part of path.filter(isInView)) {
     const controls = [...part.querySelectorAll(selector)].filter(isInView)
     const target = canHaveFocus(part) ? part : closestTo(last, mostAlike(last, controls))
-    if (!(target instanceof HTMLElement)) continue
+    if (!target) continue
     focusControl(target)
     if (target instanceof HTMLIFrameElement) target.contentWindow?.postMessage(FOCUS_RETURNED, '*')
     return
@@ -52,15 +52,25 @@ export function returnFocus(path: readonly Element[]): void {
 }
 
 /** Only shows the focus ring to people who use the keyboard. */
-function focusControl(control: HTMLElement): void {
+export function focusControl(control: Element): void {
+  if (!(control instanceof HTMLElement)) return
   control.focus({ preventScroll: true, focusVisible: isUsingKeyboard() })
 }
 
-/** Focuses a control that has disappeared and was rendered again, for example with "Undo". */
-export function focusAgain(control: Element, page: Element): void {
-  const id = control.getAttribute('data-testid')
-  const again = id && page.querySelector(`[data-testid="${CSS.escape(id)}"]`)
-  if (again instanceof HTMLElement && again.matches(CONTROL) && isInView(again)) focusControl(again)
+export function controlAround(target: EventTarget | null): Element | null {
+  return target instanceof Element ? target.closest(CONTROL) : null
+}
+
+export function isLastControl(control: Element | null, part: Element): boolean {
+  return control !== null && [...part.querySelectorAll(CONTROL)].at(-1) === control
+}
+
+/** A control that may have been rendered again since it was pressed. Excludes tabs beside the visible one. */
+export function findControl(name: string | null, page: Element): Element | undefined {
+  if (name === null) return undefined
+  return [...page.querySelectorAll(CONTROL)].find(
+    (control) => nameOf(control) === name && isInView(control) && !control.closest('[inert]'),
+  )
 }
 
 function mostAlike(last: Element, controls: readonly Element[]): readonly Element[] {
@@ -85,11 +95,11 @@ function closestTo(last: Element, controls: readonly Element[]): Element | undef
   return candidates[distances.indexOf(Math.min(...distances))]
 }
 
-const nameOf = (part: Element) =>
-  part.getAttribute('data-testid') ?? part.getAttribute('aria-label')
+export const nameOf = (part: Element | null) =>
+  part?.getAttribute('data-testid') ?? part?.getAttribute('aria-label') ?? null
 
 /** The name without the id of the row that the control belongs to. */
-const kindOf = (part: Element) => nameOf(part)?.replace(/-[\da-f]{8}-.*/, '')
+export const kindOf = (part: Element) => nameOf(part)?.replace(/-[\da-f]{8}-.*/, '')
 
 const canHaveFocus = (part: Element) =>
   part instanceof HTMLElement && (part.tabIndex >= 0 || part.hasAttribute(PAGE_START))

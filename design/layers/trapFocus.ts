@@ -1,3 +1,4 @@
+import { isFocusOnMessage, onMessageLeft } from './leaveMessage.web'
 import { focusedPath, returnFocus } from './returnFocus'
 
 /** A part of the page that covers the rest, such as a sheet. */
@@ -17,6 +18,9 @@ let unreachable: Element[] = []
 
 // The window receives this event just before an iframe in the app gets the focus.
 window.addEventListener('blur', () => setTimeout(takeFocusBack))
+onMessageLeft(() => {
+  if (isFocusOnMessage()) layers.at(-1)?.element.focus({ preventScroll: true })
+})
 
 /** Call the returned function when the layer closes, to restore the focus. */
 export function trapFocus(layer: Layer): () => void {

@@ -1,11 +1,14 @@
+import { newId } from '@fendles/core/ids/recordId'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { noteOp, thingOp } from '../../server/operations/testAccount'
 import { expectMessage } from './appMessages'
 import { noteTextOf, readShownText } from './noteEditor'
 import { useDevices } from './openDevice'
 import { button } from './signUp'
+import { visit } from './visit'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, otherDevice, saveNote } = useDevices()
 
 /** More controls than any page of these tests has. */
 const MAX_TABS = 60
@@ -81,6 +84,49 @@ test('Tab goes past the text of a note without changing it, and the browser’s 
   expect(await readShownText(page)).toBe('Soup in the freezer')
   await page.goBack()
   await expect.poll(() => readPage(page)).toMatchObject({ focus: expect.stringMatching(/^Soup/) })
+})
+
+test('moves on to the next open line when a ticked one moves down its list, and to what “Undo” brings back', async () => {
+  const { push } = await otherDevice('otis')
+  for (const name of ['Bake bread', 'Call Mira', 'Oil the gate']) {
+    const task = { name, kind: 'task', state: 'open', origin: 'person', dueOn: '2024-03-01' }
+    const noteId = newId()
+    const taskId = newId()
+    await push(noteOp(noteId, { content: name, source: 'text' }), thingOp(taskId, task), {
+      entity: 'item_entity',
+      entityId: noteId,
+      payload: { entityId: taskId },
+    })
+  }
+  const page = await openHome('otis')
+  const expectFocus = (name: string) =>
+    expect.poll(async () => (await readPage(page)).focus).toBe(name)
+
+  await visit(page, '/shopping')
+  await page.getByTestId('shopping-add').focus()
+  for (const name of ['Apples', 'Carrots', 'Leeks', 'Plums']) {
+    await page.keyboard.type(name)
+    await page.keyboard.press('Enter')
+    await expectMessage(page, `Added ${name}`)
+  }
+  await press(page, page.getByRole('checkbox', { name: 'Carrots' }), 'Space')
+  await expectFocus('Leeks')
+  await page.keyboard.press('Space')
+  await expectFocus('Plums')
+
+  await visit(page, '/tasks')
+  const first = page.getByRole('checkbox', { name: /^Mark done/ }).first()
+  await first.waitFor()
+  const [one = '', two = '', three = ''] = await page
+    .getByRole('checkbox', { name: /^Mark done/ })
+    .evaluateAll((boxes) => boxes.map((box) => box.ariaLabel ?? ''))
+  await press(page, first, 'Space')
+  await expectFocus(two)
+  await page.keyboard.press('Space')
+  await expectFocus(three)
+  await press(page, page.getByRole('button', { name: /^Undo/ }))
+  await expectFocus(two)
+  expect(await page.getByRole('checkbox', { name: one }).count()).toBe(0)
 })
 
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {

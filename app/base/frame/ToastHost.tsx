@@ -1,5 +1,6 @@
 import { ACTION } from '@fendles/core/wording/action'
 import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
+import { leaveMessage } from '@fendles/design/layers/leaveMessage'
 import { Toast } from '@fendles/design/messages/Toast'
 import { layout, space } from '@fendles/design/tokens'
 import { useEffect, useState, useSyncExternalStore } from 'react'
@@ -29,15 +30,20 @@ export function ToastHost() {
   useUndoKey(message?.action?.label === ACTION.undo ? () => void runAction(message) : null)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
-  // Keeps the message above the tab bar and other bars at the bottom.
-  const foot = useAnimatedStyle(() => ({ bottom: Math.max(lowest, footSignal.get()) }))
   const side = useMessageSide(drawn)
+  const highest = top ?? insets.top + space.s2
+  // When the message changes sides, the same element has to move: screen readers would announce a new one again.
+  const edge = useAnimatedStyle(() =>
+    side === 'top'
+      ? { top: highest, bottom: 'auto' }
+      : // Keeps the message above the tab bar and other bars at the bottom.
+        { top: 'auto', bottom: Math.max(lowest, footSignal.get()) },
+  )
   if (drawn === null || side === null) return null
 
   const { kind, text, action, token } = drawn
-  const edge = side === 'top' ? { top: top ?? insets.top + space.s2 } : foot
   return (
-    <Animated.View key={side} style={[styles.layer, edge]}>
+    <Animated.View style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View
           aria-hidden={isFadedOut}
@@ -90,6 +96,7 @@ async function runAction({ token, action }: AppMessage): Promise<void> {
     await action.onPress()
     doneToken = token
     clearMessage(token)
+    leaveMessage()
   } catch {
     // The message stays, so that the person can retry.
     setActing(token, false)

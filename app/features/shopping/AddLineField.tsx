@@ -1,4 +1,5 @@
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { announce } from '@fendles/design/messages/announce'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
@@ -22,7 +23,8 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
     setText('')
     const isAdded = await onAdd(text)
     // Restore the text if it couldn't be saved, unless something new was typed in the meantime.
-    if (!isAdded) setText((typed) => typed || text)
+    if (isAdded) announce(`Added ${text.trim()}`)
+    else setText((typed) => typed || text)
   }
 
   return (
