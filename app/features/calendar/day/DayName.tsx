@@ -2,7 +2,9 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
+import { useLayoutEffect, useRef, useState } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { dayTitle, spokenDayTitle } from './dayTitle'
 
@@ -19,8 +21,18 @@ type Props = {
 /** The name of each day slides in and out with its page. */
 export function DayName({ days, page, position, todayKey, onStep }: Props) {
   const visibleDay = days.find((one) => one.page === page)
+  const fontScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  const names = useRef<HostInstance>(null)
+  const [width, setWidth] = useState(0)
+  const measure = () => {
+    // A hidden page measures 0.
+    if (names.current?.offsetWidth) setWidth(names.current.offsetWidth)
+  }
+  useLayoutEffect(measure)
   return (
     <View
+      ref={names}
+      onLayout={measure}
       accessible
       role="heading"
       aria-level={1}
@@ -34,26 +46,33 @@ export function DayName({ days, page, position, todayKey, onStep }: Props) {
         onStep(nativeEvent.actionName === 'increment' ? 1 : -1)
       }
       testID="day-name"
-      style={styles.names}
+      style={[styles.names, { flexBasis: MIN_WIDTH * fontScale }]}
     >
       {days.map((one) => (
-        <SlidingName key={one.day} {...one} position={position} todayKey={todayKey} />
+        <SlidingName
+          key={one.day}
+          {...one}
+          position={position}
+          todayKey={todayKey}
+          isShort={width < MIN_WIDTH_FOR_LONG_NAME * fontScale}
+        />
       ))}
     </View>
   )
 }
 
-/** The longest name needs a window of this width, in points at normal text size. Narrower windows show short names. */
-const MIN_WIDTH_FOR_LONG_NAME = 385
+/** For "Wed 30 Sept", at normal text size. */
+const MIN_WIDTH = 130
+/** For "Wednesday 30 September", at normal text size. */
+const MIN_WIDTH_FOR_LONG_NAME = 260
 
 const FADE_SPEED = 1.3
 
-type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'>
+type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'> & { isShort: boolean }
 
-function SlidingName({ page, day, position, todayKey }: NameProps) {
+function SlidingName({ page, day, position, todayKey, isShort }: NameProps) {
   const { ink, secondary, accent } = useTheme().color
-  const room = useWindowDimensions().width / useFontScale()
-  const { date, month } = dayTitle(day, todayKey, { short: room < MIN_WIDTH_FOR_LONG_NAME })
+  const { date, month } = dayTitle(day, todayKey, { short: isShort })
   const sliding = useAnimatedStyle(() => {
     const away = page - position.get()
     return {
@@ -63,7 +82,12 @@ function SlidingName({ page, day, position, todayKey }: NameProps) {
   })
   return (
     <Animated.View aria-hidden style={[styles.name, sliding]}>
-      <AppText type="title" color={day === todayKey ? accent : ink} numberOfLines={1}>
+      <AppText
+        type="title"
+        color={day === todayKey ? accent : ink}
+        numberOfLines={1}
+        style={styles.date}
+      >
         {date}
       </AppText>
       <AppText type="subhead" color={secondary} numberOfLines={1} style={styles.month}>
@@ -74,7 +98,7 @@ function SlidingName({ page, day, position, todayKey }: NameProps) {
 }
 
 const styles = StyleSheet.create({
-  names: { flex: 1, minHeight: size.control, overflow: 'hidden' },
+  names: { flexGrow: 1, flexShrink: 1, minHeight: size.control, overflow: 'hidden' },
   name: {
     position: 'absolute',
     left: 0,
@@ -86,5 +110,7 @@ const styles = StyleSheet.create({
     gap: space.s2,
     pointerEvents: 'none',
   },
+  // If there is too little room, only the month is cut off.
+  date: { flexShrink: 0 },
   month: { flexShrink: 1 },
 })

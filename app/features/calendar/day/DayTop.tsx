@@ -30,8 +30,10 @@ export function DayTop({ days, page, position, todayKey, onStep }: Props) {
         testID="day-back"
       />
       <DayName days={days} page={page} position={position} todayKey={todayKey} onStep={onStep} />
-      <DaySteps onStep={onStep} />
-      <HeaderControl glyph={SearchIcon} label="Search" onPress={openSearch} testID="day-search" />
+      <View style={styles.end}>
+        <DaySteps onStep={onStep} />
+        <HeaderControl glyph={SearchIcon} label="Search" onPress={openSearch} testID="day-search" />
+      </View>
     </View>
   )
 }
@@ -40,9 +42,13 @@ const styles = StyleSheet.create({
   row: {
     ...screenColumn,
     flexDirection: 'row',
+    // The buttons on the right move below the day's name if there isn't enough room.
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
     alignItems: 'center',
     gap: 10,
     paddingHorizontal: layout.gutter,
     paddingVertical: space.s3,
   },
+  end: { flexDirection: 'row', alignItems: 'center', gap: 10 },
 })
