@@ -1,3 +1,4 @@
+import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
 import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -6,11 +7,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { useAuth } from '../base/account/auth'
 import { pendingLink } from '../base/account/pendingLink'
 import { PageStack } from '../base/frame/PageStack'
+import { PageTitle } from '../base/frame/PageTitle'
 import { PhoneLibraryGate } from '../base/library/PhoneLibraryGate'
 import { useMe } from '../base/person/personRecord'
 import { SignInFirst } from '../features/capture/intake/SignInFirst'
 import { QuickAddLayer } from '../features/capture/quick-add/QuickAddLayer'
-import { ThirdPartyAiChoice } from '../features/settings/privacy/ThirdPartyAiChoice'
+import {
+  AI_CHOICE_TITLE,
+  ThirdPartyAiChoice,
+} from '../features/settings/privacy/ThirdPartyAiChoice'
 import { PhoneEditorProvider } from '../parts/editor/host/PhoneEditorProvider'
 import { SharingSheets } from '../parts/sharing/SharingSheets'
 import { PlanDayHost } from '../parts/tasks/day/PlanDayHost'
@@ -55,7 +60,9 @@ function FirstRunAiChoice({ children }: { children: ReactNode }) {
   return (
     <>
       {/* The pages stay hidden until the question is answered, including from the keyboard and screen readers. */}
-      <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
+      <ScreenInFrontContext value={!isAsking}>
+        <View style={isAsking ? styles.hidden : styles.shown}>{children}</View>
+      </ScreenInFrontContext>
       {isAsking && (
         <ScrollView
           contentContainerStyle={[
@@ -63,6 +70,7 @@ function FirstRunAiChoice({ children }: { children: ReactNode }) {
             { paddingTop: insets.top + space.s8, paddingBottom: insets.bottom + space.s6 },
           ]}
         >
+          <PageTitle title={AI_CHOICE_TITLE} />
           <ThirdPartyAiChoice firstRun onNotSaved={() => setPutOff(true)} />
         </ScrollView>
       )}

@@ -1,5 +1,5 @@
 import { RememberedFocus } from '@fendles/design/layers/RememberedFocus'
-import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
+import { ScreenInFrontContext, useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { layersChanged } from '@fendles/design/layers/strayTap'
 import { screenPush } from '@fendles/design/motion/screenPush'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
@@ -36,7 +36,8 @@ function pageErrorLayout({ route, navigation, children }: Page) {
 function OpenedPage({ children }: { children: ReactElement }) {
   // Ignores the second tap of a quick double tap, which was meant for the previous page.
   useEffect(layersChanged, [])
-  const isInFront = useIsFocused()
+  const isFocused = useIsFocused()
+  const isInFront = useScreenInFront() && isFocused
   return (
     <ScreenInFrontContext value={isInFront}>
       <RememberedFocus isInFront={isInFront}>{children}</RememberedFocus>

@@ -1,3 +1,4 @@
+import { useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { announce } from '@fendles/design/messages/announce'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useRef } from 'react'
@@ -10,7 +11,8 @@ type Props = {
 
 /** Tells screen readers which page has opened. Browsers also show its title in the tab and the history. */
 export function PageTitle({ title }: Props) {
-  const isInFront = useIsFocused()
+  const isFocused = useIsFocused()
+  const isInFront = useScreenInFront() && isFocused
   const isAnnounced = useRef(false)
   useEffect(() => {
     if (!isInFront || title === '' || isAnnounced.current) return

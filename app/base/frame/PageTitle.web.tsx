@@ -1,4 +1,5 @@
 import { isFocusLost, PAGE_START } from '@fendles/design/layers/returnFocus'
+import { useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { UNSEEN } from '@fendles/design/type/unseen'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useRef } from 'react'
@@ -10,7 +11,8 @@ const APP_NAME = 'Fendles'
  * title, and the Tab key goes to the first control.
  */
 export function PageTitle({ title }: { title: string }) {
-  const isInFront = useIsFocused()
+  const isFocused = useIsFocused()
+  const isInFront = useScreenInFront() && isFocused
   const start = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!isInFront) return

@@ -1,4 +1,4 @@
-import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
+import { ScreenInFrontContext, useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { BreathingContext } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -11,10 +11,11 @@ import { TabSubscribedContext } from './tabQueries'
  */
 export function TabQuerySubscription({ children }: { children: ReactNode }) {
   const isFocused = useIsFocused()
+  const isInFront = useScreenInFront() && isFocused
   const isSliding = useSlideAfterFocus(isFocused)
   return (
     <TabSubscribedContext value={isFocused && !isSliding}>
-      <ScreenInFrontContext value={isFocused}>
+      <ScreenInFrontContext value={isInFront}>
         <BreathingContext value={isFocused}>{children}</BreathingContext>
       </ScreenInFrontContext>
     </TabSubscribedContext>

@@ -26,6 +26,8 @@ const RECIPIENTS: { glyph: Glyph; text: string }[] = [
   },
 ]
 
+export const AI_CHOICE_TITLE = 'AI and your notes'
+
 type Props = {
   firstRun?: boolean
   onNotSaved?(): void
@@ -48,7 +50,7 @@ export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   return (
     <View style={styles.choice}>
       <AppText type="title" role="heading">
-        AI and your notes
+        {AI_CHOICE_TITLE}
       </AppText>
       <AppText type="callout" color={secondary}>
         Fendles can use AI and lookup services to file your notes, answer chat, read attachments and

@@ -20,7 +20,7 @@ export function UserBubble({ message }: Props) {
   const question = (
     <>
       <View style={[styles.bubble, { backgroundColor: accent }, pending && styles.pending]}>
-        <AppText type="callout" color={onAccent} selectable>
+        <AppText role="heading" aria-level={2} type="callout" color={onAccent} selectable>
           {content}
         </AppText>
       </View>

@@ -12,7 +12,7 @@ type Props = {
   onPress(): void
 } & ({ glyph: Glyph; children?: undefined } | { glyph?: undefined; children: ReactNode })
 
-export function PanelButton({ label, isActive = false, isDisabled = false, ...button }: Props) {
+export function PanelButton({ label, isActive, isDisabled = false, ...button }: Props) {
   const { accent, accentSoft, hairlineOnCard, ink, tertiary, well } = useTheme().color
   const { glyph: Glyph, onPress, children } = button
   const enabledColor = isActive ? accent : ink

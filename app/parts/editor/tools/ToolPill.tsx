@@ -22,7 +22,7 @@ export function ToolPill({ hasSelection, buttons }: Props) {
   )
 }
 
-function Tool({ label, glyph: Glyph, isActive = false, isDisabled = false, ...tool }: ToolButton) {
+function Tool({ label, glyph: Glyph, isActive, isDisabled = false, ...tool }: ToolButton) {
   const { accent, secondary, tertiary, hairline } = useTheme().color
   const enabledColor = isActive ? accent : secondary
   return (

@@ -5,6 +5,7 @@ export type ToolButton = {
   /** For screen readers. */
   label: string
   glyph: Glyph
+  /** Only for buttons that can be switched on and off. */
   isActive?: boolean
   isDisabled?: boolean
   badge?: ReactNode

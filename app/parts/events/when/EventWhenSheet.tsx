@@ -8,6 +8,7 @@ import {
   openingField,
   pickerKind,
   pillValue,
+  sideLabel,
   WHEN_SHEET_WORDING,
   type WhenField,
   withDay,
@@ -123,7 +124,7 @@ function Picker({ span, field, today, onPick }: PickerProps) {
     setOriginalSpan(from)
     onPick(withMinute(from, field, minuteOfClock(time)))
   }
-  return <TimeGrid time={clockTime(minute)} onPick={pickTime} />
+  return <TimeGrid time={clockTime(minute)} spokenLabel={sideLabel(field)} onPick={pickTime} />
 }
 
 const styles = StyleSheet.create({

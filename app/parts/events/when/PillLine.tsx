@@ -28,7 +28,7 @@ export function PillLine({ label, fields, span, today, open, onOpen }: Props) {
           key={field}
           target="chip"
           aria-label={pillLabel(span, field, today)}
-          aria-selected={field === open}
+          aria-expanded={field === open}
           onPress={() => onOpen(field)}
           testID={`when-${field}`}
           style={[

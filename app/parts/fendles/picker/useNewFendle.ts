@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { announce } from '@fendles/design/messages/announce'
 import { useState } from 'react'
 import { useCreateFendle } from '../fendleActions'
 
@@ -14,6 +15,7 @@ export function useNewFendle(onCreated: (id: FendleId) => void) {
     setCreating(true)
     try {
       onCreated(await createFendle({ name, parentId: null }))
+      announce(`Created ${name}`)
     } catch (error) {
       setProblem({ name, text: error instanceof Error ? error.message : String(error) })
     }

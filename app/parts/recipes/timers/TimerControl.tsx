@@ -17,6 +17,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { recipePaint } from '../recipePaint'
 
@@ -71,14 +72,13 @@ function TimerFace({ view, variant, spokenPlace, onChange, testID }: Props) {
   )
   const Mark = MARKS[view.mark]
   const isButton = variant === 'button'
+  const name = [spokenPlace, CHANGES[view.tap].label, view.spokenLabel].filter(Boolean).join(', ')
   return (
     <PlainPressable
       {...longPress}
       target="chip"
       onPress={() => onChange(view.tap)}
-      aria-label={[spokenPlace, CHANGES[view.tap].label, view.spokenLabel]
-        .filter(Boolean)
-        .join(', ')}
+      {...useSteadyName(name, view.tap)}
       testID={testID}
       style={[styles.face, isButton ? styles.button : styles.chip, { backgroundColor: paint.fill }]}
     >
@@ -94,6 +94,20 @@ function TimerFace({ view, variant, spokenPlace, onChange, testID }: Props) {
       </AppText>
     </PlainPressable>
   )
+}
+
+/**
+ * Keeps the control's name while it has the focus, unless `action` changes. Screen readers would otherwise say it again
+ * every second.
+ */
+function useSteadyName(name: string, action: TimerChange) {
+  const [focused, setFocused] = useState<{ name: string; action: TimerChange } | null>(null)
+  if (focused && focused.action !== action) setFocused({ name, action })
+  return {
+    'aria-label': focused?.name ?? name,
+    onFocus: () => setFocused({ name, action }),
+    onBlur: () => setFocused(null),
+  }
 }
 
 function useTimerPaint(tone: TimerView['tone']): { fill: string; ink: string } {

@@ -3,6 +3,7 @@ import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
+import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
@@ -13,6 +14,7 @@ import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
 import { CalendarIcon, FendlesIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { usePathname } from 'expo-router'
 import { useState } from 'react'
 import { repeatChipLabel } from '../../chips/repeatChipLabel'
@@ -23,6 +25,9 @@ import { useLineBox } from '../useLineBox'
 import { saveNewTask } from './saveNewTask'
 import { readDraft, type TaskDraft, type TaskReading, withoutDay } from './taskDraft'
 import { taskDraftStore } from './taskDraftStore'
+
+/** Half a word can mean another day, so the day is only announced after the person has stopped typing. */
+const TYPING_PAUSE_MS = 700
 
 type Props = {
   boxKey: number
@@ -50,6 +55,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const startDay = openDay ?? defaultDueDay(start, today, zone)
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
+  useAnnouncement(useDebounced(reading.dayLabel, TYPING_PAUSE_MS))
 
   function addedBy(submitted: TaskDraft, lineId: string): AddedTask {
     const { name, day, repeat: recurrence } = readDraft(submitted, context)
