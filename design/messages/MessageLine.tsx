@@ -8,6 +8,7 @@ import { useTheme } from '../theme/useTheme'
 import { icon, space } from '../tokens'
 import { AppText } from '../type/AppText'
 import { useFontScale } from '../type/fontScale'
+import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { families, trackingPx } from '../type/typography'
 import { DismissX } from './DismissX'
 import { MessageAction } from './MessageAction'
@@ -66,11 +67,20 @@ function MessageText({ kind, text, maxLines, secondLine, onOpen }: TextProps) {
         </View>
       )}
       <View style={[styles.title, !isFailure && styles.titleAlone]}>
-        <AppText numberOfLines={maxLines} style={[styles.titleText, { color: color.ink }]}>
+        <AppText
+          numberOfLines={maxLines}
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          style={[styles.titleText, { color: color.ink }]}
+        >
           {text}
         </AppText>
         {secondLine ? (
-          <AppText style={[styles.secondText, { color: color.secondary }]}>{secondLine}</AppText>
+          <AppText
+            maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+            style={[styles.secondText, { color: color.secondary }]}
+          >
+            {secondLine}
+          </AppText>
         ) : null}
       </View>
     </>

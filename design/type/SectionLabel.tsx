@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from './AppText'
+import { MAX_FONT_SIZE_MULTIPLIER } from './typeScale'
 import { textStyles } from './typography'
 
 type Props = {
@@ -18,6 +19,7 @@ export function SectionLabel({ label, color, allowWrap = false, testID }: Props)
       <AppText
         role="heading"
         aria-level={2}
+        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
         numberOfLines={allowWrap ? undefined : 1}
         style={[styles.label, { color: color ?? tertiary }]}
       >
