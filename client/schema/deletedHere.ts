@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
 /**
- * For notes deleted on this device, `client_state` stores the time under this prefix and the note's id. The entry is
- * removed when the note is restored or edited here.
+ * For notes and tasks deleted on this device, `client_state` stores the time under this prefix and the id. A note's
+ * entry is removed when the note is restored or edited here.
  */
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 
@@ -14,4 +14,13 @@ export function isDeletedHereSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM items gone
     JOIN client_state deletion ON deletion.name = ${quoteText(DELETED_HERE_PREFIX)} || gone.id
     WHERE gone.id = ${noteId} AND gone.deleted_at IS NOT NULL)`
+}
+
+/** True for a deleted task if this device deleted it, alone or with its note. */
+export function isTaskDeletedHereSql(task: Sql): Sql {
+  // The time tells a deletion on this device from a later one, if the task was restored in between.
+  return Sql`(EXISTS (SELECT 1 FROM client_state
+      WHERE name = ${quoteText(DELETED_HERE_PREFIX)} || ${task}.id AND value >= ${task}.deleted_at)
+    OR EXISTS (SELECT 1 FROM item_entities link WHERE link.entity_id IN (${task}.id, ${task}.parent_entity_id)
+      AND link.deleted_at = ${task}.deleted_at AND ${isDeletedHereSql(Sql`link.item_id`)}))`
 }

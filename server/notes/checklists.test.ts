@@ -2,7 +2,9 @@ import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLine
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
 import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
+import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { deleteTask } from '@fendles/client/writes/tasks/deleteTask'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
@@ -175,6 +177,25 @@ test.each([
     expect(tasks.map(({ name }) => name)).toEqual(names)
     expect(tasks.at(-1)).toEqual({ ...milk, name: 'milk, oat' })
     expect(await textOn(tablet, id)).toBe(text)
+  },
+)
+
+test.each<[string, (note: NoteId, task: ThingId) => Promise<unknown>]>([
+  ['the task', (_note, task) => phone.write(deleteTask, task)],
+  ['its line', (noteId) => phone.write(changeNoteText, { noteId, content: '- [ ] eggs\n' })],
+  ['its note', (noteId) => phone.write(deleteNotes, [noteId])],
+])(
+  'a name that is saved late doesn’t restore a subtask after the same device has deleted %s',
+  async (_what, remove) => {
+    const id = await makeSentList()
+    const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')
+    const taskId = milk?.id ?? idFrom<ThingId>('')
+    phone.connect()
+    await waitForSync(server, phone)
+    await remove(id, taskId)
+    await waitForFollowUp(server, phone)
+    await phone.write(renameTask, taskId, 'milk, oat')
+    expect((await tasksOn(phone, id)).map(({ name }) => name)).not.toContain('milk, oat')
   },
 )
 

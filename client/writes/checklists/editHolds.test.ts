@@ -3,6 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { MAIN_OPS_SQL, MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { createUploader } from '../../upload/createUploader'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { deleteNotes } from '../notes/deleteNotes'
@@ -73,7 +74,7 @@ test.each([
   await end(id)
   const typed = ['entity', 'item_entity', 'entity', 'item_entity']
   expect(await upload()).toEqual([[...typed, 'entity', 'task_action']])
-  expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT 1 FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
@@ -83,7 +84,7 @@ test('the tasks of a deleted note don’t wait for its text, which is never sent
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })
   await write(deleteNotes, [id])
   await upload()
-  expect(await db.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT 1 FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 })
 
 test('while a checklist line is being typed, only the final name of its task is sent', async () => {
@@ -94,8 +95,7 @@ test('while a checklist line is being typed, only the final name of its task is 
     await write(changeNoteText, { noteId: id, content: `[ ] ${words}` })
   }
   await db.execute(Sql`DELETE FROM note_text_updates`)
-  const queued = Sql`SELECT data ->> '$.data.payload' AS payload FROM ps_crud
-    WHERE data ->> '$.type' = 'client_ops' AND data ->> '$.data.entity' = 'entity'`
+  const queued = Sql`SELECT payload FROM ${MAIN_OPS_SQL} WHERE entity = 'entity'`
   const renames = await db.getAll<{ payload: string }>(queued)
   expect(renames.map(({ payload }) => JSON.parse(payload))).toEqual([
     { name: 'milk', replacesName: 'm' },

@@ -11,7 +11,7 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { isRefusedNoteSql } from '../../schema/refusedNote'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { HoldRule } from '../holdRule'
 import { thingIdOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
@@ -46,10 +46,9 @@ export async function holdWithWaitingTasks(
 ): Promise<void> {
   const edit = await ctx.tx.get<Edit>(
     Sql`SELECT u.item_id AS noteId, u.id AS updateId
-    FROM ps_crud p JOIN client_state d ON d.name = ${quoteText(DEPENDENCY_PREFIX)} || (p.data ->> '$.id')
+    FROM ${MAIN_OPS_SQL} op JOIN client_state d ON d.name = ${quoteText(DEPENDENCY_PREFIX)} || op.op_id
     JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
-    WHERE p.data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND p.data ->> '$.data.entity' = 'entity'
-      AND p.data ->> '$.data.entity_id' IN ${JSON_LIST_SQL}
+    WHERE op.entity = 'entity' AND op.entity_id IN ${JSON_LIST_SQL}
     ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
     [JSON.stringify(taskIds)],
   )

@@ -13,6 +13,7 @@ import { addRows, linkRow, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { isNoTypedTaskSql } from '../../reads/noteConditions'
 import { noteTaskDatesRead, noteTasksRead } from '../../reads/taskReads'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
@@ -120,8 +121,7 @@ test('deleting a task also deletes the one-line note created with it, but no oth
   const deletion = await write(deleteTask, taskId)
   expect([await tasks(), await shownNotes()]).toEqual([[], []])
   // A single operation, so that the server deletes and restores everything together.
-  const deletes = Sql`SELECT data ->> '$.data.entity' AS entity FROM ps_crud
-    WHERE data ->> '$.data.op' = 'delete'`
+  const deletes = Sql`SELECT entity FROM ${MAIN_OPS_SQL} WHERE op = 'delete'`
   expect(await db.getAll(deletes)).toEqual([{ entity: 'item' }])
   expect(await write(restoreTask, deletion)).toBe(2)
   expect([await tasks(), await shownNotes()]).toEqual([[subtask, 'Buy milk in Buy milk'], []])

@@ -1,6 +1,6 @@
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../../database/port'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import { withdrawOps } from '../withdrawOps'
 import { forgetHolds } from './editHolds'
 
@@ -35,9 +35,8 @@ export async function withdrawLinks(
 
 function queuedUpserts(tx: LibraryTransaction, entity: string, entityId: string) {
   return tx.getAll<QueuedOp>(
-    Sql`SELECT data ->> '$.id' AS opId, data ->> '$.data.payload' AS payload FROM ps_crud
-    WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.op' = 'upsert'
-      AND data ->> '$.data.entity' = ? AND data ->> '$.data.entity_id' = ? ORDER BY id`,
+    Sql`SELECT op_id AS opId, payload FROM ${MAIN_OPS_SQL}
+    WHERE op = 'upsert' AND entity = ? AND entity_id = ? ORDER BY entry`,
     [entity, entityId],
   )
 }

@@ -8,6 +8,7 @@ import type {
   NewLineTask,
 } from '@fendles/core/tasks/checklists/hand-over/lineTaskPlan'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
+import { rememberDeletions } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { completeTask, reopenTask } from '../tasks/taskActions'
 import { dropLink, writeLink } from '../things/thingLinks'
@@ -26,6 +27,7 @@ export async function writeLineTasks(
   const gone = removals.filter(({ heir }) => heir === undefined).map(({ task }) => task.id)
   for (const id of gone) await removeWithLine(ctx, noteId, id)
   await rememberDeletedWithLine(ctx, noteId, gone)
+  if (gone.length > 0) await rememberDeletions(ctx, JSON.stringify(gone))
   const restored = changes.filter(({ isBack }) => isBack)
   await reopenLists(ctx, [
     ...makes,

@@ -11,8 +11,8 @@ import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import type { WriteContext } from '../runWrite'
 
 /**
- * How long this device remembers that a note was deleted on it. This is a little longer than the
- * note can be restored.
+ * How long this device remembers that a note or task was deleted on it. This is a little longer than a note can be
+ * restored.
  */
 const REMEMBERED_DAYS = RECENTLY_DELETED_DAYS + 1
 
@@ -143,10 +143,14 @@ export async function restoreNotes(
 }
 
 /**
- * Remembers that these notes were deleted on this device, so that unsent text in them is deleted too. If a note was
- * deleted on another device, unsent text restores it.
+ * Remembers that these notes or tasks were deleted on this device, so that text typed in them before is deleted too. If
+ * they were deleted on another device, such text restores them. `ids` is a JSON list.
  */
-async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Promise<void> {
+export async function rememberDeletions(
+  { tx, now }: WriteContext,
+  ids: string,
+  deletedAt = now,
+): Promise<void> {
   // Forget old deletions, except those of notes with unsent text, which would otherwise bring the notes back.
   const forgetBefore = isoNow(new Date(Date.parse(now) - REMEMBERED_DAYS * DAY_MS))
   await tx.execute(
@@ -157,7 +161,7 @@ async function rememberDeletions({ tx, now }: WriteContext, noteIds: string): Pr
   await tx.execute(
     Sql`INSERT OR REPLACE INTO client_state (name, value)
     SELECT ${quoteText(DELETED_HERE_PREFIX)} || value, ?2 FROM json_each(?1)`,
-    [noteIds, now],
+    [ids, deletedAt],
   )
 }
 

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { restoreNotes } from '../notes/deleteNotes'
+import { rememberDeletions, restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
 import { timeOfDelete } from '../things/deletedThings'
 import { dropLink, writeLink } from '../things/thingLinks'
@@ -41,6 +41,7 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
   // restores them together.
   const goneIds = rows.map(({ id }) => id)
   const typedNoteIds = await deleteTypedNotes(ctx, typedNotes, goneIds)
+  await rememberDeletions(ctx, JSON.stringify(goneIds), clientUpdatedAt)
   for (const { id, noteIds } of rows) {
     if (!(await findLiveTask(ctx.tx, id))) continue
     const otherNoteIds = noteIds.filter((noteId) => !typedNoteIds.includes(noteId))

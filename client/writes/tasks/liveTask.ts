@@ -5,6 +5,7 @@ import { things } from '@fendles/core/schema/things'
 import { readTaskOrigin, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { StateOfTask } from '@fendles/core/tasks/tickPlan'
 import type { LibraryReader } from '../../database/port'
+import { isTaskDeletedHereSql } from '../../schema/deletedHere'
 import { TaskRuleError } from './taskRuleError'
 
 export type TaskRecord = StoredRow<typeof things>
@@ -26,13 +27,12 @@ export async function findDeletion(
   tx: LibraryReader,
   id: ThingId,
 ): Promise<'here' | 'elsewhere' | null> {
-  // Other devices' changes only arrive once this device has sent its own.
-  const deleted = await tx.get<{ isUnsent: number }>(
-    Sql`SELECT id IN (SELECT data ->> '$.id' FROM ps_crud) AS isUnsent
-    FROM entities WHERE id = ? AND kind = 'task' AND deleted_at IS NOT NULL`,
+  const deleted = await tx.get<{ isHere: number }>(
+    Sql`SELECT ${isTaskDeletedHereSql(Sql`task`)} AS isHere
+    FROM entities task WHERE id = ? AND kind = 'task' AND deleted_at IS NOT NULL`,
     [id],
   )
-  return deleted && (deleted.isUnsent ? 'here' : 'elsewhere')
+  return deleted && (deleted.isHere ? 'here' : 'elsewhere')
 }
 
 export function liveSubtasks(tx: LibraryReader, taskId: ThingId): Promise<TaskRecord[]> {

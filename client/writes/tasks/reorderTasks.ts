@@ -1,12 +1,13 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { readClientState, writeClientState } from '../../database/clientState'
 import type { LibraryReader } from '../../database/port'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { QUEUED_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf, type TaskRecord } from './liveTask'
 import { TaskRuleError } from './taskRuleError'
@@ -101,12 +102,8 @@ async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Pr
 
 async function queuedTimes(tx: LibraryReader, taskIds: readonly ThingId[]): Promise<string[]> {
   const rows = await tx.getAll<{ time: string }>(
-    Sql`WITH tasks AS (SELECT value AS id FROM json_each(?))
-    SELECT data ->> '$.data.client_updated_at' AS time FROM ps_crud
-      WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.entity' = 'entity'
-        AND data ->> '$.data.entity_id' IN (SELECT id FROM tasks)
-    UNION ALL SELECT client_updated_at FROM bulk_ops
-      WHERE entity = 'entity' AND entity_id IN (SELECT id FROM tasks)`,
+    Sql`SELECT client_updated_at AS time FROM ${QUEUED_OPS_SQL}
+    WHERE entity = 'entity' AND entity_id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(taskIds)],
   )
   return rows.map(({ time }) => time)

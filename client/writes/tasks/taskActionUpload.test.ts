@@ -11,6 +11,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { linkRow, noteRow, thingRow } from '../../database/testRows'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { createUploader } from '../../upload/createUploader'
 import type { PushApi } from '../../upload/pushApi'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
@@ -86,7 +87,7 @@ test('reverts a refused tick in the task and in its note', async () => {
   expect(await task()).toEqual(OPEN_AGAIN)
   expect(await text()).toBe(`Soon:\n${BEFORE}`)
   expect(await readTaskActionSnapshot(db, opId)).toBeNull()
-  expect(await db.getAll(Sql`SELECT * FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 })
 
 test.each([

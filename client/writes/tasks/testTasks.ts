@@ -7,7 +7,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
 import { addRows, linkRow, noteRow, thingRow } from '../../database/testRows'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import { runWrite, type Write } from '../runWrite'
 
 export const TEXT = 'Shopping\n- [ ] Milk\n- [ ] Bread'
@@ -66,18 +66,10 @@ export async function openTestTasks() {
     },
 
     async queued() {
-      const rows = await db.getAll<{ data: string }>(
-        Sql`SELECT data ->> '$.data' AS data FROM ps_crud WHERE data ->> '$.type' = ? ORDER BY id`,
-        [OP_ENTRY_TYPE],
+      const ops = await db.getAll<{ entity: string; op: string; id: string; payload: string }>(
+        Sql`SELECT entity, op, entity_id AS id, payload FROM ${MAIN_OPS_SQL} ORDER BY entry`,
       )
-      return rows
-        .map(({ data }) => JSON.parse(data))
-        .map(({ entity, entity_id, op, payload }) => ({
-          entity,
-          op,
-          id: entity_id,
-          payload: JSON.parse(payload),
-        }))
+      return ops.map((op) => ({ ...op, payload: JSON.parse(op.payload) }))
     },
   }
 }
