@@ -95,7 +95,7 @@ test('merges changes that two offline devices made to an event, and keeps the ev
   expect(await fendlesOf(phone, eventId)).toEqual([work])
 
   const withTicket = (attributes: object) => ({ ...attributes, ticket: 'A1' })
-  await phone.write(patchThingAttributes, { thingId: eventId, build: withTicket })
+  await phone.write(patchThingAttributes, { thingId: eventId, edit: withTicket })
   await tablet.write(updateEvent, { eventId, changes: { location: 'The café' } })
   await syncBoth()
   expect((await eventsOf(tablet))[0]?.attributes).toBe('{"venueName":"The café","ticket":"A1"}')

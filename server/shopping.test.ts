@@ -324,7 +324,7 @@ async function saveSoup(): Promise<ThingId> {
 function typeIn(recipeId: ThingId, ingredients: string[]): Promise<void> {
   return phone.write(changeOlderRecipe, {
     recipeId,
-    build: (attributes) => ({ ...attributes, ingredients, servings: 4 }),
+    edit: (attributes) => ({ ...attributes, ingredients, servings: 4 }),
   })
 }
 

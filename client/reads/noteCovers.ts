@@ -1,4 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
+import { wordList } from '@fendles/core/wording/wordList'
 
 type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }
 
@@ -9,7 +10,7 @@ export function noteCoversSql(note: Sql): Sql {
         cover.attributes, iif(cover.kind = 'book', '$.coverUrl', '$.posterUrl'))) END AS url
       FROM item_entities cover_link JOIN entities cover ON cover.id = cover_link.entity_id
       WHERE cover_link.item_id = ${note}.id AND cover_link.deleted_at IS NULL
-        AND cover.deleted_at IS NULL AND +cover.kind IN ('book', 'movie_tv')
+        AND cover.deleted_at IS NULL AND cover.kind IN ('book', 'movie_tv')
       ORDER BY cover.name, cover.id)
     WHERE url <> '' HAVING count(*) > 0)`
 }
@@ -30,10 +31,8 @@ export function noteCovers(json: string | null): NoteCovers | null {
   const covers = found.filter(({ url }) => urls.delete(url))
   const shown = covers.slice(0, MAX_SHOWN)
   const hidden = covers.length - shown.length
-  const [last, ...before] = shown.map(coverWording).reverse()
-  const named = [before.reverse().join(', '), last].filter(Boolean).join(' and ')
   const more = hidden > 0 ? `, and ${hidden} more picture${hidden === 1 ? '' : 's'}` : ''
-  return { shown, label: `Shows ${named}${more}` }
+  return { shown, label: `Shows ${wordList(shown.map(coverWording))}${more}` }
 }
 
 function coverWording({ kind, name }: Cover): string {

@@ -39,7 +39,7 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
   // Another device has already deleted this record. If it recorded that the recipe was made,
   // `STALE` tells `isAlreadyCounted` not to lower the recipe's count again.
   if (op.op === 'delete' && isGone) return STALE
-  return writeRecord(context, mergeWithStored(context, op), { allowLegacy: false })
+  return writeRecord(context, mergeWithStored(context, op), { allowLegacyRevision: false })
 }
 
 /** Merges the device's change into the current record. Older apps don't send `seen`, so their changes aren't merged. */
@@ -55,7 +55,7 @@ function mergeWithStored({ rows }: OperationContext, op: RecordOp): RecordOp {
 function writeRecord(
   { rows, now, madeAt }: OperationContext,
   { entityId: id, op, payload }: RecordOp,
-  { allowLegacy }: { allowLegacy: boolean },
+  { allowLegacyRevision }: { allowLegacyRevision: boolean },
 ): Outcome {
   const { recipeId, expectedRevision, content } = payload
   const row = rows.find(recipe_records, id)
@@ -64,7 +64,7 @@ function writeRecord(
     payload,
     thingKind: rows.find(things, recipeId)?.kind ?? null,
     stored: row ?? null,
-    allowLegacy,
+    allowLegacyRevision,
   })
   refuseIf(problem)
   rows.save(recipe_records, {
@@ -115,7 +115,7 @@ function applyPart(
 ): void {
   if (op.entity === 'item_entity') applyThingLink(context, op)
   else if (op.entity === 'entity_category') applyThingFiling(context, op)
-  else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacy: false })
+  else if (op.entity === 'recipe_record') writeRecord(context, op, { allowLegacyRevision: false })
   else {
     refuseIf(recipeTaskProblem(op, action, context.rows.find(things, op.entityId) ?? null))
     // A deleted task only gets here if the person knew that it was deleted and wants it back.
@@ -140,7 +140,7 @@ function addFirstVersion(
   for (const op of operations) {
     const isNeeded = op.entity === 'recipe_record' && !rows.find(recipe_records, op.entityId)
     const isSecondSelection = isSelected && isNeeded && op.payload.content.kind === 'selection'
-    if (isNeeded && !isSecondSelection) writeRecord(context, op, { allowLegacy: true })
+    if (isNeeded && !isSecondSelection) writeRecord(context, op, { allowLegacyRevision: true })
   }
   return APPLIED
 }

@@ -2,7 +2,7 @@ import type { SqlRow } from '@fendles/client/database/port'
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
 import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { OP_ENTRY_TYPE } from '@fendles/client/schema/syncStatements'
+import { MAIN_OPS_SQL, MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'
 import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEvent'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
@@ -35,7 +35,7 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { insertSql } from '@fendles/core/schema/insertSql'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
-import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
@@ -156,8 +156,8 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
     },
     async setPhoneNumber({ nth, word }) {
       const thingId = await aPlace(nth)
-      const build = (attributes: object) => ({ ...attributes, phone: word })
-      if (thingId) await write(patchThingAttributes, { thingId, build })
+      const edit = (attributes: object) => ({ ...attributes, phone: word })
+      if (thingId) await write(patchThingAttributes, { thingId, edit })
       return null
     },
     async alsoPutPlaceOn({ nth, to }) {
@@ -215,9 +215,7 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       })
     },
     async unsent(): Promise<string[]> {
-      const ops = await db.getAll<{ id: string }>(
-        Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}`,
-      )
+      const ops = await db.getAll<{ id: string }>(Sql`SELECT op_id AS id FROM ${MAIN_OPS_SQL}`)
       return ops.map(({ id }) => id)
     },
   }
@@ -240,5 +238,5 @@ async function replaceRows({ tx }: WriteContext, server: Server): Promise<void> 
       await tx.execute(insertSql(table.name, Object.keys(row)), Object.values(row))
     }
   }
-  await tx.execute(Sql`DELETE FROM ps_crud`)
+  await tx.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 }

@@ -15,13 +15,15 @@ import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
 // The exported functions return the id of the last operation that they queued.
 
+const CHANGED_BEFORE_UNDO = 'This cook changed. Open it again before undoing.'
+
 /** Finishes a cooking session, and records that the recipe was made. */
 export async function finishSavedRecipeCook(
   ctx: WriteContext,
   request: SeenCook & { occurredAt: string; note: string | null },
 ): Promise<string> {
   const { recipeId, sessionId, sessionRevision, occurredAt, note } = request
-  const cook = await openCook(ctx, request, 'finishing')
+  const cook = await openCook(ctx, request, 'This cook changed. Open it again before finishing.')
   const { session, occurrence } = finishRecipeCook(cook, { sessionId, occurredAt, note })
   const id = occurrenceIdOf(sessionId)
   // If the session was finished before and that was undone, this record still exists, marked as
@@ -42,7 +44,7 @@ export async function endSavedRecipeCook(
   request: SeenCook & { endedAt: string },
 ): Promise<string> {
   const { recipeId, sessionId: id, sessionRevision: revision, endedAt } = request
-  const cook = await openCook(ctx, request, 'ending it')
+  const cook = await openCook(ctx, request, 'This cook changed. Open it again before ending it.')
   const content = { ...cook, finishedAt: endedAt }
   return writeRecipeRecord(ctx, upsertOf(recipeId, { id, revision, content }))
 }
@@ -57,7 +59,11 @@ export async function undoSavedRecipeFinish(
 ): Promise<string> {
   const { recipeId, sessionId, sessionRevision } = cook
   const session = recipeCookingSessionSchema.parse(
-    await readSeen(ctx, { recipeId, id: sessionId, revision: sessionRevision }, 'undoing'),
+    await readSeen(
+      ctx,
+      { recipeId, id: sessionId, revision: sessionRevision },
+      CHANGED_BEFORE_UNDO,
+    ),
   )
   const id = occurrenceIdOf(sessionId)
   const occurrence = await ctx.tx.get<{ revision: number; content: string }>(
@@ -66,7 +72,7 @@ export async function undoSavedRecipeFinish(
   )
   const content = occurrence && recipeOccurrenceSchema.parse(JSON.parse(occurrence.content))
   if (!content || content.note !== note || session.finishedAt === null) {
-    throw new RecipeRuleError('This cook changed. Open it again before undoing.')
+    throw new RecipeRuleError(CHANGED_BEFORE_UNDO)
   }
   const reopened = { ...session, finishedAt: null }
   return writeRecords(ctx, [
@@ -86,9 +92,9 @@ function occurrenceIdOf(sessionId: string): string {
 async function openCook(
   ctx: WriteContext,
   { recipeId, sessionId: id, sessionRevision: revision }: SeenCook,
-  doing: string,
+  changedMessage: string,
 ): Promise<CookingSession> {
-  const stored = await readSeen(ctx, { recipeId, id, revision }, doing)
+  const stored = await readSeen(ctx, { recipeId, id, revision }, changedMessage)
   const session = recipeCookingSessionSchema.parse(stored)
   if (session.finishedAt === null) return session
   throw new RecipeRuleError('This cook is already finished.')
@@ -99,7 +105,7 @@ type SeenRecord = { recipeId: ThingId; id: string; revision: number }
 async function readSeen(
   { tx, userId }: WriteContext,
   { recipeId, id, revision }: SeenRecord,
-  doing: string,
+  changedMessage: string,
 ): Promise<unknown> {
   const record = await tx.get<{ content: string }>(
     Sql`SELECT content FROM recipe_records
@@ -107,7 +113,7 @@ async function readSeen(
     [id, userId, recipeId, revision],
   )
   if (record) return JSON.parse(record.content)
-  throw new RecipeRuleError(`This cook changed. Open it again before ${doing}.`)
+  throw new RecipeRuleError(changedMessage)
 }
 
 function upsertOf(

@@ -67,8 +67,8 @@ async function applyPart(ctx: WriteContext, op: Part, action: RecipeActionPayloa
   const { entityId: id } = op
   switch (op.entity) {
     case 'recipe_record': {
-      const allowLegacy = !!action.legacyAdoption
-      await applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacy })
+      const allowLegacyRevision = !!action.legacyAdoption
+      await applyRecipeRecord(ctx, { ...op, recordId: id }, { allowLegacyRevision })
       return
     }
     case 'entity':

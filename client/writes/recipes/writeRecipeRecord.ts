@@ -31,7 +31,7 @@ export async function writeRecipeRecord(
     throw new RecipeRuleError('Change groceries together with their task.')
   }
   await expectNothingToReview(ctx.tx, recipeId, isCookingRecord(content) ? recordId : undefined)
-  const before = await applyRecipeRecord(ctx, change, { allowLegacy: false })
+  const before = await applyRecipeRecord(ctx, change, { allowLegacyRevision: false })
   const seen = seenRecord({ op, content }, before)
   const entity = 'recipe_record'
   return (await ctx.queue({ entity, entityId: recordId, op, payload: { ...payload, seen } })).opId
@@ -50,7 +50,7 @@ export function isCookingRecord({ kind }: { kind: string }): boolean {
 export async function applyRecipeRecord(
   ctx: WriteContext,
   { recordId: id, op, payload }: RecipeRecordChange,
-  { allowLegacy }: { allowLegacy: boolean },
+  { allowLegacyRevision }: { allowLegacyRevision: boolean },
 ): Promise<StoredRow<typeof recipe_records> | null> {
   const { recipeId, expectedRevision, content } = payload
   const thing = await ctx.tx.get<{ kind: string }>(Sql`SELECT kind FROM entities WHERE id = ?`, [
@@ -61,7 +61,13 @@ export async function applyRecipeRecord(
     [id],
   )
   refuseIf(
-    recipeRecordProblem({ op, payload, thingKind: thing?.kind ?? null, stored, allowLegacy }),
+    recipeRecordProblem({
+      op,
+      payload,
+      thingKind: thing?.kind ?? null,
+      stored,
+      allowLegacyRevision,
+    }),
   )
   await ctx.upsert(recipe_records, {
     id,

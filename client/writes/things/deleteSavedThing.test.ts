@@ -9,6 +9,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, GONE, linkRow, thingFilingRow, thingRow } from '../../database/testRows'
 import { eventWithSeriesRead } from '../../reads/events/eventReads'
 import { readOnce } from '../../reads/makeRead'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { writeRecipeRecord } from '../recipes/writeRecipeRecord'
 import { runWrite, type Write } from '../runWrite'
@@ -59,7 +60,7 @@ test('undoing an unsent deletion leaves no trace', async () => {
   const deleted = await write(deleteSavedThing, cafe)
   expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
   expect(await library()).toEqual(before)
-  expect(await db.getAll(Sql`SELECT data FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT data FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 
   // Undoing it again only queues a restore for the server.
   expect(await write(restoreSavedThing, deleted)).toBe('sent')

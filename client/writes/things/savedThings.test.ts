@@ -12,6 +12,7 @@ import { addRows, fendleRow, linkRow, noteRow, thingRow } from '../../database/t
 import { readOnce } from '../../reads/makeRead'
 import { openTasksRead } from '../../reads/taskReads'
 import { liveThingsOfKindSql } from '../../reads/thingsOfKind'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { changeThingKind, undoKindChange } from './changeThingKind'
@@ -115,9 +116,9 @@ test('counts how often a recipe was made', async () => {
 
 test('sends changed details together with the previous ones', async () => {
   const thingId = await add('book', { attributes: { publisher: 'Ace' } })
-  expect(await write(patchThingAttributes, { thingId, build: () => null })).toBe(false)
-  const build = (attributes: object) => ({ ...attributes, pageCount: 412 })
-  expect(await write(patchThingAttributes, { thingId, build })).toBe(true)
+  expect(await write(patchThingAttributes, { thingId, edit: () => null })).toBe(false)
+  const edit = (attributes: object) => ({ ...attributes, pageCount: 412 })
+  expect(await write(patchThingAttributes, { thingId, edit })).toBe(true)
   const author = 'Herbert, Jr., , Anderson '
   await write(editThing, {
     thingId,
@@ -177,7 +178,7 @@ test('turns a product into a task, unless its note already has a task with the s
   const change = { thingId, from: 'product', to: 'task' } as const
   await expect(write(changeThingKind, change)).rejects.toThrow('already has the task “dune”')
   await db.execute(Sql`UPDATE entities SET name = 'Other' WHERE id = ?`, [task])
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   expect(await write(changeThingKind, change)).toMatchObject({ wasOnNote: true, newNote: null })
   const kind = await readThing(
     thingId,

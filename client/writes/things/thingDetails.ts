@@ -11,15 +11,17 @@ import { ThingRuleError } from './thingRuleError'
 
 type Attributes = Record<string, unknown>
 
-/** `build` returns the new attributes, or null to keep the current ones. */
+/** Returns the new attributes, or null to keep the current ones. */
+export type EditAttributes = (attributes: Attributes) => Attributes | null
+
 export async function patchThingAttributes(
   ctx: WriteContext,
-  { thingId, build }: { thingId: ThingId; build(attributes: Attributes): Attributes | null },
+  { thingId, edit }: { thingId: ThingId; edit: EditAttributes },
 ): Promise<boolean> {
   const thing = await liveThing(ctx.tx, thingId)
-  const built = build(thing.attributes)
-  if (built === null) return false
-  const attributes = attributesForWrite(built)
+  const edited = edit(thing.attributes)
+  if (edited === null) return false
+  const attributes = attributesForWrite(edited)
   await ctx.update(things, thingId, { attributes, updated_at: ctx.now })
   const payload = { attributes, expectedFields: { attributes: thing.attributes } }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })

@@ -12,14 +12,14 @@ type RecipeRecordWrite = {
   thingKind: string | null
   stored: StoredRow<typeof recipe_records> | null
   /** True while adding the first version of a recipe that was saved before recipes had versions. */
-  allowLegacy: boolean
+  allowLegacyRevision: boolean
 }
 
 export function recipeRecordProblem(write: RecipeRecordWrite): RecipeProblem | null {
-  const { op, payload, thingKind, stored, allowLegacy } = write
+  const { op, payload, thingKind, stored, allowLegacyRevision } = write
   const { kind } = payload.content
   const isReading = kind === 'source_revision' || kind === 'source_job'
-  if (isReading || (kind === 'legacy_revision' && !allowLegacy)) {
+  if (isReading || (kind === 'legacy_revision' && !allowLegacyRevision)) {
     return notAllowed('Source readings cannot be edited.')
   }
   if (thingKind === null || (thingKind !== 'recipe' && kind !== 'timer')) {

@@ -1,6 +1,6 @@
 import type { SavedThing } from '@fendles/client/reads/savedThings'
 import { changeOlderRecipe } from '@fendles/client/writes/recipes/changeOlderRecipe'
-import { renameThing } from '@fendles/client/writes/things/thingDetails'
+import { type EditAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -45,9 +45,9 @@ async function saveForm(
       const rebased = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
       if (rebased) return saveForm(client, reader, { recipeId, locale, ...rebased })
       const { form: initialForm, ingredients } = edited
-      const build = (attributes: Record<string, unknown>) =>
+      const edit: EditAttributes = (attributes) =>
         withOlderFields(attributes, { initialForm, form, ingredients, locale })
-      await client.write(changeOlderRecipe, { recipeId, build })
+      await client.write(changeOlderRecipe, { recipeId, edit })
       return
     }
     case 'version': {
