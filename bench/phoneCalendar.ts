@@ -11,6 +11,7 @@ import {
   createSimulatedCalendar,
   type SimulatedEvent,
 } from '../client/phone-calendar/simulatedCalendar'
+import { UPLOAD_QUEUES } from '../client/schema/uploadQueue'
 import { connectPhoneCalendar, phoneCalendar } from '../client/writes/events/phoneCalendar'
 import { addPhoneEvents } from '../client/writes/events/phoneEvents'
 import { makeNote } from '../client/writes/notes/makeNote'
@@ -142,7 +143,7 @@ function afterFrame(): Promise<void> {
 async function beginAnew(): Promise<void> {
   await db.writeTransaction(async (tx) => {
     await tx.execute(Sql`DELETE FROM entities WHERE id IN (SELECT local_id FROM synced_records)`)
-    for (const table of ['synced_records', 'connections', 'bulk_ops', 'client_state', 'ps_crud']) {
+    for (const table of ['synced_records', 'connections', 'client_state', ...UPLOAD_QUEUES]) {
       await tx.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
     }
   })

@@ -6,6 +6,7 @@ import type { OriginalId } from '@fendles/client/files/createOriginalDownloader'
 import { createFileProgress } from '@fendles/client/files/fileProgress'
 import { testFiles } from '@fendles/client/files/testFiles'
 import { type RunningSession, startSession } from '@fendles/client/library/startSession'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import type { Api } from '@fendles/client/sync/api'
 import { createFetchTokenApi, withTokenTimeLimit } from '@fendles/client/sync/syncTokens'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'
@@ -64,7 +65,7 @@ export async function openTestDevice(
       if (session) return session.downloadOriginal(original)
       throw new Error('Connect the device first.')
     },
-    unsent: () => db.getAll(Sql`SELECT id FROM ps_crud`),
+    unsent: () => db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`),
     rows: () => rowsOf(db),
     async close() {
       await stop()

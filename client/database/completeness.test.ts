@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { MAIN_QUEUE } from '../schema/uploadQueue'
 import {
   createCompleteness,
   isPriorityComplete,
@@ -10,7 +11,7 @@ import { openTestLibrary } from './testLibrary'
 test.each([
   [
     'reading local tables doesn’t wait for a download',
-    ['client_state', 'refused_writes', 'ps_crud'],
+    ['client_state', 'refused_writes', MAIN_QUEUE],
     null,
   ],
   ['reading the search index waits for the notes', ['items_fts', 'client_state'], 2],

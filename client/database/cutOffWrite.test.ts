@@ -6,6 +6,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { databaseFileName } from '../schema/libraryFile'
+import { MAIN_QUEUE } from '../schema/uploadQueue'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import { openTestLibrary, TEST_USER } from './testLibrary'
 import { noteRow } from './testRows'
@@ -39,7 +40,7 @@ test('an interrupted write is saved completely or not at all', async () => {
 
     const recovered = new DatabaseSync(join(copy, FILE))
     const noteCount = recovered.prepare('SELECT count(*) AS n FROM items').get()?.n
-    const queueLength = recovered.prepare('SELECT count(*) AS n FROM ps_crud').get()?.n
+    const queueLength = recovered.prepare(`SELECT count(*) AS n FROM ${MAIN_QUEUE}`).get()?.n
     const { integrity_check } = recovered.prepare('PRAGMA integrity_check').get() ?? {}
     recovered.close()
     // Each note adds two entries to the queue: its row and its operation.

@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { runWrite } from '../writes/runWrite'
 import { createCompleteness } from './completeness'
 import { LiveQuery } from './liveQuery'
@@ -40,7 +41,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const uploadQueue = () => db.getAll(Sql`SELECT id FROM ps_crud`)
+const uploadQueue = () => db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`)
 
 test('downloaded rows are written to their tables and not queued for upload', async () => {
   server.put('items', note)
@@ -110,7 +111,7 @@ test('doesn’t replace a note’s text until the server has everything typed on
   server.put('items', note)
   await db.powersync.connect(server.connector())
   await db.powersync.waitForFirstSync()
-  await db.execute(Sql`INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', ?)`, [TIME])
+  await db.execute(Sql`INSERT INTO note_text_updates VALUES ('u', 'n1', x'00', NULL, ?)`, [TIME])
   server.put('items', { ...note, content: 'Older soup', title: 'Older', source: 'voice' })
   const readNote = () => db.get(Sql`SELECT title, content, source FROM items`)
   await expect.poll(readNote).toEqual({ title: null, content: 'Tomato soup', source: 'voice' })

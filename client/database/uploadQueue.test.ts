@@ -2,6 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { copyMigrationRecord } from '../library/stored/copyMigrationRecord'
+import { MAIN_OPS_SQL, MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { runWrite } from '../writes/runWrite'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
 import { startTestSyncServer } from './testSyncServer'
@@ -41,7 +42,10 @@ test('while online, waits for the whole queue or only for the given operations',
     waitForQueue(db).then(() => ended.push('all')),
   ]
   const take = (opId = '') =>
-    db.execute(Sql`DELETE FROM ps_crud WHERE json_extract(data, '$.id') = ?`, [opId])
+    db.execute(
+      Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE id IN (SELECT entry FROM ${MAIN_OPS_SQL} WHERE op_id = ?)`,
+      [opId],
+    )
   await take(first?.opId)
   await expect.poll(() => ended).toEqual(['first'])
   await take(second?.opId)

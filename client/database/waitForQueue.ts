@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { MAIN_OPS_SQL, MAIN_QUEUE } from '../schema/uploadQueue'
 import type { LibraryDatabase, LibraryReader } from './port'
 
 /**
@@ -21,7 +21,7 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
 
     stops.push(
       powersync.registerListener({ statusChanged: () => void check() }),
-      db.onChange(['ps_crud'], () => void check()),
+      db.onChange([MAIN_QUEUE], () => void check()),
     )
     void check()
   })
@@ -30,12 +30,10 @@ export function waitForQueue(db: LibraryDatabase, opIds?: string[]): Promise<voi
 /** Doesn't include the operations of bulk writes, which have a queue of their own. */
 async function queuedCount(db: LibraryReader, opIds?: string[]): Promise<number> {
   if (opIds?.length === 0) return 0
-  const chosen = opIds
-    ? Sql`AND json_extract(data, '$.id') IN (SELECT value FROM json_each(?))`
-    : Sql``
+  const chosen = opIds ? Sql`WHERE op_id IN (SELECT value FROM json_each(?))` : Sql``
   const row = await db.get<{ n: number }>(
-    Sql`SELECT count(*) AS n FROM ps_crud WHERE json_extract(data, '$.type') = ? ${chosen}`,
-    [OP_ENTRY_TYPE, ...(opIds ? [JSON.stringify(opIds)] : [])],
+    Sql`SELECT count(*) AS n FROM ${MAIN_OPS_SQL} ${chosen}`,
+    opIds ? [JSON.stringify(opIds)] : [],
   )
   return row?.n ?? 0
 }

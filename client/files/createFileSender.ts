@@ -5,6 +5,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { readOnce } from '../reads/makeRead'
 import { filesToSendRead, type WaitingFile } from '../reads/waitingFiles'
 import { files_to_send } from '../schema/deviceTables'
+import { UPLOAD_QUEUES } from '../schema/uploadQueue'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { withTimeLimit } from '../sync/withTimeLimit'
@@ -30,7 +31,7 @@ const CODES_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('Some files are still being uploaded.')
 
 /** Changes in these tables can make a file ready to send, for example because its note has reached the server. */
-const TABLES = [files_to_send.name, 'ps_crud', 'bulk_ops', 'refused_writes']
+const TABLES = [files_to_send.name, ...UPLOAD_QUEUES, 'refused_writes']
 
 export type FileSenderOptions = { files: LibraryFiles; uploads: Pick<FileProgress, 'set'> }
 

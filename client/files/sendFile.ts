@@ -49,6 +49,7 @@ async function announceSound({ id, item_id }: WaitingFile, sending: Sending) {
 }
 
 async function announceAttachment(file: WaitingFile, sending: Sending) {
+  const { known_membership: known } = file
   const body = {
     id: file.id,
     kind: file.kind,
@@ -60,6 +61,7 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
     width: file.width ?? undefined,
     height: file.height ?? undefined,
     durationSec: file.duration_sec ?? undefined,
+    knownMembership: known === null ? undefined : { first: known, last: known },
     findings: file.findings === null ? undefined : JSON.parse(file.findings),
   }
   const answer = await askServer(paths.files.upload(file.item_id), body, sending)

@@ -25,6 +25,7 @@ import { settleNoteRestore } from '../writes/notes/remakeNote'
 import { updateQueuedMoves } from '../writes/notes/updateQueuedMoves'
 import { recipeOrder, settleRecipeChange } from '../writes/recipes/recipeUpload'
 import { rememberReadersOfNotes } from '../writes/sharing/rememberReaders'
+import { tellWhoSees } from '../writes/sharing/tellWhoSees'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
 import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
@@ -72,6 +73,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     ],
     settleSteps: [
       updateQueuedMoves,
+      tellWhoSees,
       attachUnsentText,
       settleTaskAction,
       settleEditHold,

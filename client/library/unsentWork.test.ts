@@ -13,6 +13,7 @@ import {
   note_text_updates,
   refused_writes,
 } from '../schema/deviceTables'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { deleteNotes } from '../writes/notes/deleteNotes'
 import { runWrite, type Write } from '../writes/runWrite'
 import { countUnsent, findUnsentWork } from './unsentWork'
@@ -135,7 +136,7 @@ test('empties a library only if the person agrees to lose its unsent work, and a
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
   await remember('a device fact', 'may change in the meantime')
-  await db.execute(Sql`DELETE FROM ps_crud`) // As if the change had been sent.
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`) // As if the change had been sent.
   expect(await wipeLocalCopy(db, secondRefusal?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toEqual([])
@@ -160,7 +161,7 @@ test('counts text typed in a note that another device deleted, but not in one th
   const typing = [deletedElsewhere, deletedElsewhere, deletedHere].map(typedUpdate)
   await addRows(db, note_text_updates, typing)
   await write(deleteNotes, [deletedHere])
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   await db.execute(Sql`UPDATE items SET deleted_at = '2026-05-01' WHERE id = ?`, [deletedElsewhere])
   expect(await countUnsent(db)).toMatchObject({ total: 1, noteTexts: 1 })
 })

@@ -5,19 +5,16 @@ import { isDeletedHereSql } from '../schema/deletedHere'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { payloadFieldSql } from '../schema/refusedNote'
 import { isTextStuckSql } from '../schema/stuckText'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import { QUEUED_QUESTIONS_SQL, RECIPE_QUESTION_PREFIX } from '../schema/unsentQuestions'
+import { MAIN_OPS_SQL, QUEUED_OPS_SQL, UPLOAD_QUEUES } from '../schema/uploadQueue'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
 const IS_BLOCKED_SQL = isBlockedFileSql(Sql`f`)
 const TYPED_TEXT_SQL = Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`
 const IS_STUCK_SQL = isTextStuckSql(Sql`u.item_id`)
-const QUEUED_ID_SQL = Sql`json_extract(data, '$.id')`
-const QUEUED_OPS_SQL = Sql`ps_crud WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}`
-const IS_AUTOMATIC_COLOUR_SQL = Sql`(json_extract(data, '$.data.entity') = 'category'
-  AND json_extract(json_extract(data, '$.data.payload'), '$.onlyIfNoColor') IS 1)`
+const IS_AUTOMATIC_COLOUR_SQL = Sql`(entity = 'category' AND payload ->> '$.onlyIfNoColor' IS 1)`
 const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
@@ -25,7 +22,7 @@ type Rows = { id: Sql; rows: Sql; counted?: Sql }
 /** For each kind of unsent work, `rows` selects it and `id` identifies each piece. */
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
-  changes: { id: QUEUED_ID_SQL, rows: Sql`${QUEUED_OPS_SQL} AND NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
+  changes: { id: Sql`op_id`, rows: Sql`${MAIN_OPS_SQL} WHERE NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   /** Typing in notes. Notes that another device deleted are included, because typing restores them. */
   noteTexts: {
@@ -99,7 +96,7 @@ const UNSENT = {
     rows: Sql`client_state WHERE name GLOB ${quoteText(`${SNAPSHOT_PREFIX}*`)}
       AND iif(json_valid(value), value ->> '$.outcome', NULL) IS NOT 'accepted'
       AND ${SNAPSHOT_OP_ID_SQL} NOT IN (SELECT op_id FROM refused_writes WHERE entity = 'task_action'
-        UNION ALL SELECT op_id FROM bulk_ops UNION ALL SELECT ${QUEUED_ID_SQL} FROM ${QUEUED_OPS_SQL})`,
+        UNION ALL SELECT op_id FROM ${QUEUED_OPS_SQL})`,
   },
 }
 
@@ -140,8 +137,7 @@ export type UnsentApproval = ReadonlySet<string>
 export type UnsentWork = { unsent: UnsentCounts; approval: UnsentApproval }
 
 export const UNSENT_TABLES = [
-  'ps_crud',
-  'bulk_ops',
+  ...UPLOAD_QUEUES,
   'note_text_updates',
   'files_to_send',
   'refused_writes',

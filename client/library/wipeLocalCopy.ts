@@ -4,6 +4,7 @@ import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { dropSearchIndex } from '../database/searchIndex'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 import { localTableList } from '../schema/tables'
+import { MAIN_QUEUE } from '../schema/uploadQueue'
 import { findUnsentWork, type UnsentApproval, type UnsentWork } from './unsentWork'
 
 /**
@@ -37,8 +38,8 @@ async function empty(tx: LibraryTransaction): Promise<void> {
     const isDeleted = DELETED_ROWS_SQL[name] ?? Sql`true`
     await tx.execute(Sql`DELETE FROM ${quoteIdent(name)} WHERE ${isDeleted}`)
   }
-  for (const queue of [Sql`ps_crud`, Sql`ps_updated_rows`])
-    await tx.execute(Sql`DELETE FROM ${queue}`)
+  for (const table of [MAIN_QUEUE, 'ps_updated_rows'])
+    await tx.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
 }
 
 /**

@@ -4,6 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows } from '../database/testRows'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { accountLayoutRead, accountLayoutValue } from './accountLayout'
 import { readRecentActivity, recordActivity } from './activityLog'
 import { readOnce } from './makeRead'
@@ -25,7 +26,7 @@ test('keeps the 20 latest activities, only on this device', async () => {
   ])
   expect(activities[0]).toMatchObject({ noteId: 'soup', resultCount: 3 })
   expect(await db.getAll(Sql`SELECT id FROM activity_log`)).toHaveLength(20)
-  expect(await db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 })
 
 test('entries made while the clock was fast don’t push out later ones', async () => {

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { Sql } from '@fendles/core/schema/sql'
+import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 import { makeRead, type Read } from './makeRead'
 
 export type NewNoteProgress = {
@@ -14,8 +14,7 @@ export type NewNoteProgress = {
 export function newNoteProgressRead(noteId: NoteId): Read<NewNoteProgress> {
   return makeRead(
     Sql`SELECT classification_status AS status, processing_step AS step, created_at AS createdAt,
-      NOT EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
-        AND data ->> '$.data.entity_id' = ?1)
+      NOT EXISTS (SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity_id = ?1)
       AND NOT EXISTS (SELECT 1 FROM refused_writes WHERE entity_id = ?1) AS isSent
     FROM items WHERE id = ?1 AND deleted_at IS NULL`,
     [noteId],

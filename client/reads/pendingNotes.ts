@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { createsNoteSql, payloadFieldSql } from '../schema/refusedNote'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 import { makeRead, type Read } from './makeRead'
 
 /** A new note that the server hasn't received or filed yet, or an older one that is waiting to be filed again. */
@@ -24,9 +24,7 @@ const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 export function pendingNotesRead(): Read<PendingNote> {
   return makeRead(Sql`
     WITH queued AS (
-      SELECT data ->> '$.data.entity_id' AS entity_id, data ->> '$.data.op' AS op,
-        data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload, NULL AS code
-      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}),
+      SELECT *, NULL AS code FROM ${MAIN_OPS_SQL}),
     found AS (
       SELECT r.entity_id AS noteId, 'refused' AS at, 1 AS rank FROM refused_writes r
         WHERE ${createsNoteSql(Sql`r`)}

@@ -1,10 +1,10 @@
 import { hasFileSql } from '@fendles/core/files/fileLinks'
 import { attachmentPath, soundPath } from '@fendles/core/files/filePaths'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import type { files_to_send } from '../schema/deviceTables'
 import { isRefusedNoteSql } from '../schema/refusedNote'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { QUEUED_OPS_SQL } from '../schema/uploadQueue'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../schema/waitingFendleMoves'
 import { makeRead, type Read } from './makeRead'
 
@@ -33,9 +33,7 @@ export const isBlockedFileSql = (file: Sql) => Sql`(${isRefusedNoteSql(Sql`${fil
  * Selects the ids of all records with unsent operations. The server must know a file's note or recording before it
  * accepts the file.
  */
-const UNSENT_IDS_SQL = Sql`SELECT json_extract(data, '$.data.entity_id') FROM ps_crud
-    WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}
-  UNION ALL SELECT entity_id FROM bulk_ops`
+const UNSENT_IDS_SQL = Sql`SELECT entity_id FROM ${QUEUED_OPS_SQL}`
 
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f

@@ -4,9 +4,9 @@ import { KINDS_OF_COOKING, recipeContextOf } from '@fendles/core/recipes/records
 import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../reads/makeRead'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 
 export type RecipeRow = {
   recipeId: ThingId
@@ -54,11 +54,9 @@ const CHANGES_SQL = Sql`changes AS MATERIALIZED (
     payload ->> '$.recipeId' AS recipeId
   FROM refused_writes WHERE entity IN ('recipe_record', 'recipe_action') AND json_valid(payload)
   UNION ALL
-  SELECT data ->> '$.id', data ->> '$.data.entity', data ->> '$.data.entity_id',
-    data ->> '$.data.payload', last_error, 0, (data ->> '$.data.payload') ->> '$.recipeId'
-  FROM ps_crud LEFT JOIN upload_attempts ON op_id = data ->> '$.id'
-  WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
-    AND data ->> '$.data.entity' IN ('recipe_record', 'recipe_action'))`
+  SELECT op_id, entity, entity_id, payload, last_error, 0, payload ->> '$.recipeId'
+  FROM ${MAIN_OPS_SQL} LEFT JOIN upload_attempts USING (op_id)
+  WHERE entity IN ('recipe_record', 'recipe_action'))`
 
 /**
  * Reads recipes with all their records, even deleted ones. During a cooking session, pass its

@@ -121,6 +121,8 @@ export const files_to_send = defineTable(
     duration_sec: c.real(),
     /** The id of the file that was copied, if its content wasn't on this device when it was pasted into the note. */
     copy_of: c.text(),
+    /** See `note_text_updates`. */
+    known_membership: c.integer(),
     /** The contents of codes in a picture, such as QR codes. */
     findings: c.json(),
     /** "waiting" or "failed". A failed file is only sent again if the person retries. */

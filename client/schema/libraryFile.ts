@@ -26,6 +26,7 @@ export const SCHEMA_FINGERPRINTS = {
 export const ADDED_COLUMNS: readonly { table: Table; column: string }[] = [
   { table: note_text_updates, column: 'known_membership' },
   { table: files_to_send, column: 'copy_of' },
+  { table: files_to_send, column: 'known_membership' },
 ]
 
 const DATABASE_FILE_PREFIX = 'fendles-library-v'

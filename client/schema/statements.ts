@@ -9,6 +9,7 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { FENDLE_COUNT_TRIGGERS } from './countStatements'
 import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
+import { addMarkSql, type MarkedChange } from './uploadQueue'
 
 /** While a row with this name exists in `client_state`, changes to synced rows aren't marked for upload. */
 export const BULK_WRITE_FLAG = 'bulk_write'
@@ -71,24 +72,19 @@ export function createIndexSql(
  * engine itself makes, which would otherwise be sent back to the server.
  */
 function markTriggersSql(table: SyncedTable): Sql[] {
-  const type = quoteText(table.name)
   const local = Sql`NOT powersync_in_sync_operation() AND NOT EXISTS (SELECT 1 FROM "client_state" WHERE "name" = ${quoteText(BULK_WRITE_FLAG)})`
   const columns = Object.keys(table.columns).map(quoteIdent)
   const changes = columns.map((column) => Sql`OLD.${column} IS NOT NEW.${column}`)
 
-  function trigger(event: Sql, when: Sql, mark: Sql): Sql {
+  function trigger(event: Sql, when: Sql, change: MarkedChange): Sql {
     const name = quoteIdent(`${table.name}_mark_${event.toLowerCase()}`)
     const head = Sql`CREATE TRIGGER ${name} AFTER ${event} ON ${quoteIdent(table.name)}`
-    return Sql`${head} FOR EACH ROW WHEN ${when} BEGIN\n  INSERT INTO powersync_crud${mark};\nEND`
+    return Sql`${head} FOR EACH ROW WHEN ${when} BEGIN\n  ${addMarkSql(change, table.name)};\nEND`
   }
 
   return [
-    trigger(Sql`INSERT`, local, Sql`(op, id, type, data) VALUES ('PUT', NEW."id", ${type}, '{}')`),
-    trigger(
-      Sql`UPDATE`,
-      Sql`${local} AND (${joinSql(changes, ' OR ')})`,
-      Sql`(op, id, type, data) VALUES ('PATCH', NEW."id", ${type}, '{}')`,
-    ),
-    trigger(Sql`DELETE`, local, Sql`(op, id, type) VALUES ('DELETE', OLD."id", ${type})`),
+    trigger(Sql`INSERT`, local, 'PUT'),
+    trigger(Sql`UPDATE`, Sql`${local} AND (${joinSql(changes, ' OR ')})`, 'PATCH'),
+    trigger(Sql`DELETE`, local, 'DELETE'),
   ]
 }

@@ -4,12 +4,6 @@ import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { isRefusedNoteSql } from './refusedNote'
 
 /**
- * Marks our operations in the sync engine's upload queue. Its other entries are for changed rows, and have the table's
- * name as their type.
- */
-export const OP_ENTRY_TYPE = 'client_ops'
-
-/**
  * Tables whose rows belong to a note, with the column that contains the note's id. If the server refused to create the
  * note, downloads don't delete these rows, although the server doesn't have them.
  */

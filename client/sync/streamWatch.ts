@@ -1,4 +1,4 @@
-import { Sql } from '@fendles/core/schema/sql'
+import { NEWEST_ENTRY_SQL } from '../schema/uploadQueue'
 import type { LibrarySession, LibraryWorker } from './libraryWorker'
 import { createPacedWork } from './pacedWork'
 import type { SyncToken } from './syncTokens'
@@ -61,8 +61,8 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
   /** While changes are waiting for upload, the sync engine applies no downloads, so silence says nothing. */
   async function canReceive(): Promise<boolean> {
     if (!network.isOnline() || !powersync.currentStatus.connected) return false
-    const queued = await db.get(Sql`SELECT 1 AS one FROM ps_crud LIMIT 1`)
-    return !queued
+    const newest = await db.get<{ entry: number | null }>(NEWEST_ENTRY_SQL)
+    return newest?.entry === null
   }
 
   /** Requests a checkpoint, which the server sends back through the stream. */

@@ -1,8 +1,9 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
+import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
 import { rowKeyOfOp, thingIdOfOp } from '../writes/operations'
 import type { QueuedOp, Unsendable } from './queuedOp'
-import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
+import { readStoredOp } from './storedOp'
 
 export async function readBulkQueue(
   db: LibraryReader,

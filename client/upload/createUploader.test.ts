@@ -6,6 +6,8 @@ import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
+import { MAIN_OPS_SQL, MAIN_QUEUE_SQL } from '../schema/uploadQueue'
+import { insertStoredOps } from '../writes/operations'
 import { runWrite, type WriteContext } from '../writes/runWrite'
 import { createUploader, type UploaderOptions, UploadRetryLater } from './createUploader'
 import { PushHttpError, PushTimeoutError } from './pushErrors'
@@ -65,7 +67,8 @@ const rename = (entityId: ThingId): NewOperation => ({
   payload: { name: 'Tea' },
 })
 
-const waiting = () => db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT op_id FROM bulk_ops`)
+const waiting = () =>
+  db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL} UNION ALL SELECT op_id FROM bulk_ops`)
 const refusals = () => db.getAll(Sql`SELECT entity_id, reason, code, message FROM refused_writes`)
 
 const retitle: NewOperation = {
@@ -190,11 +193,9 @@ test("changes that can't be sent are refused and don't block the others", async 
     Sql`INSERT INTO items (id, user_id, source, content, client_updated_at, created_at, updated_at) VALUES (?, '', '', '', '', '', '')`,
     [forgotten],
   )
-  const data = { entity: 'item', entity_id: broken, op: 'upsert', payload: '{"content":5}' }
-  await db.execute(
-    Sql`INSERT INTO powersync_crud (op, id, type, data) VALUES ('PUT', ?, 'client_ops', ?)`,
-    [newId(), JSON.stringify(data)],
-  )
+  const stamp = { opId: newId(), clientUpdatedAt: '2026-01-01T10:00:00.000000Z' }
+  const op = { entity: 'item', entityId: broken, op: 'upsert', payload: '{"content":5}' }
+  await insertStoredOps(db, [{ ...op, ...stamp }])
   await queue(edit(good))
   await uploader().uploadMain()
   expect(requests).toEqual([[good]])
@@ -226,7 +227,10 @@ test("doesn't send a change that the person undoes while another request is runn
   await queue(edit(second))
   const push = async (ops: OutboxOp[]) => {
     requests.push(ops.map(({ entityId }) => entityId))
-    await db.execute(Sql`DELETE FROM ps_crud WHERE data ->> '$.data.entity_id' = ?`, [second])
+    await db.execute(
+      Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE id IN (SELECT entry FROM ${MAIN_OPS_SQL} WHERE entity_id = ?)`,
+      [second],
+    )
     return ops.map(({ opId }) => ({ opId, ...APPLIED }))
   }
   await uploader({ api: { push }, holdRules: [{ mustFollow: () => true }] }).uploadMain()

@@ -2,13 +2,13 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
+import { MAIN_OPS_SQL, REMOVE_ENTRIES_SQL, type StoredOp } from '../schema/uploadQueue'
 import type { Refusal } from '../writes/settleStep'
-import type { StoredOp } from './storedOp'
 
-/** The sync engine's queue, or the separate queue for bulk writes. */
+/** The main queue, which belongs to the sync engine, or the separate queue for bulk writes. */
 export type Lane = 'main' | 'bulk'
 
-/** The id of an entry in the sync engine's queue, or an operation's id in the bulk queue. */
+/** An entry in the main queue, or an operation's id in the bulk queue. */
 type Slot = number | string
 
 export type QueuedOp = {
@@ -17,11 +17,11 @@ export type QueuedOp = {
   sentAs?: OutboxOp
   lane: Lane
   slot: Slot
-  /** Null for bulk writes, which add nothing to the sync engine's queue. */
+  /** Null for bulk writes, which add nothing to the main queue. */
   write: QueuedWrite | null
 }
 
-/** The entries that one write added to the sync engine's queue. */
+/** The entries that one write added to the main queue. */
 type QueuedWrite = {
   /** How many of the write's operations are still queued. */
   openOps: number
@@ -35,7 +35,7 @@ export type Unsendable = { op: StoredOp; refusal: Refusal; slots: Slot[] }
 /** Separates operations that are still queued from those that have been withdrawn since they were read. */
 export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp[]) {
   const rows = await tx.getAll<{ slot: Slot }>(
-    Sql`SELECT id AS slot FROM ps_crud WHERE id IN (SELECT value FROM json_each(?1))
+    Sql`SELECT entry AS slot FROM ${MAIN_OPS_SQL} WHERE entry IN (SELECT value FROM json_each(?1))
     UNION ALL SELECT op_id FROM bulk_ops WHERE op_id IN (SELECT value FROM json_each(?1))`,
     [JSON.stringify(queued.map(({ slot }) => slot))],
   )
@@ -59,6 +59,6 @@ export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]
 
 export async function removeSlots(tx: LibraryTransaction, slots: Slot[]): Promise<void> {
   const list = [JSON.stringify(slots)]
-  await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, list)
+  await tx.execute(REMOVE_ENTRIES_SQL, list)
   await tx.execute(Sql`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, list)
 }

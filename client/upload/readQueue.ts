@@ -1,7 +1,6 @@
-import { Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../database/port'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { FIRST_ENTRIES_SQL, type Mark, readEntry } from '../schema/uploadQueue'
 import type { Refusal } from '../writes/settleStep'
 import type { QueuedOp, Unsendable } from './queuedOp'
 import { readStoredOp } from './storedOp'
@@ -13,43 +12,26 @@ type QueueBatch = {
   isWhole: boolean
 }
 
-/** An entry in the queue: an operation, or the mark of a changed row. */
-type Entry = {
-  entry: number
-  op: string
-  type: string
-  id: string
-  data?: {
-    entity?: string
-    entity_id?: string
-    op?: string
-    payload?: string
-    client_updated_at?: string
-  }
-}
+type Entry = { entry: number } & ReturnType<typeof readEntry>
 
 export const ENTRIES_PER_READ = 400
 const MAX_MESSAGE_CHARS = 500
 
-/** Reads the first entries of the sync engine's queue without splitting a write. Null if the queue is empty. */
+/** Reads the first entries of the main queue without splitting a write. Null if the queue is empty. */
 export async function readQueue(
   db: LibraryReader,
   now: string,
   minEntries = ENTRIES_PER_READ,
 ): Promise<QueueBatch | null> {
-  const rows = await db.getAll<{ id: number; tx_id: number; data: string }>(
-    Sql`WITH last AS (SELECT id, tx_id FROM ps_crud ORDER BY id LIMIT 1 OFFSET ?)
-    SELECT id, tx_id, data FROM ps_crud WHERE id < ifnull(
-      (SELECT min(p.id) FROM ps_crud p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
-      9e18) ORDER BY id`,
-    [minEntries - 1],
-  )
+  const rows = await db.getAll<{ entry: number; tx_id: number; data: string }>(FIRST_ENTRIES_SQL, [
+    minEntries - 1,
+  ])
   if (rows.length === 0) return null
 
   const writes = groupBy(rows, ({ tx_id }) => tx_id)
   const batches = [...writes.values()].map((entries) =>
     readWrite(
-      entries.map(({ id, data }) => ({ ...JSON.parse(data), entry: id })),
+      entries.map(({ entry, data }) => ({ entry, ...readEntry(data) })),
       now,
     ),
   )
@@ -61,19 +43,20 @@ export async function readQueue(
 }
 
 function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
-  const marks = entries.filter(({ type }) => type !== OP_ENTRY_TYPE)
+  const marks = entries.filter((entry) => 'mark' in entry)
   const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
   const ops: QueuedOp[] = []
   const unsendable: Unsendable[] = []
-  for (const { type, id: opId, entry, data } of entries) {
-    if (type !== OP_ENTRY_TYPE) continue
+  for (const { entry, ...content } of entries) {
+    if ('mark' in content) continue
+    const { opId, entity, entityId, op, payload, clientUpdatedAt } = content.op
     const stored = {
       opId,
-      entity: data?.entity ?? 'unknown',
-      entityId: data?.entity_id ?? 'unknown',
-      op: data?.op ?? 'upsert',
-      payload: data?.payload ?? '{}',
-      clientUpdatedAt: data?.client_updated_at ?? now,
+      entity: entity ?? 'unknown',
+      entityId: entityId ?? 'unknown',
+      op: op ?? 'upsert',
+      payload: payload ?? '{}',
+      clientUpdatedAt: clientUpdatedAt ?? now,
     }
     try {
       ops.push({ op: readStoredOp(stored), lane: 'main', slot: entry, write })
@@ -96,18 +79,21 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
 }
 
 /** Reports rows that were changed without an operation. The server would never learn about these changes. */
-function changeWithoutOperation(marks: Entry[], now: string): Unsendable {
+function changeWithoutOperation(
+  marks: readonly { entry: number; mark: Mark }[],
+  now: string,
+): Unsendable {
   const [first] = marks
-  const rows = marks.map(({ type, id }) => `${type} ${id}`).join(', ')
+  const rows = marks.map(({ mark }) => `${mark.table} ${mark.id}`).join(', ')
   return {
     op: {
       opId: `never-queued-${first?.entry}`,
       entity: 'item',
-      entityId: first?.id ?? 'unknown',
+      entityId: first?.mark.id ?? 'unknown',
       op: 'upsert',
       payload: JSON.stringify({
-        _table: first?.type,
-        _marks: marks.map(({ op, type, id }) => `${op} ${type} ${id}`),
+        _table: first?.mark.table,
+        _marks: marks.map(({ mark }) => `${mark.change} ${mark.table} ${mark.id}`),
       }),
       clientUpdatedAt: now,
     },

@@ -9,6 +9,7 @@ import { readClientStatesWithPrefix } from '../database/clientState'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { filingRow, noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
 import { createUploader, type Uploader } from './createUploader'
 import { dismissRefusals } from './dismissRefusals'
@@ -82,7 +83,7 @@ const sendNote = (row: Parameters<typeof noteRow>[0]) =>
 /** Waits until the device has sent everything and has applied everything from the server. */
 async function inStep(): Promise<void> {
   const id = newId()
-  await expect.poll(() => db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
   sendNote({ id, deleted_at: '2026' })
   await expect.poll(() => db.get(Sql`SELECT id FROM items WHERE id = ?`, [id])).not.toBeNull()
 }

@@ -1,8 +1,9 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
+import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
 import { putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
-import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
+import { readStoredOp } from './storedOp'
 
 type RefusedFiling = {
   noteId: NoteId

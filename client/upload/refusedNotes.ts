@@ -5,10 +5,11 @@ import { things } from '@fendles/core/schema/things'
 import { removeClientState } from '../database/clientState'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
 import { createsNoteSql, isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
+import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
 import { deleteNotes } from '../writes/notes/deleteNotes'
 import type { WriteContext } from '../writes/runWrite'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
-import { readStoredOp, STORED_OP_COLUMNS_SQL, type StoredOp } from './storedOp'
+import { readStoredOp } from './storedOp'
 
 /**
  * A new note that the server refused. It stays in the library until the person removes it, because its text

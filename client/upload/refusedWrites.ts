@@ -1,9 +1,9 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { refused_writes } from '../schema/deviceTables'
+import type { StoredOp } from '../schema/uploadQueue'
 import { rowChangesIn } from '../writes/rowChanges'
 import type { Refusal } from '../writes/settleStep'
-import type { StoredOp } from './storedOp'
 
 /** Prefix in `client_state`, followed by the id of a refused operation that came from the bulk queue. */
 export const REFUSED_LANE_PREFIX = 'refused-lane:'

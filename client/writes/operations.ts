@@ -3,7 +3,7 @@ import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
 import { unknownFields } from '@fendles/core/wire/unknownFields'
 import type { LibraryTransaction } from '../database/port'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { ADD_OPS_SQL, entriesOf, type StoredOp } from '../schema/uploadQueue'
 
 const BULK_ROWS_PER_STATEMENT = 50
 
@@ -52,52 +52,23 @@ export function rowKeyOfOp({ entity, entityId }: OutboxOp): string | null {
   return entity === 'synced_record' || entity === 'connection' ? `${entity}:${entityId}` : null
 }
 
-/** An operation as stored in the sync engine's upload queue. */
-export type QueueEntry = {
-  id: string
-  data: {
-    entity: string
-    entity_id: string
-    op: string
-    payload: string
-    client_updated_at: string
-  }
-}
-
-export function queueEntryOf(op: OutboxOp): QueueEntry {
-  return {
-    id: op.opId,
-    data: {
-      entity: op.entity,
-      entity_id: op.entityId,
-      op: op.op,
-      payload: JSON.stringify(op.payload),
-      client_updated_at: op.clientUpdatedAt,
-    },
-  }
+export function storedOpOf(op: OutboxOp): StoredOp {
+  return { ...op, payload: JSON.stringify(op.payload) }
 }
 
 export function insertOps(tx: LibraryTransaction, ops: readonly OutboxOp[]): Promise<void> {
-  return insertQueueEntries(tx, ops.map(queueEntryOf))
+  return insertStoredOps(tx, ops.map(storedOpOf))
 }
 
-/**
- * Adds operations to the sync engine's upload queue. All entries from one transaction share a
- * number, so operations can be sent or withdrawn together with the entries that database triggers
- * add for changed rows.
- */
-export async function insertQueueEntries(
+/** Adds operations to the main upload queue. */
+export async function insertStoredOps(
   tx: LibraryTransaction,
-  entries: readonly QueueEntry[],
+  ops: readonly StoredOp[],
 ): Promise<void> {
-  await tx.execute(
-    Sql`INSERT INTO powersync_crud (op, id, type, data)
-    SELECT 'PUT', value ->> 'id', ?, value -> 'data' FROM json_each(?)`,
-    [OP_ENTRY_TYPE, JSON.stringify(entries)],
-  )
+  await tx.execute(ADD_OPS_SQL, [entriesOf(ops)])
 }
 
-/** Adds operations to the bulk queue, which is sent separately from the sync engine's queue. */
+/** Adds operations to the bulk queue, which is sent separately from the main queue. */
 export async function insertBulkOps(
   tx: LibraryTransaction,
   ops: OutboxOp[],

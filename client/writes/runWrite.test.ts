@@ -10,6 +10,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { noteRow } from '../database/testRows'
 import { note_text_docs } from '../schema/deviceTables'
+import { FIRST_ENTRIES_SQL, readEntry, UPLOAD_QUEUES } from '../schema/uploadQueue'
 import { runWrite, type WriteContext, type WriteOptions } from './runWrite'
 
 const NOTE = newId()
@@ -21,8 +22,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 beforeEach(async () => {
   await db.execute(Sql`DELETE FROM items`)
-  for (const table of ['ps_crud', 'bulk_ops'])
-    await db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
+  for (const table of UPLOAD_QUEUES) await db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
 })
 
 const write = <Result>(work: (context: WriteContext) => Promise<Result>, options?: WriteOptions) =>
@@ -36,10 +36,8 @@ const noteOp = (entityId: NoteId): NewOperation => ({
 })
 
 async function queue() {
-  const rows = await db.getAll<{ data: string; tx_id: number }>(
-    Sql`SELECT data, tx_id FROM ps_crud ORDER BY id`,
-  )
-  return rows.map(({ data, tx_id }) => ({ ...JSON.parse(data), tx_id }))
+  const rows = await db.getAll<{ data: string; tx_id: number }>(FIRST_ENTRIES_SQL, [999])
+  return rows.map(({ data, tx_id }) => ({ ...readEntry(data), tx_id }))
 }
 
 test('a change and its operation enter the upload queue together', async () => {
@@ -48,10 +46,9 @@ test('a change and its operation enter the upload queue together', async () => {
     return ctx.queue(noteOp(NOTE))
   })
   const [mark, queued] = await queue()
-  expect(mark).toMatchObject({ op: 'PUT', type: 'items', id: NOTE })
-  expect(queued).toMatchObject({ type: 'client_ops', id: op.opId, tx_id: mark.tx_id })
-  expect(queued.data).toMatchObject({ entity: 'item', entity_id: NOTE, op: 'upsert' })
-  expect(JSON.parse(queued.data.payload)).toEqual({ content: 'Soup', source: 'text' })
+  expect(mark).toMatchObject({ mark: { change: 'PUT', table: 'items', id: NOTE } })
+  const payload = JSON.stringify(op.payload)
+  expect(queued).toEqual({ op: { ...op, payload }, tx_id: mark?.tx_id })
   expect(await db.get(Sql`SELECT enrichment, due_all_day, status FROM items`)).toEqual({
     enrichment: '{"pages":2}',
     due_all_day: 1,

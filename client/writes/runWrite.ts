@@ -1,12 +1,11 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
 import { removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import { HAS_MARKS_AFTER_ENTRY_SQL, NEWEST_ENTRY_SQL } from '../schema/uploadQueue'
 import { insertBulkOps, insertOps, type ParseOptions, parseWireOp } from './operations'
 import { type RowWrites, rowChangesIn } from './rowChanges'
 
@@ -63,31 +62,18 @@ export async function runWriteIn<Args extends unknown[], Result>(
   options: WriteOptions = {},
 ): Promise<Result> {
   const { now = isoNow } = options
-  const before = await tx.get<{ newestEntry: number | null }>(
-    Sql`SELECT max(id) AS newestEntry FROM ps_crud`,
-  )
+  const before = await tx.get<{ entry: number | null }>(NEWEST_ENTRY_SQL)
   const { context, countQueued } = createContext(tx, now(), options)
 
   const result = await write(context, ...args)
 
-  if (countQueued() === 0 && (await hasMarksSince(tx, before?.newestEntry ?? 0))) {
+  // Triggers mark each changed row in the queue, except during bulk writes.
+  if (countQueued() === 0 && (await tx.get(HAS_MARKS_AFTER_ENTRY_SQL, [before?.entry ?? 0]))) {
     throw new WriteContractError(
       'This write changed synced rows but queued no change, so the change would never reach the server. Call ctx.queue(...) in the same write, or ctx.bulk(...) for a bulk write.',
     )
   }
   return result
-}
-
-/**
- * Whether synced rows have changed. Triggers add an entry to `ps_crud` for each changed row, except
- * during bulk writes.
- */
-async function hasMarksSince(tx: LibraryTransaction, newestEntry: number): Promise<boolean> {
-  const row = await tx.get<{ n: number }>(
-    Sql`SELECT count(*) AS n FROM ps_crud WHERE id > ? AND json_extract(data, '$.type') != ?`,
-    [newestEntry, OP_ENTRY_TYPE],
-  )
-  return row !== null && row.n > 0
 }
 
 function createContext(

@@ -1,6 +1,6 @@
-import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { tableByName } from '../schema/tables'
+import { ADD_MARKS_SQL, NEWEST_ENTRY_SQL, REMOVE_ENTRIES_AFTER_SQL } from '../schema/uploadQueue'
 import type { RowReference } from './rowsTouchedByOp'
 
 /**
@@ -12,15 +12,11 @@ export async function markRowsForServerCopy(
   tx: LibraryTransaction,
   rows: RowReference[],
 ): Promise<void> {
-  const newest = await tx.get<{ entry: number | null }>(Sql`SELECT max(id) AS entry FROM ps_crud`)
+  const newest = await tx.get<{ entry: number | null }>(NEWEST_ENTRY_SQL)
   const marks = rows.map(({ table, id }) => ({
     id,
-    type: tableByName(table)?.sync?.serverTable ?? table,
+    table: tableByName(table)?.sync?.serverTable ?? table,
   }))
-  await tx.execute(
-    Sql`INSERT INTO powersync_crud (op, id, type, data)
-    SELECT 'PATCH', value ->> 'id', value ->> 'type', '{}' FROM json_each(?)`,
-    [JSON.stringify(marks)],
-  )
-  await tx.execute(Sql`DELETE FROM ps_crud WHERE id > ?`, [newest?.entry ?? 0])
+  await tx.execute(ADD_MARKS_SQL, [JSON.stringify(marks)])
+  await tx.execute(REMOVE_ENTRIES_AFTER_SQL, [newest?.entry ?? 0])
 }

@@ -1,7 +1,11 @@
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { OP_ENTRY_TYPE } from '../schema/syncStatements'
+import {
+  MAIN_OPS_SQL,
+  REMOVE_ENTRIES_SQL,
+  REMOVE_MARKS_WITHOUT_OPS_SQL,
+} from '../schema/uploadQueue'
 
 /**
  * Removes unsent operations from the queues, as if they had never been added. Pass many at once, because each
@@ -12,20 +16,13 @@ export async function withdrawOps(tx: LibraryTransaction, opIds: readonly string
   const ids = JSON.stringify(opIds)
   await tx.execute(Sql`DELETE FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
   await tx.execute(Sql`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [ids])
-  const isOp = Sql`json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}`
-  const entries = await tx.getAll<{ id: number; tx_id: number }>(
-    Sql`SELECT id, tx_id FROM ps_crud WHERE ${isOp} AND json_extract(data, '$.id') IN ${JSON_LIST_SQL}`,
+  const entries = await tx.getAll<{ entry: number; tx_id: number }>(
+    Sql`SELECT entry, tx_id FROM ${MAIN_OPS_SQL} WHERE op_id IN ${JSON_LIST_SQL}`,
     [ids],
   )
   if (entries.length === 0) return
-  await tx.execute(Sql`DELETE FROM ps_crud WHERE id IN ${JSON_LIST_SQL}`, [
-    JSON.stringify(entries.map(({ id }) => id)),
+  await tx.execute(REMOVE_ENTRIES_SQL, [JSON.stringify(entries.map(({ entry }) => entry))])
+  await tx.execute(REMOVE_MARKS_WITHOUT_OPS_SQL, [
+    JSON.stringify([...new Set(entries.map(({ tx_id }) => tx_id))]),
   ])
-  // The queue also has an entry for each row that a write changed. Remove these entries once none
-  // of the write's operations are left.
-  await tx.execute(
-    Sql`DELETE FROM ps_crud WHERE tx_id IN ${JSON_LIST_SQL}
-      AND tx_id NOT IN (SELECT tx_id FROM ps_crud WHERE ${isOp} AND tx_id IS NOT NULL)`,
-    [JSON.stringify([...new Set(entries.map(({ tx_id }) => tx_id))])],
-  )
 }

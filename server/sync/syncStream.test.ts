@@ -1,6 +1,7 @@
 import { renameSync } from 'node:fs'
 import { join } from 'node:path'
 import { noteRow } from '@fendles/client/database/testRows'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { type AccountId, idFrom, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -104,7 +105,7 @@ test('a device that has sent changes since the backup receives the restored libr
   const notesOn = () => phone.db.getAll(Sql`SELECT content FROM items ORDER BY content`)
   const write = async (content: string) => {
     await phone.write(makeNote, { content })
-    await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
+    await expect.poll(() => phone.db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
     // Changes on the server only arrive once the phone's own changes are confirmed.
     const confirmed = { content: `${content}, confirmed` }
     const note = noteRow({ id: newId(), user_id: anna.userId, ...confirmed })

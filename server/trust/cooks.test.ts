@@ -1,5 +1,6 @@
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, thingRow } from '@fendles/client/database/testRows'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { newId } from '@fendles/core/ids/recordId'
 import { testOccurrence, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
@@ -66,7 +67,7 @@ test('a device can’t overwrite another device’s change to a cooking session 
       openRecipeDevice(db, theServer, { recipeId, userId }),
     ) as [RecipeDevice, RecipeDevice]
     for (const db of libraries) {
-      for (const table of [Sql`ps_crud`, Sql`refused_writes`]) {
+      for (const table of [Sql`${MAIN_QUEUE_SQL}`, Sql`refused_writes`]) {
         await db.execute(Sql`DELETE FROM ${table}`)
       }
       await addRows(db, things, [recipe])

@@ -7,6 +7,7 @@ import { testFiles } from '@fendles/client/files/testFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openClient } from '@fendles/client/library/openClient'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import { MAIN_QUEUE } from '@fendles/client/schema/uploadQueue'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { setFendleColor } from '@fendles/client/writes/fendles/editFendle'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -108,11 +109,16 @@ async function damage(pages: string, change: Damage): Promise<void> {
 }
 
 test.each([
-  ['the upload queue', "name = 'ps_crud'", overwrite, 'stays'],
-  ['the start of the upload queue', "name = 'ps_crud' AND path = '/000/'", overwrite, 'stays'],
+  ['the upload queue', `name = '${MAIN_QUEUE}'`, overwrite, 'stays'],
+  [
+    'the start of the upload queue',
+    `name = '${MAIN_QUEUE}' AND path = '/000/'`,
+    overwrite,
+    'stays',
+  ],
   [
     'every page of the upload queue except the first',
-    "name = 'ps_crud' AND pagetype = 'leaf'",
+    `name = '${MAIN_QUEUE}' AND pagetype = 'leaf'`,
     replaceByFirst,
     'stays',
   ],
@@ -183,7 +189,7 @@ test('doesn’t overwrite newer changes on the server if a library is damaged tw
   await client.close()
   const rows = accountRows(server.context.db, anna.userId)
   rows.update(fendles, fendleId, { name: 'Journeys' })
-  await damage("name = 'ps_crud'", overwrite)
+  await damage(`name = '${MAIN_QUEUE}'`, overwrite)
   await setLibraryAside(anna.userId)
   await openLibrary()
   await allSent()

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
@@ -101,7 +102,7 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
     if (areTextsSlow) await sleep(1500)
     device.hold(null)
     const waiting = () =>
-      device.db.getAll(Sql`SELECT id FROM ps_crud UNION ALL SELECT id FROM note_text_updates
+      device.db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL} UNION ALL SELECT id FROM note_text_updates
         WHERE item_id IN (SELECT id FROM items WHERE deleted_at IS NULL)`)
     await expect.poll(waiting, { timeout: 60_000 }).toEqual([])
     // The server updates a note's row a second after its text has changed. A moment later, it

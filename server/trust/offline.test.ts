@@ -6,6 +6,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '@fendles/client/database/testRows'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
@@ -201,7 +202,7 @@ test('ends with what the person intended after two devices changed the same libr
     fillLibrary(stored)
     let clock = Date.now()
     const open = async (db: (typeof libraries)[number], ahead: number) => {
-      await db.execute(Sql`DELETE FROM ps_crud`)
+      await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
       await db.execute(Sql`DELETE FROM fendle_delete_receipts`)
       const now = () => new Date(clock + ahead * HOUR_MS)
       const device = openOfflineDevice(db, theServer, { userId, now })

@@ -1,5 +1,6 @@
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, thingRow } from '@fendles/client/database/testRows'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import type { RecipeRecord } from '@fendles/core/recipes/records/recordContents'
@@ -79,7 +80,7 @@ test('keeps corrections of a recipe when its source changes and the app is inter
     }
     const devices = []
     for (const db of libraries) {
-      await db.execute(Sql`DELETE FROM ps_crud`)
+      await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
       await db.execute(Sql`DELETE FROM refused_writes`)
       await addRows(db, things, [recipe])
       const device = openRecipeDevice(db, theServer, { recipeId, userId })

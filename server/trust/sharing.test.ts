@@ -295,24 +295,32 @@ async function shareForAWhile(
 ): Promise<void> {
   const fendle = { kind: 'fendle', id: fendleId } as const
   for (const member of members) await shareWith(owner, fendle, { member, role: 'editor' })
+  const written = new Map<Device, NoteId>()
   for (const member of members) {
-    await untilTrue(() => member.writeFor(fendleId))
-    await untilTrue(async () => (await member.unsent()).length === 0)
+    const noteId = await untilTrue(() => member.writeFor(fendleId))
+    if (noteId) written.set(member, noteId)
   }
   const undo = await stopSharing(owner, fendle)
-  for (const member of members) {
+  for (const [member, noteId] of written) {
     await sleep(500 * Math.random())
     // Half of the secrets reach the server after the undo.
-    if (Math.random() < 0.5) member.connection.cut()
-    await untilTrue(member.typeSecret)
+    const isOffline = Math.random() < 0.5
+    await untilTrue(() => member.isPrivate(noteId))
+    if (isOffline) member.connection.cut()
+    await untilTrue(() => member.typeSecret(noteId))
   }
   await undo()
   for (const member of members) member.connection.restore()
 }
 
 /** Gives up after a while, because other people's changes can make it impossible. */
-async function untilTrue(action: () => Promise<boolean>): Promise<void> {
-  for (let tries = 0; tries < 100 && !(await action()); tries++) await sleep(100)
+async function untilTrue<Result>(action: () => Promise<Result>): Promise<Result | null> {
+  for (let tries = 0; tries < 100; tries++) {
+    const result = await action()
+    if (result) return result
+    await sleep(100)
+  }
+  return null
 }
 
 /** Returns a function that undoes it. */

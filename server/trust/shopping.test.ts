@@ -1,6 +1,7 @@
 import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'
 import { runWrite, type WriteContext } from '@fendles/client/writes/runWrite'
 import {
@@ -111,14 +112,14 @@ async function openDevices() {
   }
   /** Replaces the local rows like the sync engine does when nothing is waiting to be sent. */
   async function replaceList({ tx }: WriteContext): Promise<void> {
-    expect(await tx.getAll(Sql`SELECT 1 FROM ps_crud`)).toEqual([])
+    expect(await tx.getAll(Sql`SELECT 1 FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
     for (const table of Object.values(SHOPPING_TABLES)) {
       await tx.execute(Sql`DELETE FROM ${quoteIdent(table.name)}`)
       for (const row of stored.where(table, Sql`TRUE`)) {
         await tx.execute(insertSql(table.name, Object.keys(row)), Object.values(row))
       }
     }
-    await tx.execute(Sql`DELETE FROM ps_crud`)
+    await tx.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   }
   return {
     devices,

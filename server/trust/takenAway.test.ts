@@ -1,4 +1,5 @@
 import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
@@ -106,7 +107,7 @@ test('a note never returns to people it was taken away from, and is on every fen
       restoreFendle: () => Promise.reject(new Error('No fendle is deleted here.')),
     }
     async function open(library: TestLibrary) {
-      await library.execute(Sql`DELETE FROM ps_crud`)
+      await library.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
       const device = openOfflineDevice(library, theServer, { userId, now: () => new Date(clock) })
       await device.exchange()
       return { ...device, moves: [] as FendleChange[] }

@@ -1,5 +1,6 @@
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
 import { tryAgain } from '@fendles/client/recipes/review/answerRefused'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'
 import { readRecipeContext, readRecipeRecords } from '@fendles/client/writes/recipes/recipeRecords'
 import { recipeOrder, settleRecipeChange } from '@fendles/client/writes/recipes/recipeUpload'
@@ -140,11 +141,11 @@ async function correctLine(
 
 /** Like the sync engine, replaces the local records only if no local changes are waiting to be sent. */
 async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
-  const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ps_crud`)
+  const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ${MAIN_QUEUE_SQL}`)
   if (waiting) return
   await tx.execute(Sql`DELETE FROM recipe_records`)
   for (const row of rows) {
     await tx.execute(insertSql('recipe_records', Object.keys(row)), Object.values(row))
   }
-  await tx.execute(Sql`DELETE FROM ps_crud`)
+  await tx.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 }

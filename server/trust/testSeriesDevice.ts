@@ -1,4 +1,5 @@
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { readQueue } from '@fendles/client/upload/readQueue'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { followSeries } from '@fendles/client/writes/events/followSeries'
@@ -110,7 +111,7 @@ export function openSeriesDevice(
       for (const { op } of [...ops, ...ops]) server.apply(op)
       Object.assign(choices, ...unsent.splice(0))
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, seriesId, server.rowsOf(seriesId))))
-      await db.execute(Sql`DELETE FROM ps_crud`)
+      await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
     },
   }
 }

@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
+import { MAIN_OPS_SQL } from '@fendles/client/schema/uploadQueue'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
@@ -43,8 +44,7 @@ const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
   AND EXISTS (SELECT 1 FROM item_categories f JOIN categories c ON c.id = f.category_id
     WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name = 'Inbox')
   AND NOT EXISTS (SELECT 1 FROM item_categories f LEFT JOIN categories c ON c.id = f.category_id
-    WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name IS NOT 'Inbox')
-  ORDER BY updated_at DESC`
+    WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name IS NOT 'Inbox')`
 const OWN_FENDLES_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'`
 const EDITED_FENDLES_SQL = Sql`SELECT f.fendle_id AS id FROM shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
@@ -63,7 +63,8 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   }
   const anyFendle = () => any<FendleId>(Sql`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
 
-  async function type(noteId: NoteId, word = `w${newId()}`): Promise<void> {
+  /** False if the note can't be edited now. */
+  async function type(noteId: NoteId, word = `w${newId()}`): Promise<boolean> {
     const text = device.openNoteText(noteId)
     const isReady = () => text.doc !== null && text.getSnapshot().status.editable
     for (let wait = 0; wait < 20 && !isReady(); wait++) await sleep(50)
@@ -75,6 +76,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     }
     await sleep(100 * Math.random())
     text.close()
+    return Boolean(body)
   }
 
   async function anyOwnNote(): Promise<NoteId | null> {
@@ -82,25 +84,34 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     return note && person.filedOnce.has(note) ? null : note
   }
 
-  /** Types into the note that has last become private. False if there is none. */
-  async function typeSecret(): Promise<boolean> {
+  /** Whether this device shows the note as private. */
+  async function isPrivate(noteId: NoteId): Promise<boolean> {
     const found = await db.getAll<{ id: NoteId }>(PRIVATE_NOTES_SQL)
-    const note = found.find(({ id }) => person.filedOnce.has(id))
-    if (!note) return false
-    const word = `w${newId()}`
-    person.secrets.add(word)
-    await type(note.id, word)
-    return true
+    return found.some(({ id }) => id === noteId)
   }
 
-  /** Puts a new note on somebody else's fendle. False if this device doesn't know yet that the fendle is shared. */
-  async function writeFor(fendleId: FendleId): Promise<boolean> {
+  /** Types into a private note. False if it isn't private, or can't be edited now. */
+  async function typeSecret(noteId: NoteId): Promise<boolean> {
+    if (!(await isPrivate(noteId))) return false
+    const word = `w${newId()}`
+    person.secrets.add(word)
+    return type(noteId, word)
+  }
+
+  /**
+   * Puts a new note on somebody else's fendle. Null if this device doesn't know yet that the fendle is shared, or with
+   * whom. In that case, the server keeps the note private.
+   */
+  async function writeFor(fendleId: FendleId): Promise<NoteId | null> {
     const shared = await db.getAll<{ id: FendleId }>(EDITED_FENDLES_SQL)
-    if (!shared.some(({ id }) => id === fendleId)) return false
+    if (!shared.some(({ id }) => id === fendleId)) return null
     const id: NoteId = newId()
     person.filedOnce.add(id)
     await write(makeNote, { id, content: `w${newId()}`, fendles: [fendleId] })
-    return true
+    const isUnsent = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity_id = ?`
+    for (let wait = 0; wait < 100 && (await db.get(isUnsent, [id])); wait++) await sleep(50)
+    const wasRefused = Sql`SELECT 1 FROM refused_writes WHERE entity_id = ?`
+    return (await db.get(wasRefused, [id])) ? null : id
   }
 
   const actions = {
@@ -195,6 +206,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     name,
     typed,
     type,
+    isPrivate,
     typeSecret,
     writeFor,
     actions,
@@ -234,7 +246,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   }
 }
 
-const WORD = /w[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f-]{22}/g
+const WORD = /w[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f-]{21}/g
 
 const bytesAsText = (_key: string, value: unknown) =>
   value instanceof Uint8Array ? Buffer.from(value).toString('latin1') : value

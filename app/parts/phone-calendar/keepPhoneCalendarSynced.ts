@@ -4,6 +4,7 @@ import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
 import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { removeDisconnectedEvents } from '@fendles/client/phone-calendar/removeDisconnectedEvents'
 import { connectCalendarReader } from '@fendles/client/phone-calendar/requestCalendarRead'
+import { QUEUED_OPS_SQL } from '@fendles/client/schema/uploadQueue'
 import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalendarFacts'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
@@ -70,7 +71,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
     isReady: async () => (await isDownloaded(client)) && !isSessionEnding(),
     shownDays,
     async countWaiting() {
-      const sql = Sql`SELECT (SELECT count(*) FROM ps_crud) + (SELECT count(*) FROM bulk_ops) AS n`
+      const sql = Sql`SELECT count(*) AS n FROM ${QUEUED_OPS_SQL}`
       return (await client.db.get<{ n: number }>(sql))?.n ?? 0
     },
     send: () => client.send(),

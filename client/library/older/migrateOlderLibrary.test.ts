@@ -12,6 +12,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest'
 import { readClientState, removeClientState } from '../../database/clientState'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
+import { MAIN_OPS_SQL, MAIN_QUEUE } from '../../schema/uploadQueue'
 import { REFUSED_NOTES_SQL } from '../../upload/refusedNotes'
 import { documentOf } from '../../writes/note-document/storedDocument'
 import type { LibraryClient } from '../libraryClient'
@@ -49,16 +50,12 @@ afterEach(async () => {
 
 const migrate = () => migrateOlderLibrary(client, older, people)
 const all = (sql: Sql) => client.db.getAll(sql)
-const queued = async () =>
-  (
-    await client.db.getAll<{ data: string }>(
-      Sql`SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id`,
-    )
-  ).map(({ data }) => {
-    const { id, data: op } = JSON.parse(data)
-    const { entity, client_updated_at: time } = op
-    return { id, entity, time, payload: JSON.parse(op.payload) }
-  })
+const queued = async () => {
+  const ops = await client.db.getAll<{ payload: string }>(
+    Sql`SELECT op_id AS id, entity, client_updated_at AS time, payload FROM ${MAIN_OPS_SQL} ORDER BY entry`,
+  )
+  return ops.map((op) => ({ ...op, payload: JSON.parse(op.payload) }))
+}
 
 const noteOf = (id: string, row: SqlRow = {}): SqlRow => ({
   id,
@@ -227,7 +224,7 @@ test('migrates the person’s rows and unsent changes, and only once', async () 
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
 
   // Rows deleted after the migration aren't migrated again.
-  for (const table of ['ps_crud', 'refused_writes', 'items'])
+  for (const table of [MAIN_QUEUE, 'refused_writes', 'items'])
     await client.db.execute(Sql`DELETE FROM ${quoteIdent(table)}`)
   await migrate()
   expect([await queued(), await all(Sql`SELECT id FROM items`)]).toEqual([[], []])

@@ -1,7 +1,6 @@
 import { readClientState, readClientStates, writeClientState } from '../../database/clientState'
 import { storeRefusal } from '../../upload/refusedWrites'
-import type { StoredOp } from '../../upload/storedOp'
-import { insertQueueEntries } from '../../writes/operations'
+import { insertStoredOps } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { WriteContext } from '../../writes/runWrite'
 import type { LibraryClient } from '../libraryClient'
@@ -166,7 +165,7 @@ async function migrateContents(
     isWanted: (table, id) => !isDownloaded || touched.has(`${table} ${id}`),
   })
   const waiting = ops.filter(({ refusal }) => refusal === null)
-  await insertQueueEntries(ctx.tx, waiting.map(queueEntry))
+  await insertStoredOps(ctx.tx, waiting)
   for (const { refusal, ...op } of ops) {
     if (!refusal) continue
     // With its original time, so that old refusals aren't announced as new.
@@ -179,9 +178,4 @@ async function migrateContents(
   await saveOlderDrafts(ctx, drafts)
   if (lost > 0) rowsRefused.items = (rowsRefused.items ?? 0) + lost
   return rowsRefused
-}
-
-function queueEntry({ opId, entity, entityId, op, payload, clientUpdatedAt }: StoredOp) {
-  const data = { entity, entity_id: entityId, op, payload, client_updated_at: clientUpdatedAt }
-  return { id: opId, data }
 }

@@ -3,7 +3,7 @@ import { fendleIdSchema, idSchema, noteIdSchema } from '@fendles/core/ids/record
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { z } from 'zod'
 import type { SqlRow } from '../../database/port'
-import type { StoredOp } from '../../upload/storedOp'
+import type { StoredOp } from '../../schema/uploadQueue'
 import { olderRowsBy } from '../stored/olderRows'
 import { forEachPage, jsonText, type OlderFile } from './olderLibrary'
 import { isRowOf, type Owner } from './olderOwner'

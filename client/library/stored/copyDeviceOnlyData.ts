@@ -8,7 +8,8 @@ import {
   note_text_updates,
   refused_writes,
 } from '../../schema/deviceTables'
-import { insertQueueEntries } from '../../writes/operations'
+import { MAIN_QUEUE } from '../../schema/uploadQueue'
+import { insertStoredOps } from '../../writes/operations'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
 import { restoreEntry } from '../restoreEntry'
 import { copyChangedRows } from './copyChangedRows'
@@ -16,7 +17,7 @@ import { withLostChanges } from './lostChanges'
 import { readMigratedPieces } from './migratedPieces'
 import { insertOlderRows, olderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
-import { opOfEntry, opOfRow, QUEUE, readQueueEntries } from './storedOps'
+import { opOfRow, readMainQueue } from './storedOps'
 import { deviceTablesThatAre, isMigratedFact } from './tableMigration'
 
 type Options = {
@@ -64,15 +65,15 @@ async function copyInTransaction(
   const others = newFacts.filter((fact) => !isTyped(fact))
   await insertOlderRows(tx, client_state, others)
 
-  const entries = await withLostChanges(older, await readQueueEntries(older))
-  const queue = pieces.take(QUEUE, entries, ({ id }) => id)
+  const ops = await withLostChanges(older, await readMainQueue(older))
+  const queue = pieces.take(MAIN_QUEUE, ops, ({ opId }) => opId)
   const opRows = [bulk_ops, refused_writes].flatMap(({ name }) => copied.get(name) ?? [])
   const typing = copied.get(note_text_updates.name) ?? []
   await copyChangedRows(ctx, older, {
-    ops: [...queue.map(opOfEntry), ...opRows.map(opOfRow)],
+    ops: [...queue, ...opRows.map(opOfRow)],
     typedNotes: typing.map(({ item_id }) => String(item_id)),
   })
-  await insertQueueEntries(tx, queue)
+  await insertStoredOps(tx, queue)
   await pieces.save()
 }
 

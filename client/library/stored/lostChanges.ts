@@ -13,13 +13,14 @@ import { things } from '@fendles/core/schema/things'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { SqlRow } from '../../database/port'
+import type { StoredOp } from '../../schema/uploadQueue'
 import {
   documentOf,
   type NoteTexts,
   readStoredDocument,
   textsOf,
 } from '../../writes/note-document/storedDocument'
-import { parseWireOp, type QueueEntry, queueEntryOf } from '../../writes/operations'
+import { parseWireOp, storedOpOf } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
 import type { StoredLibrary } from './storedLibrary'
 import { readStoredOps } from './storedOps'
@@ -46,8 +47,8 @@ const LINKING_OPERATIONS: Creation[] = [
 /** Returns the readable part of the queue, plus operations for new rows and text that the server doesn't have. */
 export async function withLostChanges(
   older: StoredLibrary,
-  queue: QueueEntry[],
-): Promise<QueueEntry[]> {
+  queue: StoredOp[],
+): Promise<StoredOp[]> {
   if (older.damagedTables.size === 0 || !(await hasServersRows(older))) return queue
   const ops = await readStoredOps(older, queue)
   const newRows = await findNewRows(older, CREATING_OPERATIONS, ops)
@@ -56,12 +57,11 @@ export async function withLostChanges(
 }
 
 /** Places the creation of each row before later changes, because those may refer to it. */
-function inOrder(newRows: QueueEntry[], queue: QueueEntry[]): QueueEntry[] {
-  const timeOf = ({ data }: QueueEntry) => data.client_updated_at
-  const waiting = newRows.toSorted((a, b) => (timeOf(a) < timeOf(b) ? -1 : 1))
-  const ordered = queue.flatMap((entry) => {
-    const later = waiting.findIndex((row) => timeOf(row) > timeOf(entry))
-    return [...waiting.splice(0, later === -1 ? waiting.length : later), entry]
+function inOrder(newRows: StoredOp[], queue: StoredOp[]): StoredOp[] {
+  const waiting = newRows.toSorted((a, b) => (a.clientUpdatedAt < b.clientUpdatedAt ? -1 : 1))
+  const ordered = queue.flatMap((op) => {
+    const later = waiting.findIndex((row) => row.clientUpdatedAt > op.clientUpdatedAt)
+    return [...waiting.splice(0, later === -1 ? waiting.length : later), op]
   })
   return [...ordered, ...waiting]
 }
@@ -78,7 +78,7 @@ async function findNewRows(
   older: StoredLibrary,
   kinds: Creation[],
   readable: readonly OutboxOp[],
-): Promise<QueueEntry[]> {
+): Promise<StoredOp[]> {
   // The operation that created a row has the row's `created_at` as its time. If that operation is
   // still readable, the row needs no new one.
   const knownChanges = new Set(
@@ -86,7 +86,7 @@ async function findNewRows(
       rowsTouchedByOp(op).map(({ table, id }) => `${table} ${id} ${op.clientUpdatedAt}`),
     ),
   )
-  const ops: QueueEntry[] = []
+  const ops: StoredOp[] = []
   for (const { table, entity, idColumn } of kinds) {
     await forEachRow(older, table, async (row, server) => {
       if (!server.isNew || knownChanges.has(`${table.name} ${row.id} ${row.created_at}`)) return
@@ -108,13 +108,13 @@ async function findNewRows(
 async function findNewText(
   older: StoredLibrary,
   readable: readonly OutboxOp[],
-): Promise<QueueEntry[]> {
+): Promise<StoredOp[]> {
   const knownTexts = new Map<unknown, NoteTexts>()
   for (const { entity, entityId, op, payload } of readable) {
     if (entity !== 'item' || op !== 'upsert' || payload.content === undefined) continue
     knownTexts.set(entityId, { title: payload.title ?? '', body: payload.content })
   }
-  const ops: QueueEntry[] = []
+  const ops: StoredOp[] = []
   await forEachRow(older, notes, async (row, server) => {
     const shown = textsOfRow(row)
     if (isSame(shown, textsOfRow(server)) || isGarbled(shown)) return
@@ -218,12 +218,12 @@ function payloadOf(table: Table, row: SqlRow): Record<string, unknown> {
 type Change = { entity: string; entityId: unknown; payload: object; madeAt: unknown }
 
 /** Returns an empty list if the row is too damaged for a valid operation. */
-function operation({ madeAt, ...change }: Change): QueueEntry[] {
+function operation({ madeAt, ...change }: Change): StoredOp[] {
   try {
     // A derived id, so that the server ignores the second copy if the app is killed and this runs again.
     const opId = derivedId(sha256Hex(JSON.stringify([change, madeAt])))
     const op = { ...change, op: 'upsert', opId, clientUpdatedAt: madeAt }
-    return [queueEntryOf(parseWireOp(op))]
+    return [storedOpOf(parseWireOp(op))]
   } catch {
     return []
   }

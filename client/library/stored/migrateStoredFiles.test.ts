@@ -17,6 +17,7 @@ import {
   legacyDatabaseFileName,
   SET_ASIDE_PREFIX,
 } from '../../schema/libraryFile'
+import { MAIN_OPS_SQL, MAIN_QUEUE_SQL, STORED_OP_COLUMNS_SQL } from '../../schema/uploadQueue'
 import { REFUSED_NOTES_SQL } from '../../upload/refusedNotes'
 import { storeRefusal } from '../../upload/refusedWrites'
 import { createFendle } from '../../writes/fendles/createFendle'
@@ -80,7 +81,10 @@ const contents = async () =>
 
 async function refuseNewNote(ctx: WriteContext, content: string): Promise<void> {
   const { id, opId } = await makeNote(ctx, { content })
-  await ctx.tx.execute(Sql`DELETE FROM ps_crud WHERE data ->> '$.id' = ?`, [opId])
+  await ctx.tx.execute(
+    Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE id IN (SELECT entry FROM ${MAIN_OPS_SQL} WHERE op_id = ?)`,
+    [opId],
+  )
   const payload = { content, source: 'text' }
   const op = { opId, entity: 'item', entityId: id, op: 'upsert', payload } as const
   const refusal = { reason: 'server_refused', message: 'Too long.' } as const
@@ -116,7 +120,7 @@ test('an app update keeps everything that exists only on this device', async () 
     ('delete-there-pending:link', 'a'), ('unsent-thing-delete:op', '1'), ('pref_order', 'b'),
     ('note-text-recovery:me:note:words', '{"title": "Half a rec')`)
   const before = await client.findUnsentWork()
-  const queue = Sql`SELECT data FROM ps_crud WHERE data ->> '$.type' = 'client_ops' ORDER BY id`
+  const queue = Sql`SELECT ${STORED_OP_COLUMNS_SQL} FROM ${MAIN_OPS_SQL} ORDER BY entry`
   const queued = await client.db.getAll(queue)
 
   await update(

@@ -7,6 +7,7 @@ import { openTestLibrary, TEST_USER, testPlatform } from '../../database/testLib
 import { rowTimes } from '../../database/testRows'
 import { startTestSyncServer } from '../../database/testSyncServer'
 import { databaseFileName } from '../../schema/libraryFile'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { migrateStoredFiles } from './migrateStoredFiles'
 
 test('after an app update, shows the old library until the server’s rows arrive', async () => {
@@ -30,7 +31,7 @@ test('after an app update, shows the old library until the server’s rows arriv
   const names = () => db.getAll(Sql`SELECT name FROM categories ORDER BY id`)
   expect(await names()).toEqual([{ name: 'Soups' }, { name: 'Trips' }])
   expect(await db.getAll(Sql`SELECT item_id FROM note_text_docs`)).toEqual([{ item_id: 'n1' }])
-  expect(await db.getAll(Sql`SELECT id FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT id FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 
   const offline = { fetchCredentials: () => Promise.reject(new TypeError('No network.')) }
   await db.powersync.connect({ ...server.connector(), ...offline })

@@ -2,24 +2,20 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
 import type { SqlRow } from '../../database/port'
 import { bulk_ops, refused_writes } from '../../schema/deviceTables'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
-import { readStoredOp, type StoredOp } from '../../upload/storedOp'
-import type { QueueEntry } from '../../writes/operations'
+import { MAIN_QUEUE, readEntry, type StoredOp } from '../../schema/uploadQueue'
+import { readStoredOp } from '../../upload/storedOp'
 import { olderRows } from './olderRows'
 import type { StoredLibrary } from './storedLibrary'
 
-/** The sync engine's upload queue. */
-export const QUEUE = 'ps_crud'
-
 export async function readStoredOps(
   older: StoredLibrary,
-  queue: readonly QueueEntry[],
+  queue: readonly StoredOp[],
 ): Promise<OutboxOp[]> {
   const rows = [
     ...(await olderRows(older, bulk_ops.name)),
     ...(await olderRows(older, refused_writes.name)),
   ]
-  return [...queue.map(opOfEntry), ...rows.map(opOfRow)].flatMap(readableOp)
+  return [...queue, ...rows.map(opOfRow)].flatMap(readableOp)
 }
 
 export function readableOp(op: StoredOp): OutboxOp[] {
@@ -30,33 +26,26 @@ export function readableOp(op: StoredOp): OutboxOp[] {
   }
 }
 
-const queueEntrySchema: z.ZodType<QueueEntry> = z.object({
-  id: z.string(),
-  data: z.object({
-    entity: z.string(),
-    entity_id: z.string(),
-    op: z.string(),
-    payload: z.string(),
-    client_updated_at: z.string(),
-  }),
+const storedOpSchema: z.ZodType<StoredOp> = z.object({
+  opId: z.string(),
+  entity: z.string(),
+  entityId: z.string(),
+  op: z.string(),
+  payload: z.string(),
+  clientUpdatedAt: z.string(),
 })
 
-export async function readQueueEntries(older: StoredLibrary): Promise<QueueEntry[]> {
-  const rows = await olderRows(older, QUEUE)
+export async function readMainQueue(older: StoredLibrary): Promise<StoredOp[]> {
+  const rows = await olderRows(older, MAIN_QUEUE)
   return rows.flatMap(({ data }) => {
     try {
-      const entry = JSON.parse(String(data))
-      return entry.type === OP_ENTRY_TYPE ? [queueEntrySchema.parse(entry)] : []
+      const entry = readEntry(String(data))
+      return 'op' in entry ? [storedOpSchema.parse(entry.op)] : []
     } catch {
-      older.damagedTables.add(QUEUE)
+      older.damagedTables.add(MAIN_QUEUE)
       return []
     }
   })
-}
-
-export function opOfEntry({ id, data }: QueueEntry): StoredOp {
-  const { entity, entity_id: entityId, op, payload, client_updated_at: clientUpdatedAt } = data
-  return { opId: id, entity, entityId, op, payload, clientUpdatedAt }
 }
 
 export function opOfRow(row: SqlRow): StoredOp {

@@ -111,16 +111,29 @@ export async function readNoteOfTask(db: LibraryReader, taskId: ThingId): Promis
   return { notes: filings.map(({ on }) => ({ noteId: newId(), before: null, after: on })) }
 }
 
+/** A merge that the person accepts or undoes. */
+export async function readMergeDecision(
+  db: LibraryReader,
+  mergeId: string,
+): Promise<LibraryChange> {
+  const pair = await readPair(db, mergeId)
+  return pair ? readMerge(db, pair) : {}
+}
+
 /** The folded note returns to its own fendles. */
 export async function readMergeUndo(db: LibraryReader, mergeId: string): Promise<LibraryChange> {
-  const merge = await db.get<{ keptId: NoteId; foldedId: NoteId }>(
+  const merge = await readPair(db, mergeId)
+  const [kept, folded] = await readFilings(db, merge ? [merge.keptId, merge.foldedId] : [])
+  if (!kept || !folded) return {}
+  return { notes: [{ noteId: folded.noteId, before: kept.on, after: folded.on }] }
+}
+
+function readPair(db: LibraryReader, mergeId: string) {
+  return db.get<{ keptId: NoteId; foldedId: NoteId }>(
     Sql`SELECT primary_item_id AS keptId, candidate_item_id AS foldedId
     FROM merge_suggestions WHERE id = ?`,
     [mergeId],
   )
-  const [kept, folded] = await readFilings(db, merge ? [merge.keptId, merge.foldedId] : [])
-  if (!kept || !folded) return {}
-  return { notes: [{ noteId: folded.noteId, before: kept.on, after: folded.on }] }
 }
 
 export async function readSuggestedFendle(

@@ -42,6 +42,16 @@ export async function readPeopleOnFendle(
   return people.map(({ userId }) => userId)
 }
 
+/** Everybody who can see one of the notes or fendles of a change, before or after it. */
+export async function readPeopleAround(
+  db: LibraryReader,
+  change: LibraryChange,
+): Promise<AccountId[]> {
+  const { peopleOfFendle, peopleOfNote } = await readSurroundings(db, change)
+  const people = [...peopleOfFendle.values(), ...peopleOfNote.values()].flat()
+  return [...new Set(people.map(({ userId }) => userId))]
+}
+
 async function readInside(
   db: LibraryReader,
   outerIds: readonly FendleId[],

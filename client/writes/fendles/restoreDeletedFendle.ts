@@ -6,12 +6,12 @@ import type { RuleFendle } from '@fendles/core/fendles/fendleRules'
 import { nameBeforeMove } from '@fendles/core/fendles/nameAfterMove'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { NO_CONTENTS, type RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../../reads/fendleDeletes'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 import { markRowsForServerCopy } from '../serverCopies'
 import { withdrawOps } from '../withdrawOps'
@@ -60,9 +60,9 @@ async function withdrawFendleDelete(ctx: WriteContext, fendleId: FendleId): Prom
   await refuseConflict(tx, fendleId, deletion.restore)
   // The deletion's operations were queued in a single transaction, so there are no others between them.
   const ops = await tx.getAll<{ id: string }>(
-    Sql`SELECT data ->> '$.id' AS id FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
-      AND id BETWEEN (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)
-      AND (SELECT id FROM ps_crud WHERE data ->> '$.id' = ?)`,
+    Sql`SELECT op_id AS id FROM ${MAIN_OPS_SQL}
+    WHERE entry BETWEEN (SELECT entry FROM ${MAIN_OPS_SQL} WHERE op_id = ?)
+      AND (SELECT entry FROM ${MAIN_OPS_SQL} WHERE op_id = ?)`,
     [deletion.firstOpId, deletion.opId],
   )
   await withdrawOps(
@@ -161,6 +161,6 @@ async function restoreChildren(
 }
 
 async function isQueued(db: LibraryReader, opId: string): Promise<boolean> {
-  const sql = Sql`SELECT 1 FROM ps_crud WHERE json_extract(data, '$.id') = ?`
+  const sql = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE op_id = ?`
   return (await db.get(sql, [opId])) !== null
 }

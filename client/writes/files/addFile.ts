@@ -5,6 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { AttachmentMime, NoteAttachment } from '@fendles/core/wire/attachments'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { files_to_send } from '../../schema/deviceTables'
+import { readKnownMembership } from '../note-document/changeStoredDocument'
 import type { WriteContext } from '../runWrite'
 
 /** A file in the library's folder, at its `attachmentPath`. */
@@ -45,6 +46,7 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     height: file.height,
     duration_sec: file.durationSec,
     copy_of: file.copyOf,
+    known_membership: (await readKnownMembership(ctx.tx, file.noteId))?.last,
     // Copying a video takes a while. If the note was deleted in the meantime, use the time of the deletion, because a
     // file that is newer than the deletion would restore the note.
     created_at: note?.deletedHereAt ?? ctx.now,

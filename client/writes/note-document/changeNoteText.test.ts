@@ -3,6 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
@@ -22,7 +23,7 @@ const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...a
   runWrite(db, change, args, { userId: TEST_USER })
 
 /** Simulates an upload in which the server accepted everything. */
-const emptyQueue = () => db.execute(Sql`DELETE FROM ps_crud`)
+const emptyQueue = () => db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 
 async function queued() {
   const { ops = [] } = (await readQueue(db, '')) ?? {}

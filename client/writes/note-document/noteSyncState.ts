@@ -1,9 +1,9 @@
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import type * as Y from 'yjs'
 import type { LibraryReader } from '../../database/port'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { isRefusedNoteSql } from '../../schema/refusedNote'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL, QUEUED_OPS_SQL } from '../../schema/uploadQueue'
 import { HAS_WAITING_FENDLE_MOVES_SQL } from '../../schema/waitingFendleMoves'
 import { type NoteTexts, textsOf } from './storedDocument'
 
@@ -37,9 +37,8 @@ type Queued = { entity: string; payload: string }
  * affect who sees the note.
  */
 const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
-  OR EXISTS (SELECT 1 FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)}
-    AND data ->> '$.data.entity_id' = ${noteId}
-    AND data ->> '$.data.entity' IN ('item_category', 'correction')))`
+  OR EXISTS (SELECT 1 FROM ${MAIN_OPS_SQL}
+    WHERE entity_id = ${noteId} AND entity IN ('item_category', 'correction')))`
 
 export async function readNoteSyncState(db: LibraryReader, noteId: string): Promise<NoteSyncState> {
   const row = await db.get<{
@@ -62,13 +61,8 @@ export async function readNoteSyncState(db: LibraryReader, noteId: string): Prom
     [noteId],
   )
   const queued = await db.getAll<Queued>(
-    Sql`SELECT entity, payload FROM bulk_ops
-      WHERE entity_id = ?1 AND entity IN ('item', 'share_capture')
-    UNION ALL SELECT entity, payload FROM (
-      SELECT data ->> '$.data.entity' AS entity, data ->> '$.data.payload' AS payload
-      FROM ps_crud WHERE data ->> '$.type' = ${quoteText(OP_ENTRY_TYPE)} AND data ->> '$.data.entity_id' = ?1
-      ORDER BY id)
-    WHERE entity IN ('item', 'share_capture')`,
+    Sql`SELECT entity, payload FROM ${QUEUED_OPS_SQL}
+    WHERE entity_id = ? AND entity IN ('item', 'share_capture') ORDER BY entry`,
     [noteId],
   )
   const changes = queued

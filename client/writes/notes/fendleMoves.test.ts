@@ -8,6 +8,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, fendleRow } from '../../database/testRows'
 import { openTestClient } from '../../library/testClient'
 import { readNoteFendleMoveStatus } from '../../reads/fendleMoves'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { createUploader, UploadRetryLater } from '../../upload/createUploader'
 import { sendRefusedNote } from '../../upload/refusedNotes'
 import { runWrite, type Write } from '../runWrite'
@@ -29,7 +30,7 @@ beforeEach(async () => {
   db = await openTestLibrary()
   await write(makeNote, { id: note, content: 'Milk', fendles: [home] })
   await db.execute(Sql`UPDATE item_categories SET assigned_by = 'llm'`)
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 })
 afterEach(() => db.close())
 
@@ -83,7 +84,7 @@ test('a move contains the note’s old fendles and the server’s latest revisio
     expectedCategoryIds: [],
   })
   await db.execute(Sql`UPDATE items SET membership_revision = 4`)
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   await move(trips)
   const [second] = await send()
   expect(second?.payload).toMatchObject({ expectedMembershipRevision: 6 })
@@ -121,7 +122,7 @@ test('undoing an unsent move leaves no trace', async () => {
   expect(await filings()).toEqual([{ category_id: home, assigned_by: 'llm' }])
   expect(await classification()).toBe('pending')
   expect(await status()).toEqual({ receipt: null, unsettled: false })
-  expect(await db.getAll(Sql`SELECT * FROM ps_crud`)).toEqual([])
+  expect(await db.getAll(Sql`SELECT * FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
   const expected = { outcome: 'nothing-to-undo', reason: 'already-settled' }
   expect(await write(undoFendleMove, opId)).toEqual(expected)
 })

@@ -4,6 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow } from '../../database/testRows'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { skipNoteConfirm } from './confirmNoteFendles'
@@ -37,7 +38,7 @@ beforeEach(async () => {
   ])
   await write(makeNote, { id: soup, content: 'Soup', fendles: [kitchen, trips] })
   await write(makeNote, { id: map, content: 'Map', fendles: [trips] })
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 })
 afterEach(() => db.close())
 

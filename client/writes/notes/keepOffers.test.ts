@@ -4,6 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, rowTimes } from '../../database/testRows'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { runWrite, type Write } from '../runWrite'
@@ -21,7 +22,7 @@ beforeEach(async () => {
   db = await openTestLibrary()
   noteId = (await write(makeNote, { content: 'Soup' })).id
   await addRows(db, keep_offers, [{ id: offerId, item_id: noteId, status: 'ready', ...rowTimes }])
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 })
 afterEach(() => db.close())
 

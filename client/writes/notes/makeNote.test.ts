@@ -3,6 +3,7 @@ import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { runWrite, type Write } from '../runWrite'
 import { deleteNotes, restoreNotes } from './deleteNotes'
@@ -109,7 +110,7 @@ test.each([
 
 test('a note can be pinned, removed from a fendle, deleted and restored', async () => {
   await write(makeNote, { id, content: 'Milk', fendles: [home] })
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   await write(setNotePinned, { noteId: id, isPinned: true })
   await write(setNotePinned, { noteId: id, isPinned: false })
   await write(removeNoteFromFendle, id, home)

@@ -6,6 +6,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { addRows, rowTimes } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
 import { noteTextChangesRead } from '../../reads/noteTextChanges'
+import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { runWrite, type Write } from '../runWrite'
@@ -24,7 +25,7 @@ beforeEach(async () => {
   const change = { id, item_id: noteId, kind: 'link_named' }
   const texts = { before_content: before, after_content: after }
   await addRows(db, note_text_changes, [{ ...change, ...texts, ...rowTimes }])
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 })
 afterEach(() => db.close())
 
@@ -36,7 +37,7 @@ const readChanges = () => readOnce(db, noteTextChangesRead(noteId))
 test('undoes a change by the server, even if white space has changed since', async () => {
   const content = after.replace('[', '\n\n [')
   await write(changeNoteText, { noteId, content })
-  await db.execute(Sql`DELETE FROM ps_crud`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   expect(await readChanges()).toEqual([{ id, kind: 'link_named', before, after, content }])
   await write(undoNoteTextChange, { id, noteId, before, after })
   expect(await db.get(Sql`SELECT content FROM items`)).toEqual({ content: before })

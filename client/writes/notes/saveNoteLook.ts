@@ -1,11 +1,11 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { note_looks } from '@fendles/core/schema/noteTables'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import * as Y from 'yjs'
-import { OP_ENTRY_TYPE } from '../../schema/syncStatements'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
 
@@ -64,10 +64,7 @@ function mergeLooks(earlier: Uint8Array | null, state: Uint8Array): Uint8Array |
 /** Removes unsent earlier looks, because the new look contains all of them. */
 async function withdrawEarlierLooks({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const waiting = await tx.getAll<{ opId: string }>(
-    Sql`SELECT json_extract(data, '$.id') AS opId FROM ps_crud
-    WHERE json_extract(data, '$.type') = ${quoteText(OP_ENTRY_TYPE)}
-      AND json_extract(data, '$.data.entity') = 'note_look'
-      AND json_extract(data, '$.data.entity_id') = ?`,
+    Sql`SELECT op_id AS opId FROM ${MAIN_OPS_SQL} WHERE entity = 'note_look' AND entity_id = ?`,
     [noteId],
   )
   await withdrawOps(

@@ -5,6 +5,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/tes
 import { readOnce } from '../../reads/makeRead'
 import { sharedNotesRead } from '../../reads/sharing/sharedNotes'
 import { addTestShares, fendle, MARTA, nameOf, note, TOM } from '../../reads/sharing/testShares'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import { runWrite } from '../runWrite'
 import { moveSharedNote, removeMemberNote, restoreMemberNote } from './membersNotes'
 
@@ -24,13 +25,10 @@ async function notesOn(fendleId: string): Promise<string[]> {
 }
 
 async function queued(): Promise<object[]> {
-  const ops = await db.getAll<{ op: string }>(
-    Sql`SELECT data ->> '$.data' AS op FROM ps_crud WHERE data ->> '$.type' = 'client_ops'`,
+  const ops = await db.getAll<{ payload: string }>(
+    Sql`SELECT entity, op, payload FROM ${MAIN_OPS_SQL}`,
   )
-  return ops.map(({ op }) => {
-    const { entity, op: kind, payload } = JSON.parse(op)
-    return { entity, op: kind, payload: JSON.parse(payload) }
-  })
+  return ops.map((op) => ({ ...op, payload: JSON.parse(op.payload) }))
 }
 
 const move = (noteId: string, from: string, to: string) =>

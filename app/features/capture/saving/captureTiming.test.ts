@@ -2,6 +2,7 @@ import { api } from '@fendles/app/base/api/api'
 import { crashReports } from '@fendles/app/base/reports/crashReports'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -33,7 +34,7 @@ test.each([
     const { id: noteId } = await client.write(makeNote, { content: 'Plums' })
     const timing = timeCapture(client, { noteId, startedAt: Date.now() })
     expect(measured()).toEqual(['save'])
-    await change(Sql`DELETE FROM ps_crud WHERE true`) // Without WHERE, SQLite doesn't report the change.
+    await change(Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE true`) // Without WHERE, SQLite doesn't report the change.
     await expect.poll(measured).toEqual(['save', 'ack'])
     if (isLeft) markAppLeft()
     await filed(status, 'filed')

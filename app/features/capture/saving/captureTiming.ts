@@ -4,6 +4,7 @@ import { hasFilingFailed, isBeingFiled } from '@fendles/app/parts/notes/progress
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
+import { MAIN_QUEUE } from '@fendles/client/schema/uploadQueue'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
@@ -11,7 +12,7 @@ import type { SaveTimingReport } from '@fendles/core/wire/saveTiming'
 const MEASURE_TIMEOUT_MS = 10 * 60_000
 /** The maximum number of notes measured at the same time. Each one is read again whenever a note changes. */
 const MAX_CONCURRENT = 20
-const TABLES = ['items', 'ps_crud', 'refused_writes']
+const TABLES = ['items', MAIN_QUEUE, 'refused_writes']
 
 let running = 0
 let leftAppAt = 0

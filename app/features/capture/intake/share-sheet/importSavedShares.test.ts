@@ -1,5 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
+import { MAIN_OPS_SQL } from '@fendles/client/schema/uploadQueue'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -52,7 +53,7 @@ test('adds shares from the share sheet only once, in their latest version', asyn
   ])
   expect(phone.files.size).toBe(0)
   const waiting = await client.db.getAll(
-    Sql`SELECT 1 FROM ps_crud WHERE json_extract(data, '$.data.entity') = 'share_capture'`,
+    Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity = 'share_capture'`,
   )
   expect(waiting).toHaveLength(2)
 })
