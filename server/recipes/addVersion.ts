@@ -8,21 +8,23 @@ import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   CarryEntry,
-  RecipeChange,
   RecipeRecord,
   RecipeRecordContent,
   RecipeSelection,
   RecipeVersion,
+  SavedChange,
   SourceJob,
 } from '@fendles/core/recipes/records/recordContents'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { sortShopping } from '../operations/sortShopping'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
+import { carryFacts } from './carryFacts'
 import { changeListedRecipe } from './changeListedRecipe'
 import { readVersion, type SourceRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
+import { storedRecipe } from './storedRecipe'
 
 /**
  * "current" means that nothing has changed. "less" means that a page or file has lost much of its recipe, so its new
@@ -72,6 +74,7 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
     return { outcome: 'less', versionId: last.id }
   }
   const added: VersionRecord = { id: replacesLast ? last.id : newId(), content }
+  const shown = storedRecipe(context.rows, thing.id)
   writeRecipeRecord(context, thing.id, added)
   if (replacesLast) deleteMatchedFoods(context, last.id, records)
   const saved = { outcome: 'saved', versionId: added.id } as const
@@ -86,6 +89,10 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
   const unanswered = unansweredOn(records, shownVersion.id)
   const carrying = { from, to: added, changes, unanswered, isOwn }
   const carried = replacesLast ? null : carryChanges(context, thing.id, carrying)
+  if (!replacesLast && shown?.status === 'ready' && shown.id === shownVersion.id) {
+    const personal = changesOf(recipeRecords(context.rows, thing.id), added.id)
+    carryFacts(context, thing.id, { from: shown, to: added, changes: personal })
+  }
   const isFailed = carried?.carryOver.content.status === 'failed'
   const neverShown = apartVersionIdsOf(records)
   const newest = versions.find(({ id }) => !neverShown.has(id))
@@ -183,12 +190,10 @@ function containsLess(after: RecipeVersion, before: RecipeVersion): boolean {
   )
 }
 
-function changesOf(
-  records: readonly RecipeRecord[],
-  versionId: string,
-): { id: string; content: RecipeChange }[] {
+function changesOf(records: readonly RecipeRecord[], versionId: string): SavedChange[] {
   return liveRecordsOf(records, 'personal_change', 'legacy_change')
     .filter(({ content }) => content.sourceRevisionId === versionId)
+    .map(({ id, revision, content }) => ({ id, revision, content }))
     .toReversed()
 }
 

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { readOlderRecipe } from '@fendles/core/recipes/older/readOlderRecipe'
+import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
@@ -22,6 +23,7 @@ import { read_texts } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { restoreRecipeInNote } from './readingChoices'
 import { recipeRecords, writeRecipeRecord } from './recipeRecords'
+import { storedRecipe } from './storedRecipe'
 
 let site: TestSite
 let server: TestServer
@@ -438,6 +440,44 @@ test('a new amount in the note replaces a corrected amount, but keeps a correcte
   expect(await ingredientsAfterEdit(three, five)).toEqual([[5, 'flour', 'sifted']])
   const spelt = five.replace('flour', 'spelt flour')
   expect(await ingredientsAfterEdit(five, spelt)).toEqual([[5, 'spelt flour', 'sifted']])
+})
+
+test('a corrected step keeps the nutrition facts and weights that the person entered', async () => {
+  const content = PANCAKES.replace('2 dl flour', '2 dl flour\n- 3 eggs\n- 1 onion')
+  const note = await save(content)
+  const id = await recipeOf(note)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [flour, eggs, onion] = read.recipe.ingredients
+  if (!flour || !eggs || !onion) throw new Error('An ingredient is missing.')
+  const values = { servingGrams: 30, calories: 100, protein: 3, carbs: 20, fat: 1 }
+  const food = { type: 'package', label: 'My flour', ...values }
+  for (const line of [flour, onion]) {
+    await write(id, { ...foodOf(line, read.id), foodOrigin: 'person', food })
+  }
+  const { personalChanges, sessionChanges } = foodOf(eggs, read.id)
+  await write(id, {
+    kind: 'ingredient_measurement',
+    sourceRevisionId: read.id,
+    personalChanges,
+    sessionChanges,
+    ingredientId: eggs.id,
+    batchScale: 1,
+    recipeVersion: 'as weighed',
+    measurement: { kind: 'edible_weight', grams: 170 },
+  })
+  const corrected = content.replace('Fry it', 'Fry it slowly').replace('1 onion', '1 leek')
+  await anna.push(noteOp(note, { content: corrected, contentBase: content }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+
+  const recipe = storedRecipe(anna.rows, id)
+  if (recipe?.status !== 'ready') throw new Error('There is no recipe.')
+  expect(recipe.recipe.steps).toMatchObject([{ text: 'Fry it slowly.' }])
+  expect(cookFoods(recipe, recipe.recipe.ingredients, [])).toMatchObject([
+    { evidence: { food: { label: 'My flour' } }, measurement: null },
+    { evidence: null, measurement: { measurement: { grams: 170 } } },
+    { evidence: null, measurement: null },
+  ])
 })
 
 test.each([

@@ -103,8 +103,13 @@ function canCarryRecipeFoodEvidence(
   return (
     earlier !== undefined &&
     recipeValuesEqual(earlier.amount, evidence.amount) &&
-    nameOf(earlier) === nameOf(ingredient)
+    isSameFood(earlier, ingredient)
   )
+}
+
+/** Whether two states of an ingredient have the same name. Their amounts may differ. */
+export function isSameFood(before: IngredientLine, after: IngredientLine): boolean {
+  return nameOf(before) === nameOf(after)
 }
 
 /**
