@@ -1,5 +1,6 @@
 import { soundPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { peaksOfSound } from '@fendles/core/recordings/peaksOfSound'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { Sql } from '@fendles/core/schema/sql'
 import { readClientState, readClientStatesWithPrefix } from '../database/clientState'
@@ -22,7 +23,11 @@ import type { WritableLibrary } from '../writes/writableLibrary'
 import type { LibraryFiles } from './libraryFiles'
 import { wasCreatedInThisRun } from './madeFiles'
 
-type InterruptedRecording = RecordingDraft & { recordingId: string; byteSize: number }
+/** A longer recording, of about ten minutes, gets no waveform, because reading all of it takes too much memory. */
+const MAX_BYTES_FOR_PEAKS = 20_000_000
+
+type InterruptedRecording = RecordingDraft &
+  Pick<DraftRecording, 'recordingId' | 'byteSize' | 'peaks'>
 
 export type LibraryWithFiles = WritableLibrary & { files: LibraryFiles }
 
@@ -41,7 +46,11 @@ export async function recoverRecordings({ db, files, write }: LibraryWithFiles):
     }
     // The header was written when the recording began, so it contains the wrong length.
     await files.write(path, wavHeader(byteSize), 0)
-    await write(saveInterruptedRecording, { ...draft, recordingId, byteSize })
+    const peaks =
+      byteSize > MAX_BYTES_FOR_PEAKS
+        ? null
+        : peaksOfSound(await files.readEnd(path, byteSize - WAV_HEADER_BYTES))
+    await write(saveInterruptedRecording, { ...draft, recordingId, byteSize, peaks })
   }
 }
 
@@ -49,7 +58,7 @@ async function saveInterruptedRecording(
   ctx: WriteContext,
   interrupted: InterruptedRecording,
 ): Promise<void> {
-  const { recordingId, byteSize, noteId, recordedAt } = interrupted
+  const { recordingId, byteSize, peaks, noteId, recordedAt } = interrupted
   // Opening the new note may have recovered the recording in the meantime.
   if ((await readClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)) === null) return
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
@@ -64,7 +73,7 @@ async function saveInterruptedRecording(
     recordedAt,
     byteSize,
     durationMs: wavDurationMs(byteSize),
-    peaks: null,
+    peaks,
     // The note may already contain part of the transcript. The server adds the rest.
     liveWords: 'some',
     liveWordsEndMs: null,

@@ -32,7 +32,8 @@ import { recoverRecordings } from './recoverRecordings'
 import { sweepFiles } from './sweepFiles'
 import { testFiles } from './testFiles'
 
-const SECOND_OF_SOUND = new Uint8Array(32_000)
+/** Silent at first, then loud. */
+const SECOND_OF_SOUND = new Uint8Array(32_000).fill(64, 16_000)
 const recordedAt = '2026-05-01T10:00:00.000000Z'
 
 let folder: string
@@ -209,16 +210,17 @@ test('saves an interrupted recording in its note, or in a new note if its own wa
   await recoverRecordings(client)
 
   const saved = await db.getAll(
-    Sql`SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source
+    Sql`SELECT r.id, r.item_id = ? AS isInTalk, r.duration_ms, f.byte_size, n.source,
+      r.peaks ->> 0 AS firstPeak, r.peaks ->> 255 > 0.9 AS endsLoud
     FROM recordings r JOIN items n ON n.id = r.item_id JOIN files_to_send f ON f.id = r.id
     ORDER BY r.id`,
     [talk],
   )
   const sound = { duration_ms: 1000, byte_size: 32_044 }
   expect(saved).toEqual([
-    { id: ofNote, isInTalk: 1, source: 'text', ...sound },
-    { id: unsaved, isInTalk: 0, source: 'voice', ...sound },
-    { id: alreadySaved, isInTalk: 1, source: 'text', ...sound },
+    { id: ofNote, isInTalk: 1, source: 'text', ...sound, firstPeak: 0, endsLoud: 1 },
+    { id: unsaved, isInTalk: 0, source: 'voice', ...sound, firstPeak: 0, endsLoud: 1 },
+    { id: alreadySaved, isInTalk: 1, source: 'text', ...sound, firstPeak: null, endsLoud: null },
   ])
   await expect.poll(() => client.status.getSnapshot().unsent.unfinishedNotes).toBe(0)
 })

@@ -1,8 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { RECORDING_PEAK_COUNT } from '@fendles/core/recordings/resampleBars'
-import { soundLevel } from '@fendles/core/recordings/soundLevel'
+import { peaksOfSound } from '@fendles/core/recordings/peaksOfSound'
 import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavDurationMs } from '@fendles/core/recordings/wavFile'
 import { notes } from '@fendles/core/schema/notes'
@@ -29,7 +28,7 @@ export async function sendRecording(rows: AccountRows, ask: Ask, note: SampleNot
     item_id: noteId,
     recorded_at: madeAt,
     duration_ms: wavDurationMs(bytes.length),
-    peaks: peaksOf(bytes),
+    peaks: peaksOfSound(bytes.subarray(WAV_HEADER_BYTES)),
     live_words: 'all',
     transcript_status: 'done',
     transcript_text: speech.map(({ text }) => text).join(' '),
@@ -52,13 +51,4 @@ function wordsOf({ speaker, text, starts, end }: SampleSpeech): RecordingWord[] 
     const spacing = { text: ' ', start: next, end: next, type: 'spacing' }
     return [{ text: word, start, end: next, speaker }, spacing]
   })
-}
-
-function peaksOf(wav: Buffer): number[] {
-  const { buffer } = new Uint8Array(wav.subarray(WAV_HEADER_BYTES))
-  const samples = new Int16Array(buffer)
-  const step = Math.ceil(samples.length / RECORDING_PEAK_COUNT)
-  return Array.from({ length: RECORDING_PEAK_COUNT }, (_, index) =>
-    soundLevel(samples.subarray(index * step, (index + 1) * step)),
-  )
 }
