@@ -9,6 +9,7 @@ import {
   recordings,
   thingLinks,
 } from '@fendles/core/schema/noteTables'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { outboxOpSchema } from '@fendles/core/wire/operations'
@@ -540,7 +541,7 @@ test.each(Object.entries(OPERATIONS))(
       if (result?.result === 'applied') gotThrough.push(role)
       else if (role === 'owner') console.error(name, result)
       if (may?.includes(role) || (may === OWN && role === 'owner')) continue
-      expect(JSON.stringify(result)).not.toContain(SECRET)
+      expect(withoutKnownNames(JSON.stringify(result), people[role])).not.toContain(SECRET)
       expect(othersLibraries(people[role]) === before, `${role} changed something`).toBe(true)
     }
     if (may) expect(gotThrough).toEqual(may)
@@ -548,6 +549,12 @@ test.each(Object.entries(OPERATIONS))(
       expect(readableNotes() === readableBefore, 'The access of others changed').toBe(true)
   },
 )
+
+/** Refusals name the fendle that a change was about, which people may read if they can see that fendle. */
+function withoutKnownNames(text: string, { rows }: Sharer): string {
+  const known = rows.where(shared_fendle_copies, Sql`true`).map(({ name }) => name ?? '')
+  return known.reduce((rest, name) => rest.replaceAll(name, ''), text)
+}
 
 test('every route and operation is tested here or listed as an exception', () => {
   const isElsewhere = new RegExp(`^/v1/(${ELSEWHERE.join('|')})`)

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { account_layouts } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'

@@ -137,8 +137,7 @@ function compareAccess(
     const directViewers = peopleOfNote.get(noteId) ?? []
     const [viewersBefore, viewersAfter]: [People, People] = [new Map(), new Map()]
     if (move.before) addAll(viewersBefore, directViewers)
-    addAll(viewersAfter, directViewers)
-    if (joins) addAll(viewersAfter, peopleOfNote.get(joins) ?? [])
+    addAll(viewersAfter, joins ? (peopleOfNote.get(joins) ?? []) : directViewers)
     for (const id of move.before ?? []) addAll(viewersBefore, fendleViewersBefore(id).values())
     for (const id of move.after) addAll(viewersAfter, fendleViewersAfter(id).values())
     compare(viewersBefore, viewersAfter, 'notes')

@@ -44,9 +44,17 @@ export function plannedAccessWording(
   return sentences.join(' ') || null
 }
 
-export function mergeAccessWording(names: readonly (string | null)[]): string | null {
-  if (names.length === 0) return null
-  return `${namesWording(names.map(firstNameOf))} will see the words and files of both.`
+/** Null if nobody will gain or lose access. */
+export function mergeAccessWording({
+  gained,
+  lost,
+}: Record<'gained' | 'lost', readonly Pick<SeenNotes, 'name'>[]>): string | null {
+  const namesOf = (people: typeof lost) => namesWording(people.map(({ name }) => firstNameOf(name)))
+  const sentences = [
+    ...(gained.length > 0 ? [`${namesOf(gained)} will see the words and files of both.`] : []),
+    ...(lost.length > 0 ? [`${namesOf(lost)} will no longer see the deleted note.`] : []),
+  ]
+  return sentences.join(' ') || null
 }
 
 export function newReadersOfNoteWording(names: readonly (string | null)[]): string {

@@ -90,7 +90,7 @@ export function peopleWithAccess(
   ]
 }
 
-export function liveShareRows(rows: readonly ShareRow[]): ShareRow[] {
+function liveShareRows(rows: readonly ShareRow[]): ShareRow[] {
   return rows.filter(({ kind }) => kind === 'active' || kind === 'waiting')
 }
 

@@ -9,6 +9,7 @@ import { isMentioned } from '../mentions/isMentioned'
 import { linkStatus } from '../mentions/linkStatus'
 import { refreshNote } from '../notes/changeNoteText'
 import { isEmptyNote } from '../related/suggestDeletes'
+import { findNewReaders } from '../sharing/whoSees'
 import { settleInbox } from './fendleDeletion'
 import { createFendle } from './fendleOperations'
 import { fendleToFileOn } from './fendleTwins'
@@ -20,6 +21,7 @@ import {
   removeNoteFromFendle,
 } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
+import { refuseUntold } from './refuseUntold'
 
 export function applySuggestionDecision(
   context: OperationContext,
@@ -41,6 +43,8 @@ export function applySuggestionDecision(
   const fendleId = fendleToFileOn(rows, idFrom(canonicalId)).id
   const current = fendlesOfNote(context, note.id)
   if (current.includes(fendleId)) return APPLIED
+  const newReaders = findNewReaders(rows.db, note.id, fendleId)
+  refuseUntold(rows.db, { newReaders, told: op.told })
   fileNote(context, { noteId: note.id, fendleId, by: 'user' })
   // Takes the note off the new fendle's parent and out of the Inbox.
   const parentId = suggestion.parent_category_id

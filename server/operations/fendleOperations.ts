@@ -12,8 +12,10 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
+import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
+import { findNewReadersOfFendle } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
@@ -31,6 +33,9 @@ import {
   STALE,
 } from './outcome'
 import { refuseTakenId } from './refuseTakenId'
+import { refuseUntold } from './refuseUntold'
+
+const CHANGED_SINCE = 'This fendle was changed on another device in the meantime.'
 
 type FendlePatch = Extract<OpOf<'category'>, { op: 'upsert' }>['payload']
 
@@ -47,7 +52,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   }
   if (!fendle) return createFendle(context, id, op.payload)
   // Changes to a deleted fendle are lost. Its notes have left it, so restoring it would bring back an empty one.
-  return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
+  return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload, op.told) : STALE
 }
 
 /**
@@ -106,6 +111,7 @@ export function changeFendle(
   context: ChangeContext,
   fendle: Fendle,
   payload: FendlePatch,
+  told?: OutboxOp['told'],
 ): Outcome {
   const { rows, now, madeAt } = context
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
@@ -130,6 +136,12 @@ export function changeFendle(
     // `onlyIfIn` means that the old parent is about to be deleted, which will move the fendle anyway.
     if (onlyIfIn && problem !== null) return STALE
     refuseIf(problem)
+    // This move was made before another device changed the fendle, possibly to hide it from these people.
+    const isOutdated = madeAt < (fendle.client_updated_at ?? '') && newParentId !== fendle.parent_id
+    const move = newParentId && { fendleId: fendle.id, parentId: newParentId }
+    const newReaders = move ? findNewReadersOfFendle(rows.db, move) : []
+    refuseIf(isOutdated && newReaders.length > 0 ? CHANGED_SINCE : null)
+    refuseUntold(rows.db, { newReaders, told })
   }
   rows.update(fendles, fendle.id, {
     ...columnsOf(fendles, fields),

@@ -11,6 +11,7 @@ import { gotAccessMeanwhileWording } from '@fendles/core/sharing/accessWording'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { acceptLateUndo } from '../sharing/shares'
 import { readersOfNote } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges } from '../storage/serverTables'
@@ -147,7 +148,8 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   for (const id of linkedIds) {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
   }
-  restoreNote(context, suggestion.candidate_item_id)
+  const restored = restoreNote(context, suggestion.candidate_item_id)
+  acceptLateUndo(rows.db, { noteIds: restored.map(({ id }) => id), undoneAt: madeAt })
   // Earlier versions restored a merged note without its files, recordings and sub-notes.
   takeBackParts(context, suggestion.candidate_item_id)
   returnFendles(context, accepted.moved_ids, note.id)

@@ -7,7 +7,9 @@ import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
+import { acceptLateUndo } from '../sharing/shares'
 import { note_documents } from '../storage/serverTables'
+import { leaveUntoldFendles } from './leaveUntoldFendles'
 import { mergeLine } from './mergeLine'
 import {
   deleteNote,
@@ -54,7 +56,12 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   const stored = note ?? noteOf(context, id)
   // Devices send an empty change to restore a note.
   if (Object.keys(payload).length === 0) {
-    restoreNote(context, id)
+    const restored = restoreNote(context, id)
+    acceptLateUndo(context.rows.db, {
+      noteIds: restored.map((one) => one.id),
+      undoneAt: context.madeAt,
+    })
+    if (op.told) for (const one of restored) leaveUntoldFendles(context, one.id, op.told)
     return APPLIED
   }
   const outcome = changeNote(context, stored, payload)

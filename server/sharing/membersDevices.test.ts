@@ -8,20 +8,26 @@ import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import { noteAccessName } from '@fendles/client/schema/noteAccessName'
+import { decideFendleSuggestion } from '@fendles/client/writes/fendles/decideFendleSuggestion'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
-import { removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
+import { restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { fileNotes, removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { acceptMerge } from '@fendles/client/writes/notes/noteMerges'
 import {
   moveSharedNote,
   removeMemberNote,
   restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
 import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { makeList, tasksOf } from '../notes/testListsApart'
 import { accountRows } from '../storage/accountRows'
@@ -53,17 +59,8 @@ beforeEach(async () => {
   eliasPhone.connect()
   const made = await norasPhone.write(makeNote, { content: 'Peas', fendles: [garden] })
   noteId = made.id
-  const picture = { id: newId(), mime: 'image/jpeg' } as const
-  await norasPhone.files.write(attachmentPath(picture), PICTURE)
-  const file = {
-    ...picture,
-    noteId,
-    kind: 'image',
-    name: 'Bed',
-    byteSize: 4,
-    inline: false,
-  } as const
-  await norasPhone.write(addFile, file)
+  await attach(norasPhone, noteId)
+  await expect.poll(norasPhone.unsent).toEqual([])
   await nora.share({ kind: 'fendle', id: garden }, elias)
   await elias.answer()
   await expect.poll(eliasFiles).toMatchObject([{ filename: 'Bed' }])
@@ -73,6 +70,13 @@ afterEach(async () => {
   await Promise.all([norasPhone.close(), eliasPhone.close()])
   await server.stop()
 })
+
+async function attach({ files, write }: TestDevice, id: NoteId): Promise<void> {
+  const picture = { id: newId(), mime: 'image/jpeg' } as const
+  await files.write(attachmentPath(picture), PICTURE)
+  const about = { kind: 'image', name: 'Bed', byteSize: PICTURE.length, inline: false } as const
+  await write(addFile, { ...picture, ...about, noteId: id })
+}
 
 async function eliasFiles() {
   const files = sharedFilesOf(await readOnce(eliasPhone.db, sharedFilesRead(noteId)))
@@ -214,23 +218,68 @@ test('a member keeps text that the server’s restored backup doesn’t contain,
   note.close()
 })
 
-test('what a member typed offline in a private note stays private, even if the note has returned by then', async () => {
-  const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
-  await expect.poll(nora.mayRead).toEqual([id])
-  const shared = { kind: 'fendle', id: garden } as const
-  const { removed, endingId } = await nora.stop(shared)
-  const inInbox = Sql`SELECT 1 FROM item_categories
+test.each([
+  [
+    'typed',
+    (id: NoteId) => eliasPhone.write(changeNoteText, { noteId: id, content: 'A surprise' }),
+  ],
+  ['attached', (id: NoteId) => attach(eliasPhone, id)],
+])(
+  'what a member %s offline in a private note stays private, even if the note has returned by then',
+  async (_, add) => {
+    const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
+    await expect.poll(nora.mayRead).toEqual([id])
+    const shared = { kind: 'fendle', id: garden } as const
+    const { removed, endingId } = await nora.stop(shared)
+    const inInbox = Sql`SELECT 1 FROM item_categories
     WHERE item_id = ? AND category_id = ? AND deleted_at IS NULL`
-  await expect.poll(() => eliasPhone.db.get(inInbox, [id, elias.inboxId])).not.toBeNull()
-  await eliasPhone.disconnect()
-  await eliasPhone.write(changeNoteText, { noteId: id, content: 'A surprise for Nora' })
-  await nora.restore(shared, removed, endingId)
-  expect(elias.fendlesOf(id)).toEqual([garden])
+    await expect.poll(() => eliasPhone.db.get(inInbox, [id, elias.inboxId])).not.toBeNull()
+    await eliasPhone.disconnect()
+    await add(id)
+    await nora.restore(shared, removed, endingId)
+    expect(elias.fendlesOf(id)).toEqual([garden])
 
-  eliasPhone.connect()
-  await expect.poll(eliasPhone.unsent).toEqual([])
-  await expect.poll(() => elias.fendlesOf(id)).toEqual([elias.inboxId])
-  expect(nora.mayRead()).toEqual([])
+    eliasPhone.connect()
+    await expect.poll(eliasPhone.unsent).toEqual([])
+    await expect.poll(() => elias.fendlesOf(id)).toEqual([elias.inboxId])
+    expect(nora.mayRead()).toEqual([])
+  },
+)
+
+test('changes made offline show notes to nobody who got access in the meantime', async () => {
+  const diary = await nora.fendle('Diary')
+  const letters = await nora.fendle('Letters')
+  await nora.note('A letter', letters)
+  const [kept, deleted] = [await nora.note('Weather', diary), await nora.note('Deleted', diary)]
+  const [filed, merged, sorted] = [
+    await nora.note('Filed'),
+    await nora.note('Merged'),
+    await nora.note('Sorted'),
+  ]
+  await nora.push({ entity: 'item', entityId: deleted, op: 'delete' })
+  const [mergeId, suggestionId] = [newId(), newId()]
+  const times = { created_at: isoNow(), updated_at: isoNow(), status: 'pending' }
+  const pair = { primary_item_id: kept, candidate_item_id: merged }
+  nora.rows.insert(merge_suggestions, { id: mergeId, ...pair, ...times })
+  const inDiary = { name: 'Dreams', parent_category_id: diary, source_item_id: sorted }
+  nora.rows.insert(fendleSuggestions, { id: suggestionId, ...inDiary, ...times })
+  const { db, write } = norasPhone
+  await expect.poll(() => db.getAll(Sql`SELECT id FROM category_suggestions`)).toHaveLength(1)
+
+  await norasPhone.disconnect()
+  await write(fileNotes, { noteIds: [filed], to: diary })
+  await write(moveFendle, { fendleId: letters, parentId: diary })
+  await write(restoreNotes, [deleted])
+  await write(acceptMerge, mergeId)
+  await write(decideFendleSuggestion, suggestionId, 'accepted')
+  await nora.share({ kind: 'fendle', id: diary }, elias)
+  await elias.answer()
+  norasPhone.connect()
+  await expect.poll(norasPhone.unsent).toEqual([])
+  await expect
+    .poll(() => Object.keys(elias.sees()).toSorted())
+    .toEqual(['Beds', 'Diary', 'Garden', 'Peas', 'Weather'])
+  expect(nora.fendleNamesOf(deleted)).toEqual(['Inbox'])
 })
 
 test('an owner can move a member’s note to another fendle, take it off and put it back', async () => {

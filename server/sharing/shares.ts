@@ -1,5 +1,5 @@
 import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
-import type { AccountId } from '@fendles/core/ids/recordId'
+import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { MemberRole, Share, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
 import type { Database } from '../storage/database'
@@ -110,6 +110,19 @@ export function endWithTargets(
   for (const share of sharesWhere(db, Sql`${undone} AND ${targetExists}`, param, since)) {
     reopenShare(db, share)
   }
+}
+
+/**
+ * Lets `endWithTargets` reopen the shares of restored notes. A device that went offline sends its "Undo" later than
+ * `UNDO_MS` after the deletion, so the time at which the person tapped it counts.
+ */
+export function acceptLateUndo(
+  db: Database,
+  { noteIds, undoneAt }: { noteIds: readonly NoteId[]; undoneAt: string },
+): void {
+  const sql = Sql`UPDATE shares SET ended_at = ? WHERE kind = 'note' AND ending = 'deleted'
+    AND target IN (SELECT value FROM json_each(?)) AND ended_at > ?`
+  prepared(db, sql).run(Date.now(), JSON.stringify(noteIds), Date.parse(undoneAt) - UNDO_MS)
 }
 
 export function reopenShare(db: Database, share: StoredShare): StoredShare {

@@ -55,19 +55,29 @@ const FORMER_READERS_SQL = readersOfFendlesSql(Sql`SELECT category_id FROM item_
 const NOTE_READERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FROM note_people
   UNION SELECT account FROM items WHERE id IN (SELECT value FROM json_each(?1))`
 
-/** The people who can't see the note now, but could if it were on the fendle. */
-export function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
-  const readers = membersIn(db, NOTE_READERS_SQL, JSON.stringify([noteId]))
-  return membersIn(db, FENDLE_READERS_SQL, fendleId).filter((id) => !readers.includes(id))
+/** Everybody who can see the note, including its writer. */
+export function readersOfNote(db: Database, noteId: NoteId): AccountId[] {
+  return membersIn(db, NOTE_READERS_SQL, JSON.stringify([noteId]))
 }
 
-/** Whether people who can't see the fendle now could see it inside the other one. */
-export function wouldShowFendle(
+/** The people who can't see the note now, but could if it were on the fendle. */
+export function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
+  const readers = readersOfNote(db, noteId)
+  return readersOfFendle(db, fendleId).filter((id) => !readers.includes(id))
+}
+
+/** Everybody who can see the fendle, including its owner. */
+export function readersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
+  return membersIn(db, FENDLE_READERS_SQL, fendleId)
+}
+
+/** The people who can't see the fendle now, but could if it were inside the other one. */
+export function findNewReadersOfFendle(
   db: Database,
   { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId },
-): boolean {
-  const readers = membersIn(db, FENDLE_READERS_SQL, fendleId)
-  return membersIn(db, FENDLE_READERS_SQL, parentId).some((id) => !readers.includes(id))
+): AccountId[] {
+  const readers = readersOfFendle(db, fendleId)
+  return readersOfFendle(db, parentId).filter((id) => !readers.includes(id))
 }
 
 /**

@@ -1,6 +1,7 @@
 import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
 import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
-import type { Block, Inline, ListBlock, NoteDocument } from '@fendles/core/note-text/document'
+import type { Block, Inline, NoteDocument } from '@fendles/core/note-text/document'
+import { mapLines } from '@fendles/core/note-text/mapLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -105,24 +106,9 @@ function portableDocument({ blocks }: NoteDocument, notes: NotePaths): NoteDocum
 }
 
 function portableBlock(block: Block, notes: NotePaths): Block {
-  const portable = (nodes: readonly Inline[]) => portableLine(nodes, notes)
-  switch (block.type) {
-    case 'paragraph':
-    case 'heading':
-      return { ...block, children: portable(block.children) }
-    case 'list':
-      return portableList(block, notes)
-    case 'quote':
-      return { ...block, lines: block.lines.map(portable) }
-    case 'table': {
-      const { header, rows } = block
-      return { ...block, header: header.map(portable), rows: rows.map((row) => row.map(portable)) }
-    }
-    case 'code':
-      return block
-    case 'raw':
-      return { ...block, source: portableRaw(block, notes) }
-  }
+  return block.type === 'raw'
+    ? { ...block, source: portableRaw(block, notes) }
+    : mapLines(block, (line) => portableLine(line, notes))
 }
 
 /** Whether this is a list that couldn't be parsed, because text follows directly below an item. */
@@ -154,15 +140,6 @@ function portableSource(source: string, notes: NotePaths): string {
     .replace(/(?<!`)(`+)(?!`)[^`]+\1|(?<!\\)<(?=[a-z/!?])(?!https?:|mailto:)/gi, (found) =>
       found === '<' ? '\\<' : found,
     )
-}
-
-function portableList(list: ListBlock, notes: NotePaths): ListBlock {
-  const items = list.items.map((item) => ({
-    ...item,
-    children: portableLine(item.children, notes),
-    sublists: item.sublists.map((inner) => portableList(inner, notes)),
-  }))
-  return { ...list, items }
 }
 
 function portableLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {

@@ -7,20 +7,15 @@ import { things } from '@fendles/core/schema/things'
 import type { MovedNote } from '@fendles/core/sharing/accessChange'
 import type { RestoredNote } from '@fendles/core/wire/noteActions'
 import { nextTurn } from '../../jobs/nextTurn'
-import { settleInbox } from '../../operations/fendleDeletion'
+import { leaveUntoldFendles } from '../../operations/leaveUntoldFendles'
 import {
   isTaskNote,
   notesRestoredWith,
   restoreNote,
   restoreWithoutTasks,
 } from '../../operations/noteDeletion'
-import {
-  fendlesOfNote,
-  raiseMembershipRevision,
-  removeNoteFromFendle,
-} from '../../operations/noteFilings'
+import { fendlesOfNote } from '../../operations/noteFilings'
 import type { ChangeContext } from '../../operations/outcome'
-import { isSharedFendle } from '../../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { type Database, transaction } from '../../storage/database'
 import { isStorageTrouble } from '../../storage/isStorageTrouble'
@@ -83,7 +78,7 @@ function restoreForReview(context: ChangeContext, id: NoteId, takeOffShared: boo
   const cameBack = isTaskNote(rows, note)
     ? restoreNote(context, id)
     : restoreWithoutTasks(context, id)
-  if (takeOffShared) for (const restored of cameBack) leaveSharedFendles(context, restored.id)
+  if (takeOffShared) for (const restored of cameBack) leaveUntoldFendles(context, restored.id, [])
   const stillDeleted = cameBack.flatMap(({ id: noteId, deletedAt }) =>
     rows
       .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" >= ?`, noteId, deletedAt)
@@ -97,14 +92,6 @@ function restoreForReview(context: ChangeContext, id: NoteId, takeOffShared: boo
     rows.update(notes, id, { restore_review_id: reviewId })
   }
   return { status: 'restored', deletedTasks: countOfferedTasks(rows, id) }
-}
-
-function leaveSharedFendles(context: ChangeContext, noteId: NoteId): void {
-  const shared = fendlesOfNote(context, noteId).filter((id) => isSharedFendle(context.rows.db, id))
-  if (shared.length === 0) return
-  for (const id of shared) removeNoteFromFendle(context, noteId, id)
-  settleInbox(context, noteId, { fallsBackToInbox: true })
-  raiseMembershipRevision(context, noteId)
 }
 
 function canComeBack({ rows }: ChangeContext, { id, noteDeletedAt }: DeletedLink): boolean {

@@ -93,12 +93,18 @@ const BEFORE = {
 
 const deleteNote = (id = trip) => nora.push(noteOp(id, {}, { op: 'delete' }))
 const undoDeletion = () => nora.push(noteOp(trip, {}))
-const decideMerge = (status: string) =>
-  nora.push({ entity: 'merge_decision', entityId: mergeId, payload: { status } })
+const merging = (status: string) => {
+  return { entity: 'merge_decision', entityId: mergeId, payload: { status } }
+}
+const decideMerge = (status: string) => nora.push(merging(status))
 
-/** People can no longer be brought back after the time for "Undo". */
+/** As if the note had been deleted 16 minutes earlier, which is longer than the app offers "Undo". */
+const endedEarlier = () =>
+  server.context.db.exec(Sql`UPDATE shares SET ended_at = ended_at - 960000`)
+
+/** By then, people are no longer brought back. */
 async function restoreLater(ids = [trip]) {
-  server.context.db.exec(Sql`UPDATE shares SET ended_at = ended_at - 1000000`)
+  endedEarlier()
   const { body } = await nora.post(paths.note.restore, { ids, told: [] })
   return restoreNotesResponseSchema.parse(body).results
 }
@@ -118,6 +124,19 @@ test('undoing a deletion or a merge brings everything back', async () => {
     Other: { fendles: ['Home', 'Trips'], files: ['sun.png'], recordings: 1 },
   })
   await decideMerge('pending')
+  expect(library()).toEqual(BEFORE)
+})
+
+test('an undo that an offline device sends later brings the people back too', async () => {
+  const clientUpdatedAt = minutesFromNow(-16)
+  await nora.push(noteOp(trip, {}, { op: 'delete', clientUpdatedAt }))
+  endedEarlier()
+  await nora.push(noteOp(trip, {}, { clientUpdatedAt }))
+  expect(library()).toEqual(BEFORE)
+
+  await nora.push({ ...merging('accepted'), clientUpdatedAt })
+  endedEarlier()
+  await nora.push({ ...merging('pending'), clientUpdatedAt })
   expect(library()).toEqual(BEFORE)
 })
 
