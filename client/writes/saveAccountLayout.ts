@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts } from '@fendles/core/schema/fendleTables'

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { idSchema, noteIdSchema } from '../ids/recordId'
 import { attachmentKindSchema, attachmentMimeSchema } from './attachments'
+import { knownMembershipSchema } from './knownMembership'
 import { timestampSchema } from './timestamp'
 
 /** Announces a file. Its content is then sent to the address in the response. */
@@ -21,6 +22,7 @@ export const createAttachmentUploadRequestSchema = z.object({
   description: z.string().optional(),
   /** QR codes that the phone found in an image. */
   findings: z.array(z.unknown()).optional(),
+  knownMembership: knownMembershipSchema.optional(),
 })
 
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>

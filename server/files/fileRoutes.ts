@@ -21,6 +21,7 @@ import { isAiAllowed } from '../people/personSettings'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { pdfAnalysis } from '../recipes/pdfAnalysis'
+import { keepPrivate } from '../sharing/takenOffNotes'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { file_words } from '../storage/serverTables'
@@ -88,7 +89,7 @@ export function fileRoutes(context: ServerContext) {
 
   routes.post(paths.files.upload(':id'), async (c) => {
     const account = c.get('userId')
-    const announced = await readBody(c, createAttachmentUploadRequestSchema)
+    const { knownMembership, ...announced } = await readBody(c, createAttachmentUploadRequestSchema)
     const { id, mime } = announced
     if (announced.byteSize > maxBytesOf({ announced, belongsTo: 'attachment' })) return tooLarge(c)
     const rows = accountRows(db, account)
@@ -102,6 +103,7 @@ export function fileRoutes(context: ServerContext) {
       // merging two notes moves the files of one to the other.
       const noteId = existing?.noteId ?? noteForFile({ rows, now, madeAt: now }, newFile)
       if (noteId === null) return null
+      if (!existing && knownMembership) keepPrivate(rows, { noteId, knownMembership, now })
       const belongsTo = 'attachment'
       return files.announce(account, { id, noteId, belongsTo, announced, mime, createdAt })
     })

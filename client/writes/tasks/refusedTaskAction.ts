@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type TaskActionPayload,

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'
