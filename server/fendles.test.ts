@@ -161,7 +161,7 @@ test('a restored fendle doesn’t disappear again if the news of its deletion ar
   await slow.write(deleteFendle, ids.Trips)
   // PowerSync stores a huge placeholder here until the server has confirmed the upload.
   const isUploaded = Sql`SELECT 1 FROM ps_kv WHERE key = 'target_checkpoint_request_id'
-    AND CAST(value AS INTEGER) < 1e9`
+    AND CAST(value AS INTEGER) < 9223372036854775807`
   await expect.poll(() => slow.db.get(isUploaded)).not.toBeNull()
 
   await putBack(slow, ids.Trips)

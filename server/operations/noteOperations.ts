@@ -132,7 +132,7 @@ export function insertNote(
  * last wins, because they are easy to set again. Changes to a deleted note are saved too. If its text has changed,
  * `applyNote` restores it.
  */
-export function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
+function changeNote(context: OperationContext, note: Note, payload: NotePatch): Outcome {
   const { rows, merge } = context
   refuseTooLong(payload, note)
   const { content, contentBase: base = null, title, ...fields } = payload

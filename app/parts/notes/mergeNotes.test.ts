@@ -55,6 +55,15 @@ test('asks again if a sync shows that more people would see a merged note', asyn
   expect(await client.db.getAll(statuses)).toEqual([{ status: 'pending' }])
 })
 
+test('says who loses access to the note that a merge deletes', async () => {
+  const { id: keptId } = await client.write(makeNote, { content: 'Oat milk' })
+  const { id: foldedId } = await client.write(makeNote, { content: 'Oat milk!' })
+  const ana = { id: 'ana', note_id: foldedId, user_id: 'ana', name: 'Ana', role: 'reader' }
+  await addRows(client.db, share_people, [ana])
+  const line = await mergeAccessLine(client, { keptId, foldedId })
+  expect(line).toBe('Ana will no longer see the deleted note.')
+})
+
 test('syncs once for many merges, and again before a note is merged a second time', async () => {
   vi.mocked(syncFully).mockReset().mockResolvedValue({ kind: 'updated' })
   const ids: NoteId[] = []

@@ -15,27 +15,28 @@ import { confirmSharing } from '../sharing/confirmSharing'
 
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
-/** Says who would be able to read more after the merge. Null if nobody. */
+/** Says who would be able to read more or less after the merge. Null if nobody. */
 export async function mergeAccessLine(
   { db, userId }: LibraryClient,
   pair: Pair,
 ): Promise<string | null> {
   if (userId === null) return null
-  const { gained } = await readAccessChange(db, { me: userId, change: await readMerge(db, pair) })
-  return mergeAccessWording(gained.map(({ name }) => name))
+  return mergeAccessWording(
+    await readAccessChange(db, { me: userId, change: await readMerge(db, pair) }),
+  )
 }
 
 export type ConfirmedMerge = Pair & {
   id: string
   /** The title of the confirmation: "Merge these two notes". */
   question: string
-  /** The sentence about who would be able to read more, as shown to the person. */
+  /** What `mergeAccessLine` returned when the person confirmed. */
   shownAccessLine: string | null
 }
 
 /**
- * Syncs first, because the server merges the notes and needs their latest text. If the sync shows that more people
- * would see one of the notes, asks for confirmation again.
+ * Syncs first, because the server merges the notes and needs their latest text. If the sync shows that other
+ * people would gain or lose access, asks for confirmation again.
  */
 export function mergeNotes(client: LibraryClient, merge: ConfirmedMerge): Promise<void> {
   return createMerger()(client, merge)
