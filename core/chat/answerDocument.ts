@@ -3,6 +3,7 @@ import { noteIdOfAddress } from '../links/noteLinks'
 import { addressKey, sameAddress } from '../links/webAddress'
 import { openFenceAfter } from '../note-text/codeFence'
 import type { Inline, NestedBlock } from '../note-text/document'
+import { mapLines } from '../note-text/mapLines'
 import { readNestedBlocks } from '../note-text/nestedBlocks'
 import { blocksAsText } from '../note-text/otherFormats'
 import { inlinePlainText } from '../note-text/tidyInlines'
@@ -31,7 +32,7 @@ export function answerParts(markdown: string): string[] {
 /** An answer as plain text for the clipboard, so that a copied password contains no Markdown escapes. */
 export function answerPlainText(text: string): string {
   const blocks = readNestedBlocks(withoutCitationTags(text))
-  return blocksAsText(blocks.map((block) => changeInlines(block, withAddresses)))
+  return blocksAsText(blocks.map((block) => mapLines(block, withAddresses)))
 }
 
 function withAddresses(inlines: readonly Inline[]): Inline[] {
@@ -47,42 +48,9 @@ function withAddresses(inlines: readonly Inline[]): Inline[] {
 
 /** Unknown links become plain text, and images are never loaded. */
 export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): NestedBlock[] {
-  const safe: ChangeInlines = (inlines) => safeInlines(inlines, findKnown)
-  return readNestedBlocks(markdown).map((block) => changeInlines(block, safe))
-}
-
-type ChangeInlines = (inlines: readonly Inline[]) => Inline[]
-
-function changeInlines(block: NestedBlock, change: ChangeInlines): NestedBlock {
-  const changeAll = (blocks: readonly NestedBlock[]) =>
-    blocks.map((inner) => changeInlines(inner, change))
-  switch (block.type) {
-    case 'paragraph':
-    case 'heading':
-      return { ...block, children: change(block.children) }
-    case 'quote':
-      return { ...block, lines: block.lines.map(change) }
-    case 'table':
-      return {
-        ...block,
-        header: block.header.map(change),
-        rows: block.rows.map((row) => row.map(change)),
-      }
-    case 'list':
-      return {
-        ...block,
-        items: block.items.map((item) => ({
-          ...item,
-          children: change(item.children),
-          sublists: changeAll(item.sublists),
-        })),
-      }
-    case 'nested-quote':
-      return { ...block, blocks: changeAll(block.blocks) }
-    case 'code':
-    case 'raw':
-      return block
-  }
+  return readNestedBlocks(markdown).map((block) =>
+    mapLines(block, (inlines) => safeInlines(inlines, findKnown)),
+  )
 }
 
 function safeInlines(inlines: readonly Inline[], findKnown: FindKnownAddress): Inline[] {

@@ -1,5 +1,6 @@
 import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
-import type { Block, Inline, ListBlock } from '@fendles/core/note-text/document'
+import type { Block, Inline } from '@fendles/core/note-text/document'
+import { mapLines } from '@fendles/core/note-text/mapLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { fileBlock, fileNode, type SavedFile } from './noteFiles'
@@ -83,33 +84,4 @@ function withNodes(blocks: readonly Block[], nodes: ReadonlyMap<string, Inline>)
       : mapLines(block, replace)
   const replaced = words.length === 0 ? [...blocks] : blocks.map(withFiles)
   return { blocks: replaced, found: foundWords.size }
-}
-
-function mapLines(block: Block, change: (line: readonly Inline[]) => Inline[]): Block {
-  switch (block.type) {
-    case 'paragraph':
-    case 'heading':
-      return { ...block, children: change(block.children) }
-    case 'quote':
-      return { ...block, lines: block.lines.map(change) }
-    case 'table':
-      return {
-        ...block,
-        header: block.header.map(change),
-        rows: block.rows.map((row) => row.map(change)),
-      }
-    case 'list':
-      return mapItems(block, change)
-    default:
-      return block
-  }
-}
-
-function mapItems(list: ListBlock, change: (line: readonly Inline[]) => Inline[]): ListBlock {
-  const items = list.items.map((item) => ({
-    ...item,
-    children: change(item.children),
-    sublists: item.sublists.map((sublist) => mapItems(sublist, change)),
-  }))
-  return { ...list, items }
 }
