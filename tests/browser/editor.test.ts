@@ -343,6 +343,10 @@ test('formats text from an input method once, and leaves nothing behind if the i
   await compose(' f')
   await keyboard.send('Input.insertText', { text: ' f g' })
   await expect.poll(texts).toEqual({ ada: 'a **bc** e **f g**', ben: 'a **bc** e **f g**' })
+  await press(page, ['<ControlOrMeta+a>', '<Delete>', 'Dates', '<Enter>', '24. '])
+  for (const part of ['M', 'Ma', 'May']) await compose(part)
+  await keyboard.send('Input.insertText', { text: 'May' })
+  await expect.poll(texts).toEqual({ ada: 'Dates\n24. May', ben: 'Dates\n24. May' })
 })
 
 test('a tap below a code block starts a line under it', async () => {

@@ -18,13 +18,22 @@ const WITHOUT_INLINE_RULES: MarkdownConfig = {
 
 const EMPTY_ITEM = /^[ \t]*(?:-|(?:[-+*]|\d{1,9}[.)])[ \t]+(?:\[[ xX]?\]?[ \t]*)?)$/
 
+const NOT_FIRST = /^[ \t]*(?!1[.)])\d/
+
 /**
  * Recognizes list items that have no text yet. Directly below text, Markdown would read "- " as an underline that makes
- * the text a heading, and "2. " as more text.
+ * the text a heading, and "1. " as more text. "24. " stays text there, as it is once something follows it. A line that
+ * looks different with its first letter would make a keyboard that composes the letter repeat it.
  */
 const EMPTY_ITEMS: MarkdownConfig = {
   parseBlock: [
-    { name: 'BegunItem', endLeaf: (_, line) => EMPTY_ITEM.test(line.text.slice(line.basePos)) },
+    {
+      name: 'BegunItem',
+      endLeaf({ depth }, line) {
+        const text = line.text.slice(line.basePos)
+        return EMPTY_ITEM.test(text) && (depth > 1 || !NOT_FIRST.test(text))
+      },
+    },
   ],
 }
 

@@ -9,6 +9,7 @@ test.each([
     '```js<Enter>x<Enter>```<Enter>y',
     '```js\nx\n```\ny|\nb',
   ],
+  ['code within a line gets no closing fence', '|\nb', '```x``` y', '```x``` y|\nb'],
   ['a typed closing fence isn’t indented', '|', '```<Enter>  x<Enter>```', '```\n  x\n```|'],
   ['a fence typed inside code ends it there', '```\nx\n|\ny\n```\nz', '```', '```\nx\n```|\ny\nz'],
   [

@@ -13,7 +13,7 @@ import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import { codeAround, type FencedCode } from './landmarks'
 import { isAfterText, styledOn } from './letters'
-import { linesIn } from './linesIn'
+import { selectedLinesIn } from './linesIn'
 import { isInBlock, isInCode } from './noteBlocks'
 import { isMarkerLine } from './styledParts'
 import { isDirectEdit, wholeChange } from './typedChange'
@@ -26,7 +26,7 @@ const userEvent = 'input.format.code'
 /** In code, the button turns it into text. On an empty line at the end of the code, it starts a new line below. */
 export function toggleCode(state: EditorState): TransactionSpec {
   const { main } = state.selection
-  const lines = linesIn(state, main)
+  const lines = selectedLinesIn(state, main)
   const [first = state.doc.line(1), last = first] = [lines[0], lines.at(-1)]
   const code = codeAround(state, first.from)
   if (code) {
@@ -55,9 +55,10 @@ export function toggleCode(state: EditorState): TransactionSpec {
     { from: first.from, insert: '```\n' },
     { from: asCode.mapPos(last.to, 1), insert: '\n```' },
   ]
+  const inCode = (at: number) => asCode.mapPos(Math.min(at, last.to)) + 4
   return {
     changes: asCode.compose(ChangeSet.of(fences, asCode.newLength)),
-    selection: { anchor: asCode.mapPos(main.anchor) + 4, head: asCode.mapPos(main.head) + 4 },
+    selection: { anchor: inCode(main.anchor), head: inCode(main.head) },
     userEvent,
   }
 }
@@ -146,6 +147,25 @@ export function typeFence(view: EditorView, from: number, to: number, text: stri
   view.dispatch({
     changes: [{ from: line.from, to, insert }, ...end],
     selection: { anchor: line.from + typed.length },
+    userEvent: 'input.type',
+  })
+  return true
+}
+
+/** "```x```" is code within a line, so this removes the closing fence that `typeFence` has added below. */
+export function typeInlineCode(view: EditorView, from: number, to: number, text: string): boolean {
+  const { doc } = view.state
+  const line = doc.lineAt(from)
+  const written = line.text.slice(0, from - line.from) + text
+  if (!/^[ \t]*(?:```.*`|~~~~)$/.test(written)) return false
+  const code = codeAround(view.state, line.from)
+  if (code?.open !== line.from || code.close !== line.to + 1) return false
+  view.dispatch({
+    changes: [
+      { from, to, insert: text },
+      { from: line.to, to: doc.lineAt(code.close).to },
+    ],
+    selection: { anchor: from + text.length },
     userEvent: 'input.type',
   })
   return true

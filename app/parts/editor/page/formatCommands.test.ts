@@ -39,6 +39,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'mark.code',
     '`|a `**`b`**` c`\n`d|`',
   ],
+  ['keeps the underscores of code', '- |if __a__:\n|b', 'mark.code', '- `|if __a__:`\n|b'],
   ['doesn’t make code bold', '|a `b| c`', bold, '**|a** `b| c`'],
   [
     'changes the colour of a part of a highlight',
@@ -56,6 +57,9 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'a\n- b|',
   ],
   ['turns a line into a heading', 'a |tea', 'style.heading', '## a |tea'],
+  ['leaves the line below a triple click alone', '|a\n|b', 'style.heading', '## |a\n|b'],
+  ['makes code of the selected line only', '|a\n|b', 'style.monospace', '```\n|a|\n```\nb'],
+  ['indents the selected item only', '- a\n- |b\n- |c', 'list.indent', '- a\n  - |b\n- |c'],
   [
     'numbers a nested list separately',
     '- |a\n  - b\n  - c\n- d|',

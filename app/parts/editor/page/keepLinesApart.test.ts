@@ -12,6 +12,7 @@ test.each([
   ['a pasted signature isn’t a heading', '|', '{Ana\n-- \nAna Lopes}', 'Ana\n\n-- \nAna Lopes|'],
   ['a line that begins with two dashes stays as typed', 'a|', '<Enter>-- b', 'a\n-- b|'],
   ['a pasted “===” stays visible', '|', '{a\n===}', 'a\n\\===|'],
+  ['a lone dash is no underline', 'a|', '<Enter>-<Enter>b', 'a\n\n-\nb|'],
   ['a tag is text', '|', '{<sigh>}<Enter>b', '\\<sigh>\nb|'],
   ['a name in brackets isn’t a link’s address', '|', '{[}Tom]: yes', '\\[Tom]: yes|'],
   ['a year doesn’t begin a list', '|', '1914. War<Enter>b', '1914\\. War\nb|'],

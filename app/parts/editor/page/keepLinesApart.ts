@@ -220,7 +220,7 @@ function meantEffects(
         )
       }
       case 'begun-item':
-        return true
+        return newDoc.lineAt(transaction.newSelection.main.head).from === at
       case 'item':
       case 'no-item':
       case 'nested':

@@ -14,6 +14,12 @@ export function linesIn(state: EditorState, { from, to }: Range): Line[] {
   return lines
 }
 
+/** Leaves out the last line if the selection ends at its start, as after a triple click on the line above. */
+export function selectedLinesIn(state: EditorState, range: Range): Line[] {
+  const lines = linesIn(state, range)
+  return lines.length > 1 && endsAtLineStart(state, range.to) ? lines.slice(0, -1) : lines
+}
+
 /** The line below (`step` 1) or above where people can write. Skips dividers and the hidden fences of code. */
 export function nextLine(state: EditorState, line: Line, step: 1 | -1): Line | null {
   const number = line.number + step
@@ -27,14 +33,15 @@ export function nextLine(state: EditorState, line: Line, step: 1 | -1): Line | n
  * start of one line to the start of a later one.
  */
 export function wholeLinesIn(state: EditorState, { from, to }: Range): Range | null {
-  const { doc } = state
-  const [first, next] = [doc.lineAt(from), doc.lineAt(to)]
-  // If the note ends with an empty list item, a selection up to the end includes that item too.
-  const isWhole =
-    first.from < next.from &&
-    isAtLineStart(state, from) &&
-    (to === next.from || (to < doc.length && isAtLineStart(state, to)))
+  const [first, next] = [state.doc.lineAt(from), state.doc.lineAt(to)]
+  const isWhole = first.from < next.from && isAtLineStart(state, from) && endsAtLineStart(state, to)
   return isWhole ? { from: first.from, to: next.from } : null
+}
+
+/** If the note ends with an empty list item, a selection up to the end includes that item too. */
+function endsAtLineStart(state: EditorState, to: number): boolean {
+  const { doc } = state
+  return to === doc.lineAt(to).from || (to < doc.length && isAtLineStart(state, to))
 }
 
 /** Whether there are only hidden markers between the start of the line and the offset. */
@@ -48,7 +55,7 @@ export function isAtLineStart(state: EditorState, at: number): boolean {
 
 /** The selected lines that a format command changes. If there are several, skips tables, fenced code and dividers. */
 export function wordLinesIn(state: EditorState, range: Range): Line[] {
-  const lines = linesIn(state, range)
+  const lines = selectedLinesIn(state, range)
   const [first, last] = [lines[0], lines.at(-1)]
   if (!first || !last || first === last) return lines
   const { start, tree } = blocksBetween(state, first.from, last.to)

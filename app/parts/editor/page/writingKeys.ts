@@ -4,9 +4,17 @@ import { EditorView, type KeyBinding } from '@codemirror/view'
 import { FIRST_YEAR } from '@fendles/core/note-text/separateLines'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
-import { continueCode, deleteDivider, endCode, typeBelowCode, typeFence } from './codeBlocks'
+import {
+  continueCode,
+  deleteDivider,
+  endCode,
+  typeBelowCode,
+  typeFence,
+  typeInlineCode,
+} from './codeBlocks'
 import { hasFormatting, isAfterText, lettersOf } from './letters'
 import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
+import { selectedLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { numberInText } from './renumberLists'
 import { styledPartsBetween } from './styledParts'
@@ -45,7 +53,7 @@ export const writingKeys: KeyBinding[] = [
 ]
 
 /** Tried in this order until one has handled the typed text. */
-export const typingHandlers = [beginTypedList, typeFence, typeBelowCode]
+export const typingHandlers = [beginTypedList, typeFence, typeInlineCode, typeBelowCode]
 
 /** Enter continues a list or quote. On an empty item, it ends the innermost list. */
 function continueLine(view: EditorView): boolean {
@@ -257,9 +265,9 @@ function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart
 
 /** The selected items and everything nested in them. */
 function chosenItems(state: EditorState): Line[] {
-  const { from, to } = state.selection.main
-  const first = state.doc.lineAt(from)
-  const last = state.doc.lineAt(to)
+  const { main } = state.selection
+  const first = state.doc.lineAt(main.from)
+  const last = selectedLinesIn(state, main).at(-1) ?? first
   const start = lineStartOf(first.text)
   if (!start.item) return []
   let outermost = start.indent.length
