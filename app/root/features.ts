@@ -29,7 +29,7 @@ import { delayRestartWhileSending } from '../features/updates/delayRestartWhileS
 import { updateWidget } from '../features/widget/updateWidget'
 import { finishDeletingConversations } from '../parts/chat/conversations/deleteConversation'
 import { sendQueuedQuestions } from '../parts/chat/conversations/sendQueuedQuestions'
-import { deleteFromPhoneCalendar } from '../parts/events/deleteFromPhoneCalendar'
+import { finishDeletingFromPhoneCalendar } from '../parts/events/finishDeletingFromPhoneCalendar'
 import { colourFendles } from '../parts/fendles/colourFendles'
 import { reloadExtractedText } from '../parts/files/fileAddress'
 import { keepPhoneCalendarSynced } from '../parts/phone-calendar/keepPhoneCalendarSynced'
@@ -64,7 +64,7 @@ export const upkeepJobs: UpkeepJob[] = [
   reloadExtractedText,
   keepArticlesForOffline,
   colourFendles,
-  deleteFromPhoneCalendar,
+  finishDeletingFromPhoneCalendar,
   readMonthAhead,
   keepPhoneCalendarSynced,
   planReminders,

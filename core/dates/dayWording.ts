@@ -169,6 +169,11 @@ export function monthAbbrev(monthKey: string): string {
   return monthName(monthKey).slice(0, 3).toUpperCase()
 }
 
+/** "WED" */
+export function weekdayAbbrev(key: string): string {
+  return readDay(key).shortWeekday.toUpperCase()
+}
+
 function withTime(wording: string, time: string | null): string {
   const clock = time && clockWording(time)
   return clock ? `${wording} · ${clock}` : wording

@@ -7,7 +7,7 @@ import { groupBy } from '../values/groupBy'
 import { runToEnd } from '../values/runToEnd'
 import type { LibrarianAct } from '../wire/librarian'
 import { listField, textField } from './payloadFields'
-import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
+import { existingFendleOf, isNewFendleAct, isUnfilingAct } from './shapeActs'
 
 export type FendleFacts = {
   fendles: readonly {
@@ -142,12 +142,12 @@ function* readPlan(open: readonly PlannedAct[]) {
     const target = existingFendleOf(act)
     const parentId = textField(payload, 'parentId')
     if (target) usedFendles.add(target)
-    if (isNewFendleAction(act) && !textField(payload, 'parentFendleKey') && parentId) {
+    if (isNewFendleAct(act) && !textField(payload, 'parentFendleKey') && parentId) {
       usedFendles.add(parentId)
     }
     for (const noteId of listField(payload, 'itemIds')) {
       const leaving = leavingOf.get(noteId) ?? { inbox: false, others: false, target: null }
-      if (isUnfileAction(act)) leavingOf.set(noteId, { ...leaving, others: true })
+      if (isUnfilingAct(act)) leavingOf.set(noteId, { ...leaving, others: true })
       else if (opType === 'file_cluster') {
         const others = payload?.unfileFromOthers === true
         leavingOf.set(noteId, { inbox: true, others, target })

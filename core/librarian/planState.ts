@@ -2,7 +2,7 @@ import { type AgentRun, RUN_KINDS } from '../wire/agentRuns'
 import type { ChangeSetDetail, LibrarianAct } from '../wire/librarian'
 import { newShape } from '../wording/newShape'
 import { noteCountOf } from './planTree'
-import { isForUnfiling, isNewFendleAction, isRemovalAction, isUnfileAction } from './shapeActs'
+import { isNewFendleAct, isPartOfUnfiling, isRemovalAct, isUnfilingAct } from './shapeActs'
 
 export type FailureLine = { actionId: string; name: string; why: string | null }
 
@@ -77,9 +77,9 @@ export function planState({ detail, detailFailed, runs, applying }: Known): Plan
   const failedActs = withStatus('declined').filter(({ id }) => reasons.has(id))
   const notDone = [...proposed, ...failedActs]
   const failures = {
-    buildFailures: notDone.filter((act) => !isRemovalAction(act)).map(lineOf),
+    buildFailures: notDone.filter((act) => !isRemovalAct(act)).map(lineOf),
     removeFailures: notDone
-      .filter(isRemovalAction)
+      .filter(isRemovalAct)
       .map(lineOf)
       .map((line) => ({ ...line, why: line.why ?? newShape.stillHolds })),
   }
@@ -99,12 +99,12 @@ function activeRun(runs: readonly AgentRun[]): AgentRun | undefined {
 function planCounts(actions: readonly LibrarianAct[]): PlanCounts {
   const applied = actions.filter(({ status }) => status === 'applied')
   return {
-    fendles: actions.filter(isNewFendleAction).length,
-    built: applied.filter(isNewFendleAction).length,
+    fendles: actions.filter(isNewFendleAct).length,
+    built: applied.filter(isNewFendleAct).length,
     moved: applied
       .filter(({ opType }) => opType === 'file_cluster')
       .reduce((sum, act) => sum + noteCountOf(act), 0),
-    removed: applied.filter(isRemovalAction).length,
+    removed: applied.filter(isRemovalAct).length,
   }
 }
 
@@ -120,13 +120,13 @@ function planProgress(
   if (isUndo) return { phrase: newShape.puttingBack(done, total), fraction }
   const chosen = actions.filter(({ status }) => status === 'proposed' || status === 'applied')
   const soFar = chosen.slice(0, done)
-  const removals = chosen.filter(isRemovalAction).length
+  const removals = chosen.filter(isRemovalAct).length
   if (summary?.phase === 'old_fendles' && removals > 0) {
-    return { phrase: newShape.removing(soFar.filter(isRemovalAction).length, removals), fraction }
+    return { phrase: newShape.removing(soFar.filter(isRemovalAct).length, removals), fraction }
   }
-  const fendles = chosen.filter(isNewFendleAction).length
+  const fendles = chosen.filter(isNewFendleAct).length
   if (fendles === 0) return { phrase: newShape.movingNotes, fraction }
-  return { phrase: newShape.building(soFar.filter(isNewFendleAction).length, fendles), fraction }
+  return { phrase: newShape.building(soFar.filter(isNewFendleAct).length, fendles), fraction }
 }
 
 /** If several runs tried the same act, the latest reason counts. */
@@ -136,16 +136,16 @@ function failureReasons(runs: readonly AgentRun[]): Map<string, string> {
 }
 
 function failedName(act: LibrarianAct): string {
-  if (isUnfileAction(act)) return newShape.unfiledFailure(noteCountOf(act))
+  if (isUnfilingAct(act)) return newShape.unfiledFailure(noteCountOf(act))
   const { name, path } = act.facts
   // Two old fendles can have the same name, so the path is shown.
-  return (isRemovalAction(act) && path) || name
+  return (isRemovalAct(act) && path) || name
 }
 
 /** With `unfile`, notes that fit nowhere in the plan are taken off their current fendles. */
 export function shapeRequestFor(actions: readonly LibrarianAct[], unfile: boolean) {
   const proposed = actions.filter(({ status }) => status === 'proposed')
-  const isDeclined = (act: LibrarianAct) => !unfile && isForUnfiling(act)
+  const isDeclined = (act: LibrarianAct) => !unfile && isPartOfUnfiling(act)
   return {
     apply: proposed.filter((act) => !isDeclined(act)),
     decline: proposed.filter(isDeclined),

@@ -2,7 +2,7 @@ import { buildFendleTree } from '../fendles/fendleTree'
 import { type FendleId, idFrom, type NoteId } from '../ids/recordId'
 import type { LibrarianAct } from '../wire/librarian'
 import { type ActPayload, listField, textField } from './payloadFields'
-import { existingFendleOf, isNewFendleAction, isUnfileAction } from './shapeActs'
+import { existingFendleOf, isNewFendleAct, isUnfilingAct } from './shapeActs'
 
 type Act = Pick<LibrarianAct, 'id' | 'opType' | 'payload' | 'status' | 'facts'>
 
@@ -62,7 +62,7 @@ export function buildPlanTree(
       const fendle = addExisting(idFrom(existingId))
       fendle.own += noteCountOf(act)
       fendle.noteIds.push(...noteIdsOf(payload))
-    } else if (isNewFendleAction(act)) {
+    } else if (isNewFendleAct(act)) {
       const id = fendleField(payload, 'fendleKey')
       if (id === null || drafts.has(id)) continue
       const existingParentId = fendleField(payload, 'parentId')
@@ -100,7 +100,7 @@ function isInPlan({ status }: Act): boolean {
 }
 
 function unfiledOf(actions: readonly Act[]): PlannedNotes | null {
-  const acts = actions.filter((act) => isUnfileAction(act) && isInPlan(act))
+  const acts = actions.filter((act) => isUnfilingAct(act) && isInPlan(act))
   const own = acts.reduce((sum, act) => sum + noteCountOf(act), 0)
   return own > 0 ? { own, noteIds: acts.flatMap(({ payload }) => noteIdsOf(payload)) } : null
 }

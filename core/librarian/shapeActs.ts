@@ -9,21 +9,21 @@ export function existingFendleOf({ opType, payload }: Act): string | null {
   return isExisting ? textField(payload, 'existingCategoryId') : null
 }
 
-export function isNewFendleAction(act: Act): boolean {
+export function isNewFendleAct(act: Act): boolean {
   const isBuilding = act.opType === 'create_category' || act.opType === 'file_cluster'
   return isBuilding && existingFendleOf(act) === null
 }
 
 /** Whether the act removes an old fendle that the plan leaves empty. */
-export function isRemovalAction({ opType }: Pick<Act, 'opType'>): boolean {
+export function isRemovalAct({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'delete_category'
 }
 
-export function isUnfileAction({ opType }: Pick<Act, 'opType'>): boolean {
+export function isUnfilingAct({ opType }: Pick<Act, 'opType'>): boolean {
   return opType === 'unfile_items'
 }
 
 /** Whether the act unfiles notes, or removes a fendle that becomes empty only because of that. */
-export function isForUnfiling(act: Act): boolean {
-  return isUnfileAction(act) || (isRemovalAction(act) && act.payload?.ifUnfiled === true)
+export function isPartOfUnfiling(act: Act): boolean {
+  return isUnfilingAct(act) || (isRemovalAct(act) && act.payload?.ifUnfiled === true)
 }

@@ -1,6 +1,7 @@
 /**
- * Throws if a hotel's or company's network responded with its sign-in page instead of passing on the request, as if
- * there were no connection. The server itself sends the app no web pages.
+ * Throws if a hotel's or company's network responded with its sign-in page instead of passing on the request. It is the
+ * same `TypeError` that `fetch` throws without a connection, so callers treat both alike. The server itself sends the
+ * app no web pages.
  */
 export function refuseSignInPage<Answer extends Pick<Response, 'ok' | 'headers'>>(
   answer: Answer,

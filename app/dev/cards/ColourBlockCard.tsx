@@ -10,10 +10,10 @@ import type { NoteCardSample } from './noteCardSample'
 export function ColourBlockCard({ sample: { note, pigment } }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { now, zone } = useMoment()
-  const days = { sortedBy: 'created', now, zone }
+  const metaContext = { sortedBy: 'created', now, zone }
   return (
     <InheritedTheme theme={pigment ? withCards(theme, tintedSurface(theme, pigment)) : theme}>
-      <NoteBlock note={note} days={days} />
+      <NoteBlock note={note} metaContext={metaContext} />
     </InheritedTheme>
   )
 }

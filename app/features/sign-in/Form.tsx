@@ -8,6 +8,7 @@ export type FormProps = {
   children: (submit: () => void) => ReactNode
 }
 
+/** Phones need no form element. `Form.web.tsx` has one, for the browser's password manager and the Enter key. */
 export function Form({ onSubmit, children }: FormProps) {
   return <View>{children(onSubmit)}</View>
 }

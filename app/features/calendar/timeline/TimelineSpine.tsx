@@ -1,4 +1,4 @@
-import { monthAbbrev, weekdayNumberWording } from '@fendles/core/dates/dayWording'
+import { monthAbbrev, weekdayAbbrev } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { families, textStyles } from '@fendles/design/type/typography'
@@ -11,7 +11,6 @@ type Props = { day: string; todayKey: string }
 export function TimelineSpine({ day, todayKey }: Props) {
   const { accent, onAccent, tertiary, ink } = useTheme().color
   const isToday = day === todayKey
-  const [weekday, number] = (weekdayNumberWording({ key: day, time: null }) ?? '').split(' ')
   const numberInk = day < todayKey ? tertiary : ink
   return (
     <View style={styles.spine}>
@@ -29,7 +28,7 @@ export function TimelineSpine({ day, todayKey }: Props) {
         color={isToday ? accent : tertiary}
         style={styles.small}
       >
-        {weekday?.toUpperCase()}
+        {weekdayAbbrev(day)}
       </AppText>
       <View style={[styles.square, isToday && { backgroundColor: accent }]}>
         <AppText
@@ -37,7 +36,7 @@ export function TimelineSpine({ day, todayKey }: Props) {
           color={isToday ? onAccent : numberInk}
           style={styles.number}
         >
-          {number}
+          {Number(day.slice(8))}
         </AppText>
       </View>
     </View>

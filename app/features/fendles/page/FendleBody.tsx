@@ -105,7 +105,7 @@ export function FendleBody({ fendle, view, page }: Props) {
           <FendleBodyRow
             item={item}
             view={view}
-            days={{ now, zone, sortedBy: list.view.sort.by }}
+            metaContext={{ now, zone, sortedBy: list.view.sort.by }}
             onLens={setLens}
           />
         )}

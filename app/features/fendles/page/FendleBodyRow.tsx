@@ -19,18 +19,18 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { BodyItem, FendleLens } from './bodyItems'
 import { NoteBlock } from './NoteBlock'
-import { type PageDays, pageNoteMeta } from './pageNoteMeta'
+import { type NoteMetaContext, pageNoteMeta } from './pageNoteMeta'
 import type { FendleView } from './useFendleView'
 import { withoutPicturedKinds } from './withoutPicturedKinds'
 
 type Props = {
   item: BodyItem
   view: FendleView
-  days: PageDays
+  metaContext: NoteMetaContext
   onLens(lens: FendleLens): void
 }
 
-export function FendleBodyRow({ item, view, days, onLens }: Props) {
+export function FendleBodyRow({ item, view, metaContext, onLens }: Props) {
   switch (item.kind) {
     case 'label':
       return (
@@ -56,14 +56,14 @@ export function FendleBodyRow({ item, view, days, onLens }: Props) {
       )
     case 'note':
       return view === 'list' ? (
-        <NoteLine note={item.note} days={days} />
+        <NoteLine note={item.note} metaContext={metaContext} />
       ) : (
         <SelectableRow
           id={item.note.id}
-          label={recentCardView(item.note, days.now, days.zone).title}
+          label={recentCardView(item.note, metaContext.now, metaContext.zone).title}
           overlay
         >
-          <NoteBlock note={item.note} days={days} />
+          <NoteBlock note={item.note} metaContext={metaContext} />
         </SelectableRow>
       )
     case 'door':
@@ -81,13 +81,13 @@ function Block({ children }: { children: ReactNode }) {
 }
 
 /** Doesn't show the fendle's colour, because it is the same for all notes on the page. */
-function NoteLine({ note, days }: { note: RecentNote; days: PageDays }) {
+function NoteLine({ note, metaContext }: { note: RecentNote; metaContext: NoteMetaContext }) {
   return (
     <View style={styles.noteLine}>
       <NoteRow
         id={note.id}
         note={note}
-        meta={pageNoteMeta(note, days)}
+        meta={pageNoteMeta(note, metaContext)}
         {...recentCardMarks(withoutPicturedKinds(note))}
         covers={note.covers}
       />

@@ -14,19 +14,19 @@ import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { type PageDays, pageNoteMeta } from './pageNoteMeta'
+import { type NoteMetaContext, pageNoteMeta } from './pageNoteMeta'
 import { withoutPicturedKinds } from './withoutPicturedKinds'
 
-type Props = { note: RecentNote; days: PageDays }
+type Props = { note: RecentNote; metaContext: NoteMetaContext }
 
-export function NoteBlock({ note, days }: Props) {
+export function NoteBlock({ note, metaContext }: Props) {
   const theme = useTheme()
   const select = useListSelectionEntry()
   const isSelecting = useListSelecting()
   const { secondary } = theme.color
   const card = {
-    ...recentCardView(withoutPicturedKinds(note), days.now, days.zone),
-    meta: pageNoteMeta(note, days),
+    ...recentCardView(withoutPicturedKinds(note), metaContext.now, metaContext.zone),
+    meta: pageNoteMeta(note, metaContext),
   }
   const { title, preview, marks } = card
   return (

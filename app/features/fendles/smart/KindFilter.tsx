@@ -29,6 +29,7 @@ export function KindFilter({ chosen, onChange }: Props) {
   )
 }
 
+/** Organizations, topics and other things have neither a colour nor an icon, so they get no chip. */
 const CHOICES = (Object.keys(thingKinds) as ThingKind[]).filter(
   (kind): kind is ThingKind & Kind => kind in kindPigments,
 )

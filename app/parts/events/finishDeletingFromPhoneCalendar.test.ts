@@ -15,7 +15,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test, vi } from 'vitest'
 import { clearMessage, showMessage } from '../../base/frame/appMessage'
-import { deleteFromPhoneCalendar } from './deleteFromPhoneCalendar'
+import { finishDeletingFromPhoneCalendar } from './finishDeletingFromPhoneCalendar'
 import { openTestCalendar } from './testCalendar'
 
 vi.mock('@fendles/design/motion/haptics')
@@ -47,7 +47,7 @@ test('deletes an event from the phone’s calendar once its deletion can’t be 
   const cache = createResultCache()
   const live = (sql: Sql, params?: SqlParams) =>
     new LiveQuery({ db, cache, completeness: alwaysComplete, sql, params })
-  const stop = deleteFromPhoneCalendar({ live, write })
+  const stop = finishDeletingFromPhoneCalendar({ live, write })
   await expect.poll(() => fateOf(dinner)).toEqual({ fate: 'delete_there' })
   await expect.poll(() => readPhone).toHaveBeenCalledExactlyOnceWith('edit')
 

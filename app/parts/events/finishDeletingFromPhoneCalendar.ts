@@ -14,7 +14,9 @@ const CHECK_AGAIN_MS = 500
  * Deletes events from the phone's calendar once their deletion can no longer be undone. Deletions that were pending
  * when the app closed are handled at the next start.
  */
-export function deleteFromPhoneCalendar(client: Pick<LibraryClient, 'live' | 'write'>): () => void {
+export function finishDeletingFromPhoneCalendar(
+  client: Pick<LibraryClient, 'live' | 'write'>,
+): () => void {
   const pending = followRead(client, pendingCopyDeletesRead())
   let timer: ReturnType<typeof setTimeout> | undefined
   let isOpen = true
