@@ -96,7 +96,7 @@ export function isSameTime(a: EventTimes, b: EventTimes): boolean {
 }
 
 /** Returns the value if it is a date-time with an offset. */
-export function readStatedInstant(value: unknown): string | null {
+function readStatedInstant(value: unknown): string | null {
   if (typeof value !== 'string' || !STATED_INSTANT.test(value)) return null
   return storedInstant(value) === null ? null : value
 }

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { sha256Hex } from './digests'
 import { collapseWhitespace } from './textFolding'
 

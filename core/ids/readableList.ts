@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { z } from 'zod'
 
 /** Parses a stored list and skips elements that don't match the schema. */

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 export type LayoutRefusal = 'read-only' | 'not-in' | 'already-in' | 'full' | 'unavailable' | 'fixed'
 
 export type LayoutEdit<Layout> = { ok: true; layout: Layout } | { ok: false; reason: LayoutRefusal }

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { z } from 'zod'
 import { SECTION_IDS } from './barDestination'
 import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'

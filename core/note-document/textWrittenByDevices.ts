@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type * as Y from 'yjs'
 import type { TextStretch } from '../text-merge/deviceText'
 import { isReservedClientId } from './writerIds'

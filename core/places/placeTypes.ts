@@ -1,5 +1,5 @@
 /** The server determines a place's type, if it can. */
-export const placeTypes = {
+const placeTypes = {
   cafe: { word: 'Café', group: 'food' },
   restaurant: { word: 'Restaurant', group: 'food' },
   bar: { word: 'Bar', group: 'food' },

@@ -6,7 +6,7 @@ import { fromServer } from './fromServer'
 import { rowTimes } from './rowTimes'
 import { Sql } from './sql'
 
-export const itemStatusSchema = z.enum(['open', 'done', 'archived'])
+const itemStatusSchema = z.enum(['open', 'done', 'archived'])
 export type NoteStatus = z.infer<typeof itemStatusSchema>
 
 export const notes = defineTable(

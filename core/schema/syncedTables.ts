@@ -8,7 +8,7 @@ import * as sharingTables from './sharingTables'
 import * as suggestionTables from './suggestionTables'
 import { things } from './things'
 
-export const syncedTables = {
+const syncedTables = {
   notes,
   things,
   ...fendleTables,

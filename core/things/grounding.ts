@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { containsWholeWords, foldForMatch } from '../ids/textFolding'
 
 type GroundingVerdict = {

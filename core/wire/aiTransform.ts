@@ -6,12 +6,12 @@ import {
 } from '../ids/limits'
 import { timestampSchema } from './timestamp'
 
-export const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
-export const aiReplaceActionSchema = z.enum(['summary', 'key_points'])
-export const aiItemsActionSchema = z.enum(['todos'])
+const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])
+const aiReplaceActionSchema = z.enum(['summary', 'key_points'])
+const aiItemsActionSchema = z.enum(['todos'])
 
 /** What the writing tools can do with a note. */
-export const aiTransformActionSchema = z.enum([
+const aiTransformActionSchema = z.enum([
   ...aiPatchActionSchema.options,
   ...aiReplaceActionSchema.options,
   ...aiItemsActionSchema.options,
@@ -52,7 +52,7 @@ export const aiTransformTextRequestSchema = aiTransformRequestSchema.extend({ co
 
 export type AiTransformTextRequest = z.infer<typeof aiTransformTextRequestSchema>
 
-export const aiPatchOpSchema = z.object({ old_str: z.string().min(1), new_str: z.string() })
+const aiPatchOpSchema = z.object({ old_str: z.string().min(1), new_str: z.string() })
 
 export type AiPatchOp = z.infer<typeof aiPatchOpSchema>
 

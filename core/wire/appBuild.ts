@@ -8,10 +8,10 @@ export const APP_CODE_HEADER = 'X-Fendles-Code'
 /** The version of the app's code, for refusing outdated apps. The server doesn't check it yet. */
 export const APP_CODE_LEVEL = 1
 /** The lowest code level that can open shared fendles. */
-export const FENDLE_CODE_REQUIRED = 1
-export const UNREADABLE_APP_CODE = -1
+const FENDLE_CODE_REQUIRED = 1
+const UNREADABLE_APP_CODE = -1
 
-export const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
+const APP_PLATFORMS = ['ios', 'android', 'web', 'desktop'] as const
 
 type AppPlatform = (typeof APP_PLATFORMS)[number]
 type AppBuild = { platform: AppPlatform; build: number }

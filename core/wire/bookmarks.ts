@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from './refusals'

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { idSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
-export const deviceTokenPlatformSchema = z.enum(['ios', 'android'])
+const deviceTokenPlatformSchema = z.enum(['ios', 'android'])
 
 /** Device tokens let the share sheet save notes while the app is closed. */
 export const createDeviceTokenRequestSchema = z.object({
@@ -10,7 +10,7 @@ export const createDeviceTokenRequestSchema = z.object({
   label: z.string().min(1).max(100).optional(),
 })
 
-export const deviceTokenSchema = z.object({
+const deviceTokenSchema = z.object({
   id: idSchema,
   label: z.string().nullable(),
   platform: z.string(),

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { z } from 'zod'
 import { musicProviderSchema } from './musicProvider'
 

@@ -21,8 +21,8 @@ export const namedThingKindSchema = z.enum([
   'other',
 ])
 
-export const namedThingStatusSchema = z.enum(['looking', 'found', 'possible', 'none'])
-export const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed'])
+const namedThingStatusSchema = z.enum(['looking', 'found', 'possible', 'none'])
+const namedThingVerdictSchema = z.enum(['confirmed', 'rejected', 'removed'])
 
 const position = z.int().nonnegative().optional()
 
@@ -35,7 +35,7 @@ export const namedThingAtSchema = z.object({
   charEnd: position,
 })
 
-export const namedThingFactsSchema = z.object({
+const namedThingFactsSchema = z.object({
   price: z
     .object({ amount: z.number().nonnegative(), currency: z.string().length(3) })
     .optional()

@@ -1,12 +1,6 @@
 import { z } from 'zod'
 
-export const NOTE_OPENED_STATUSES = [
-  'reading',
-  'already_read',
-  'not_needed',
-  'ai_off',
-  'held',
-] as const
+const NOTE_OPENED_STATUSES = ['reading', 'already_read', 'not_needed', 'ai_off', 'held'] as const
 
 /** What the server does with the source of a note when a person opens the note. */
 export const noteOpenedAnswerSchema = z.object({

@@ -15,7 +15,7 @@ export const NOTE_TEXT_CHANGE_KINDS = [
 export const noteTextChangeKindSchema = z.enum(NOTE_TEXT_CHANGE_KINDS)
 
 /** A change the server made to a note's text. The person can undo it. */
-export const noteTextChangeSchema = z.object({
+const noteTextChangeSchema = z.object({
   id: idSchema,
   itemId: noteIdSchema,
   recordingId: idSchema.nullable().catch(null),

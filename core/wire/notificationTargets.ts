@@ -1,7 +1,7 @@
 import { z } from 'zod'
 
 /** Identifies one installation to Expo's notification service. */
-export const expoPushTokenSchema = z.string().regex(/^Expo(nent)?PushToken\[[^\]\s]{1,200}\]$/)
+const expoPushTokenSchema = z.string().regex(/^Expo(nent)?PushToken\[[^\]\s]{1,200}\]$/)
 
 /** Where the server can send notifications while the app is closed. */
 export const notificationTargetSchema = z.object({

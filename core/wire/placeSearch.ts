@@ -33,7 +33,7 @@ export function givesOnlyPosition(googlePlaceId: string): boolean {
   return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))
 }
 
-export const placeSearchResultSchema = z.object({
+const placeSearchResultSchema = z.object({
   googlePlaceId: z.string().min(1),
   name: z.string().min(1),
   formattedAddress: z.string().nullable(),

@@ -44,7 +44,7 @@ const noteFilingSchema = z.object({
 
 export type NoteFiling = z.infer<typeof noteFilingSchema>
 
-export const pushResultSchema = z.object({
+const pushResultSchema = z.object({
   opId: idSchema,
   /** "stale": the row has been changed elsewhere since, so the server kept its version. */
   result: z.enum(['applied', 'stale', 'error']),

@@ -4,7 +4,7 @@ import { timestampSchema } from './timestamp'
 
 export const RECENTLY_DELETED_DAYS = 30
 export const RECENTLY_DELETED_PAGE = 200
-export const RECENTLY_DELETED_EXCERPT_MAX = 4000
+const RECENTLY_DELETED_EXCERPT_MAX = 4000
 export const RECENTLY_DELETED_EXCERPT_DEFAULT = 300
 
 /** The deletion time and id of the last row on the page. */
@@ -18,7 +18,7 @@ export const recentlyDeletedQuerySchema = z.object({
   fendlesBefore: recentlyDeletedCursorSchema.optional(),
 })
 
-export const recentlyDeletedNoteSchema = z.object({
+const recentlyDeletedNoteSchema = z.object({
   id: noteIdSchema,
   title: z.string().nullable(),
   excerpt: z.string(),
@@ -36,7 +36,7 @@ export const recentlyDeletedNoteSchema = z.object({
 
 export type RecentlyDeletedNote = z.infer<typeof recentlyDeletedNoteSchema>
 
-export const recentlyDeletedFendleSchema = z.object({
+const recentlyDeletedFendleSchema = z.object({
   id: fendleIdSchema,
   name: z.string(),
   parentName: z.string().nullable(),

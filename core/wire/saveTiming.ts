@@ -2,8 +2,8 @@ import { z } from 'zod'
 import { noteIdSchema } from '../ids/recordId'
 
 export const saveTimingKindSchema = z.enum(['text', 'link', 'photo', 'voice'])
-export const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
-export const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import'])
+const saveTimingOutcomeSchema = z.enum(['filed', 'needs_review', 'failed'])
+const saveTimingSourceSchema = z.enum(['app', 'share', 'voice', 'import'])
 
 /** How long it took from saving a note until the app showed the result of filing it. */
 export const saveTimingReportSchema = z.object({

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 
-export const SHARING_STATES = ['off', 'on', 'paused', 'update_required'] as const
+const SHARING_STATES = ['off', 'on', 'paused', 'update_required'] as const
 
 export const sharingStatusSchema = z.object({
   state: z.enum(SHARING_STATES),

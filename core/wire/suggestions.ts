@@ -4,7 +4,7 @@ import { suggestionStatusSchema } from './payloads/decisionPayloads'
 import { rowTimes } from './rowTimes'
 import { timestampSchema } from './timestamp'
 
-export const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
+const deleteReasonSchema = z.enum(['duplicate', 'stale', 'low_value'])
 
 export const deleteSuggestionSchema = z.object({
   id: idSchema,
@@ -37,7 +37,7 @@ export const mergeSuggestionSchema = z.object({
 
 export const mergeDecisionOpPayloadSchema = z.object({ status: suggestionStatusSchema })
 
-export const acceptedMergeSchema = z.object({
+const acceptedMergeSchema = z.object({
   id: idSchema,
   foldedTitle: z.string(),
   intoTitle: z.string(),
@@ -51,7 +51,7 @@ export type AcceptedMerge = z.infer<typeof acceptedMergeSchema>
 export const acceptedMergesResponseSchema = z.object({ merges: z.array(acceptedMergeSchema) })
 
 /** "reset" makes a suggestion visible again. There is no "accepted": the app files the note instead. */
-export const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
+const fendleSuggestionDecisionSchema = z.enum(['dismissed', 'reset'])
 
 export const fendleSuggestionDecisionOpPayloadSchema = z.object({
   categoryId: fendleIdSchema,

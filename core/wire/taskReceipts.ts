@@ -4,7 +4,7 @@ import { idSchema, noteIdSchema, thingIdSchema } from '../ids/recordId'
 const count = z.int().nonnegative()
 
 /** The id that Yjs gives to a character in the text of a note. */
-export const taskCharacterIdSchema = z.object({ client: count, clock: count })
+const taskCharacterIdSchema = z.object({ client: count, clock: count })
 
 const boxReceiptSchema = z.object({
   taskId: thingIdSchema,

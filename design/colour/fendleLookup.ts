@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { ThemeMode } from '../palettes'
 import { eventDotColour, fendleEventColour } from './eventColours'
 import type { FendlePigment } from './fendleColour'

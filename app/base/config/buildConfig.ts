@@ -78,7 +78,7 @@ function siteAddress(text = ''): string | null {
   return webAddress(text.startsWith('/') ? SERVER_ORIGIN + text : text)
 }
 
-export function webAddress(text = ''): string | null {
+function webAddress(text = ''): string | null {
   const address = text.trim()
   return /^https?:\/\/\S+$/i.test(address) ? address : null
 }

@@ -24,7 +24,7 @@ export function useEventDetails({
   return { data: eventDetails(event.data, series.data), ...combineReads(event, series) }
 }
 
-export function eventDetails(event: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
+function eventDetails(event: ThingOnPage | null, series: ThingOnPage | null): EventDetails {
   const pages = [event, series].flatMap((page) => page ?? [])
   const byId = new Map(pages.flatMap(({ notes }) => notes).map((note) => [note.noteId, note]))
   const notes = [...byId.values()]

@@ -76,7 +76,7 @@ function hashIds(ids: readonly string[]): string {
   return fnv1a(`${ids.toSorted(compareTexts).join()},`).toString(36)
 }
 
-export function regionForCluster({ members }: Cluster): MapRegion {
+function regionForCluster({ members }: Cluster): MapRegion {
   if (members.length === 0) return DEFAULT_MAP_REGION
   const latitudes = extentOf(members.map(({ lat }) => lat))
   const longitudes = extentOf(members.map(({ lng }) => lng))

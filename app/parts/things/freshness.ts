@@ -29,7 +29,7 @@ export function daysSince(time: string | null | undefined, now: Date): number | 
   return Number.isNaN(at) ? null : (now.getTime() - at) / DAY_MS
 }
 
-export function isStale(days: number): boolean {
+function isStale(days: number): boolean {
   return days > FRESH_DAYS
 }
 

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { Inline, MarkKind } from '../document'
 import { renderInlines } from '../lines/lineWriter'
 import { isMark } from '../marks/markNodes'

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { Inline } from '../document'
 import { mayContainAddress, withAddressesAsLinks } from '../lines/bareAddresses'
 import { lineWritesBack, linksOnceWritten } from '../lines/lineWriter'

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { Inline } from '../document'
 import { addressSpans, withAddressesAsLinks } from '../lines/bareAddresses'
 import { linksOnceWritten, linkTargets } from '../lines/lineWriter'

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import { type Inline, MARK_BIT } from '../document'
 import { isWrittenBare } from '../lines/bareAddresses'
 import { edgesOf, piecesOfText } from '../lines/pairingRuns'

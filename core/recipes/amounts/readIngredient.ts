@@ -87,7 +87,7 @@ export function findAmount(line: string): AmountRead | null {
   return readAmount(written) ?? amountAtEnd(written)
 }
 
-export function amountAtEnd(text: string): AmountRead | null {
+function amountAtEnd(text: string): AmountRead | null {
   if (text.length > MAX_LINE_LENGTH) return null
   for (const match of text.matchAll(AT_END)) {
     const [whole, separator, bracket] = match

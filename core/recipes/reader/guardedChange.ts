@@ -24,7 +24,7 @@ export async function loadForChange(
 }
 
 /** Throws if refused changes are waiting for a review, because a change based on them would be refused too. */
-export function expectNothingToReview(state: RecipeRecordState): void {
+function expectNothingToReview(state: RecipeRecordState): void {
   if (!hasRefusedChanges(state)) return
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }

@@ -1,5 +1,3 @@
-// Only tests use this file so far.
-
 import type { ThingId } from '../../ids/recordId'
 import { anchoredBox } from './anchoredBox'
 import { isTickMark } from './boxLine'

@@ -2,14 +2,14 @@ import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema } from '../../ids/recordId'
 import { timestampSchema } from '../timestamp'
 
-export const categoriesCorrectionValueSchema = z.array(fendleIdSchema)
+const categoriesCorrectionValueSchema = z.array(fendleIdSchema)
 
-export const dueAtCorrectionValueSchema = z.object({
+const dueAtCorrectionValueSchema = z.object({
   dueAt: timestampSchema.nullable(),
   dueAllDay: z.boolean().optional(),
 })
 
-export const locationCorrectionValueSchema = z.object({
+const locationCorrectionValueSchema = z.object({
   lat: z.number().nullable(),
   lng: z.number().nullable(),
   placeLabel: z.string().nullable(),

@@ -17,7 +17,7 @@ const revision = z.int().nonnegative()
 
 const recordFields = writableFields(recipe_records)
 
-export const recipeRecordPayloadSchema = z.object({
+const recipeRecordPayloadSchema = z.object({
   ...recordFields,
   /** The revision that the change is based on. 0 creates a new record. */
   expectedRevision: revision,

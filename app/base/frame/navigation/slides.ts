@@ -44,7 +44,7 @@ export const transitionEndListeners = {
   },
 }
 
-export function transitionEnded(): void {
+function transitionEnded(): void {
   slideEndsAt = 0
   transitionEnds.tell()
 }

@@ -4,7 +4,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { HomeView } from './homeViews'
 
 /** In the order of the menu. The first one is the default. */
-export const homeSorts = {
+const homeSorts = {
   recent: 'Recently changed',
   quiet: 'Longest unchanged',
   'most-notes': browserSorts['most-notes'],
