@@ -11,7 +11,7 @@ export type CorrectedLine = {
 const NAMES = [
   'monday tuesday wednesday thursday friday saturday sunday',
   'january february april june july august september october november december',
-  'tomorrow tonight weekday weekend every',
+  'tomorrow tomoro tonight weekday weekend every thurs',
 ].flatMap((names) => names.split(' '))
 const WORD = /[a-z]+/gi
 const DAY_WORD = `(?:${WEEKDAY_NAMES}|${MONTH_NAMES}|${TOMORROW})`
@@ -72,24 +72,45 @@ function withEdits(typed: string, edits: readonly Edit[]): CorrectedLine {
 function nameMeantBy(word: string): string | undefined {
   if (word.length < 4 || NAMES.includes(word.replace(/s$/, ''))) return
   const names = NAMES.filter((name) => isTypoOf(word, name))
-  // "Thusday" is more like Thursday than like Tuesday.
-  return names.sort((a, b) => editDistance(word, a) - editDistance(word, b))[0]
+  // "Thusday" is more like Thursday than like Tuesday. A missing letter is likelier than a wrong one: "tursday".
+  const mistakes = (name: string) =>
+    editDistance(word, name) + (name.length === word.length ? 0.5 : 0)
+  return names.sort((a, b) => mistakes(a) - mistakes(b))[0]
 }
 
 const LONG_NAME = 8
+const KEYS = ['qwertyuiop', 'asdfghjkl', 'zxcvbnm']
 
 /**
- * Whether two letters were swapped, or one is missing or too many. Long names may have two mistakes. The ends must be
- * right, because "Frida" and "Marc" are people.
+ * Whether two letters were swapped, or one is missing or too many. Long names may have two mistakes, and in names of six
+ * letters or more, a finger may have hit the next key.
  */
 function isTypoOf(word: string, name: string): boolean {
   if (word[0] !== name[0] || Math.abs(word.length - name.length) > 2) return false
   const distance = editDistance(word, name)
   // "Wendsdy" has three mistakes.
   if (name.length >= LONG_NAME) return distance <= name.length - 6
-  const isSwapped = word.length === name.length && isSameLetters(word, name)
-  const hasSameEnd = word.at(-1) === name.at(-1) && word.length !== name.length && word.length > 4
-  return distance === 1 && (isSwapped || hasSameEnd)
+  if (distance !== 1) return false
+  if (word.length === name.length) {
+    return isSameLetters(word, name) || (name.length > 5 && hasNextKey(word, name))
+  }
+  // "Marc" and "Frida" are people.
+  const isCutOff = name.length > 5 && name.startsWith(word) && word !== 'frida'
+  return isCutOff || (word.length > 4 && word.at(-1) === name.at(-1))
+}
+
+/** Whether the only letter that differs is next to the right one on the keyboard. */
+function hasNextKey(word: string, name: string): boolean {
+  const at = [...name].findIndex((letter, n) => letter !== word[n])
+  const typed = keyPlace(word.charAt(at))
+  const meant = keyPlace(name.charAt(at))
+  return Math.hypot(typed.x - meant.x, typed.y - meant.y) < 1.2
+}
+
+function keyPlace(letter: string): { x: number; y: number } {
+  const y = KEYS.findIndex((row) => row.includes(letter))
+  // Each row is half a key further to the right.
+  return { x: (KEYS[y]?.indexOf(letter) ?? 0) + y / 2, y }
 }
 
 function isSameLetters(a: string, b: string): boolean {

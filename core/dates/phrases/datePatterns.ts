@@ -1,6 +1,6 @@
 // The last part matches common misspellings. In typed lines, `correctLine` finds more.
 export const WEEKDAY_NAMES =
-  '(?:(?:mon|tues?|wed(?:nes|s)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:day)?|(?:tus|we(?:dn|n|nd)s|thrus|fir|satru)day)'
+  '(?:(?:mon|tues?|wed(?:nes|s)?|thu?rs?|thu|fri|sat(?:ur)?|sun)(?:day)?|(?:tus|we(?:dn|n|nd)s|thrus|fir|satru)day)'
 export const MONTH_NAMES =
   'jan(?:uary)?|feb(?:ruary)?|mar(?:ch)?|apr(?:il)?|may(?! (?:also|be|have|need|not|or)\\b)|june?|july?|aug(?:ust)?|sept?(?:ember)?|oct(?:ober)?|nov(?:ember)?|dec(?:ember)?'
 
@@ -17,7 +17,7 @@ export const UNTIL = "(?:until|['’]?till?)"
 /** A day by name, which may follow a time: "7 tomorrow". */
 export const DAY_NAME = `(?:${TODAY}|${TONIGHT}|${TOMORROW}|(?:this |next )?${WEEKDAY_NAMES}|this (?:morning|afternoon|evening))`
 
-const SMALL_WORDS = `after|and|at|before|but|by|except|for|from|in|is|on|or|then|to|${UNTIL}|with`
+const SMALL_WORDS = `after|and|at|b4|before|btwn?|but|by|except|for|from|in|is|on|or|then|to|${UNTIL}|with`
 
 /** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
 export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`

@@ -1,3 +1,4 @@
+import { dayNumberOf } from '../dayKeys'
 import { NOUN, UNTIL } from './datePatterns'
 import type { Piece } from './phrasePieces'
 
@@ -5,6 +6,8 @@ const SAYS_DAY_NEXT = new RegExp(`\\b(?:this|on|by|next|due|${UNTIL}|before)\\s$
 const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
 
 const MAX_CLAUSE_LENGTH = 200
+/** A date without a year that is further away has just passed. */
+const MAX_DAYS_AHEAD = 334
 /** "Dentist moved from Monday to Thursday" */
 const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
 /** "Met Ana on Monday", "Ran 5k in 25 min" */
@@ -46,10 +49,13 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
 }
 
 /** Whether the words before a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
-export function isRuledOut(text: string, { start, end, days }: Piece): boolean {
+export function isRuledOut(text: string, { start, end, days }: Piece, today: string): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (/\b(?:since|except(?: for)?|apart from)\s(?:about |around |on )?[*_~]*$/i.test(before))
     return true
+  // "Refund from 2 February", typed a few days later, isn't about next year.
+  const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
+  if (isNextYear && /\bfrom\s$/i.test(before) && !/\d{4}/.test(text.slice(start, end))) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday
     ? /\bon\s$/i.test(before)

@@ -3,7 +3,13 @@ import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
 import { readClockAt } from './times/clockPhrase'
 import type { ClockPhrase, ClockPlace } from './times/clockTime'
-import { earliestByWords, PART_OF_DAY, type PartOfDay, partOfDayNamed } from './times/usualHours'
+import {
+  earliestByWords,
+  mayBeEitherHalf,
+  PART_OF_DAY,
+  type PartOfDay,
+  partOfDayNamed,
+} from './times/usualHours'
 import { readZoneAt } from './times/zoneAfterTime'
 import { withUntil } from './withUntil'
 import { wordPattern } from './wordPattern'
@@ -14,6 +20,8 @@ type PossiblePiece = {
   days?: NamedDays
   part?: PartOfDay
   clock?: ClockPhrase
+  /** Where the time begins. */
+  clockAt?: number
   zone?: string
   /** The words name a day that isn't known. */
   isUnknownDay?: boolean
@@ -47,6 +55,7 @@ const PART = wordPattern(`(?:in the |at )?(?:${PART_OF_DAY}|(?<half>[ap]\\.?m))`
 const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
 const APPOINTMENT =
   /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|collect)\b/i
+const JOURNEY = /\b(?:fl(?:igh)?t|fly|plane|train|eurostar|ferry)\b/i
 const AMOUNT =
   /[£$€]|\b(?:buy|pay|paid|price|costs?|owe[ds]?|lend|lent|transfer|each|tip|fee|bill|refund|total|budget|worth)\b/i
 
@@ -60,9 +69,23 @@ export type LineContext = DateHabits & { today: string }
 
 export function piecesOf(line: string, habits: LineContext): Piece[] {
   const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
+  const pieces = findPieces(line, context)
+  const [time, ...otherTimes] = pieces.filter(({ clock }) => clock)
+  const isToday = pieces.every(({ days }) => !days || days.first === habits.today)
+  if (!time || otherTimes.length > 0 || isToday || !isUnclear(line, time)) return pieces
+  return findPieces(line, context, time.clockAt)
+}
+
+function isUnclear(line: string, piece: Piece): boolean {
+  const hasHint = partOfDay(piece) || earliestByWords(line, piece.start, piece.end) !== null
+  return piece.clock !== undefined && mayBeEitherHalf(piece.clock) && !hasHint
+}
+
+/** Leaves out the time at `unclearAt`. */
+function findPieces(line: string, context: LineContext, unclearAt?: number): Piece[] {
   const pieces: PossiblePiece[] = []
   let end = 0
-  const starts = habits.saysWhen ? WORD_START_IN_LINE : WORD_START
+  const starts = context.saysWhen ? WORD_START_IN_LINE : WORD_START
   for (const { index } of line.matchAll(starts)) {
     if (index < end) continue
     const last = pieces.at(-1)
@@ -70,7 +93,8 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
     if (!found || (found.clock?.needs === 'a day in a line that says when' && !context.saysWhen))
       continue
     end = found.end
-    const piece = { ...found, start: index }
+    if (index === unclearAt) continue
+    const piece = { ...found, start: index, ...(found.clock && { clockAt: index }) }
     // In "every Thursday until 26 July 16:15", the time is on every Thursday.
     const isLastDay = pieces.some(({ days }) => days?.repeat) && last && withUntil(line, last)
     if (last && !isLastDay && belongTogether(line, last, piece))
@@ -107,7 +131,9 @@ function readPieceAt(
     const { end, clock } = time
     const named = readZoneAt(text, end)
     if (!named) return { end, ...(clock && { clock }) }
-    return { end: named.end, ...(clock && named.zone && { clock, zone: named.zone }) }
+    // Tickets have local times, so in "flight 7:00-10:20 CET", only the arrival is in that zone.
+    const zone = clock?.second && JOURNEY.test(text) ? null : named.zone
+    return { end: named.end, ...(clock && zone && { clock, zone }) }
   }
   PART.lastIndex = start
   const { part, half } = PART.exec(text)?.groups ?? {}

@@ -79,13 +79,14 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 }
 
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
+  const today = dayMinuteAt(context.now, context.zone).day
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
   const hasClearDay = pieces.some(({ days }) => days && !days.isWeak && !days.repeat)
   const ignored = context.ignored?.flatMap((words) => rangesOf(text, words)) ?? []
   const meant = pieces.filter((piece, n) => {
     if (ignored.some(({ start, end }) => start <= piece.start && piece.end <= end)) return false
     if (piece.days?.isWeak && hasClearDay) return false
-    if (!context.isPast && isRuledOut(text, piece)) return false
+    if (!context.isPast && isRuledOut(text, piece, today)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })

@@ -99,7 +99,9 @@ function withFirstDay(
   const present = dayMinuteAt(now, time?.from.zone ?? zone)
   const month = FROM_MONTH.exec(line)?.groups?.month
   const start = since?.from.day ?? (month ? firstDayOfMonth(month, present.day) : day)
-  const first = firstRepeatDay(repeat, start ?? present.day)
+  // "Training Thursday Friday", typed on a Friday, begins next week.
+  const isLater = !repeat.isComplete && repeating.from.day > present.day
+  const first = firstRepeatDay(repeat, start ?? (isLater ? repeating.from.day : present.day))
   const minute = time?.from.minute ?? null
   // "Every morning" begins tomorrow if it is already afternoon.
   const lastMinute = minute ?? (/\bmorning\b/i.test(line) ? NOON : MINUTES_PER_DAY)

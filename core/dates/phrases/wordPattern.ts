@@ -21,3 +21,26 @@ export function wordPattern(pattern: string): RegExp {
   const words = SHORT_FORMS.reduce((text, [word, either]) => text.replace(word, either), pattern)
   return new RegExp(`(?:${words})${END}`.replaceAll(' ', GAP), 'iy')
 }
+
+/** Patterns with what they mean, and one pattern that matches wherever any of them does. */
+export type Readings<Meaning> = { any: RegExp; all: { pattern: RegExp; meaning: Meaning }[] }
+
+export function compileReadings<Meaning>(
+  readings: readonly (readonly [pattern: string, meaning: Meaning])[],
+): Readings<Meaning> {
+  const all = readings.map(([words, meaning]) => ({ pattern: wordPattern(words), meaning }))
+  const sources = all.map(({ pattern }) =>
+    pattern.source.replace(/\(\?<[a-z]\w*>/gi, '(?:').replace(/\\k<\w+>/g, '.'),
+  )
+  return { any: new RegExp(sources.join('|'), 'iy'), all }
+}
+
+/** Returns no readings if none matches at `start`. Most words aren't dates, and one search is faster than eighty. */
+export function readingsAt<Meaning>(
+  { any, all }: Readings<Meaning>,
+  text: string,
+  start: number,
+): Readings<Meaning>['all'] {
+  any.lastIndex = start
+  return any.test(text) ? all : []
+}

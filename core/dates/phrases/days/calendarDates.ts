@@ -2,7 +2,7 @@ import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
 import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
-import type { DateHabits, DayReading, NamedDays } from './dayReading'
+import { type DateHabits, type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
 import { comingWeekday, isOnWeekday } from './weekdays'
 
@@ -61,13 +61,17 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
   // "25 & 26 June"
   [
-    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: ?[,&+/] ?| and )(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: ?[,&+/] ?| and | n )(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
     (words, today, habits) =>
       habits.saysWhen && Number(words.lastDate) === Number(words.date) + 1
         ? knownMonth(words, today, habits)
         : undefined,
   ],
-  [`${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}`, knownMonth],
+  // In "exam 2 May 6 8:00", the date is 6 May.
+  [
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}(?! \\d\\d?${CLOCK_NEXT})`,
+    knownMonth,
+  ],
   [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, knownMonth],
   [`${DATE}(?<mark>[-/])${MONTH}(?:\\k<mark>${NUMBER_YEAR})?`, knownMonth],
   ['(?<year>20\\d\\d)(?<mark>[-/])(?<monthNumber>\\d\\d)\\k<mark>(?<date>\\d\\d)', knownMonth],
@@ -79,7 +83,11 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${DATE}\\.${TO}${LAST_DATE}\\.${MONTH_NUMBER}\\.${NUMBER_YEAR}?`, knownMonth],
   // Needs two digits in each part, because "1.7.17" is more likely a version number.
   ['(?<date>[0-3]\\d)\\.(?<monthNumber>[01]\\d)\\.(?<year>\\d\\d)', knownMonth],
-  [`(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?[/.]\\d\\d?(?:\\.\\d+)?`, () => null],
+  // "Final round 8/5 10am" isn't today at ten.
+  [
+    `(?<=\\b(?:${NUMBERED})\\.?:? )\\d\\d?(?:(?<slash>/)|\\.)\\d\\d?(?:\\.\\d+)?`,
+    ({ slash }, _, { saysWhen }) => (slash && saysWhen ? UNKNOWN_DAY : null),
+  ],
   [`${WEEKDAY},? ${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}`, knownMonth],
   [`${DATE}\\.${MONTH_NUMBER}\\.${SHORT_YEAR}${IN_DATE_CONTEXT}`, dottedDate],
   // "11.1. 9.20" is a day and a time in a plan. In a note, it may be a day and an amount.
@@ -134,8 +142,10 @@ export const CALENDAR_DATES: DayReading[] = [
   // "22/6 physics"
   [
     SLASH,
-    (words, today, habits) =>
-      habits.saysWhen && !looksLikeFraction(words) ? slashDate(words, today, habits) : undefined,
+    (words, today, habits) => {
+      if (!habits.saysWhen) return
+      return looksLikeFraction(words) ? UNKNOWN_DAY : slashDate(words, today, habits)
+    },
   ],
 
   [`${WEEKDAY},? (?:the )?${DATE}${ORDINAL}`, nearestDate],

@@ -1,7 +1,7 @@
 import { WEEKDAY_NAMES } from '../datePatterns'
-import { wordPattern } from '../wordPattern'
+import { compileReadings, readingsAt, wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
-import { type DateHabits, type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
+import { type DateHabits, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
 import { MONTH_DAYS } from './monthDays'
 import { RELATIVE_DAYS } from './relativeDays'
@@ -10,12 +10,9 @@ import { REPEATED_DAYS } from './repeatedDays'
 /** `days` is null if the words look like a date but mean something else. */
 type FoundDays = { end: number; days: NamedDays | null; isUnknown?: boolean }
 
-const IN_TEXTS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS].map(toReading)
-const IN_LINES = [...REPEATED_DAYS.map(toReading), ...IN_TEXTS]
-
-function toReading([words, meaning]: DayReading) {
-  return { pattern: wordPattern(words), meaning }
-}
+const DAYS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS]
+const IN_TEXTS = compileReadings(DAYS)
+const IN_LINES = compileReadings([...REPEATED_DAYS, ...DAYS])
 
 /**
  * The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". In "away for 2 weeks from
@@ -48,7 +45,8 @@ function readNamedDays(
   today: string,
   habits: DateHabits,
 ): FoundDays | null {
-  for (const { pattern, meaning } of habits.saysWhen ? IN_LINES : IN_TEXTS) {
+  const readings = habits.saysWhen ? IN_LINES : IN_TEXTS
+  for (const { pattern, meaning } of readingsAt(readings, text, start)) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
     const days = match ? meaning(match.groups ?? {}, today, habits) : undefined

@@ -31,7 +31,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['this afternoon', (_, today) => partOf(today, 'afternoon')],
   ['this evening', (_, today) => partOf(today, 'evening')],
 
-  [`(?:in|within) ${DISTANCE}(?! (?:before|after)\\b)`, (words, today) => away(words, today, 1)],
+  [`(?:in|within) ${DISTANCE}(?! (?:before|b4|after)\\b)`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} from now`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} ago`, (words, today) => away(words, today, -1)],
 
@@ -99,7 +99,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['(?:the )?week after next', (_, today) => shiftDay(today, 14)],
   ['next weekend', (_, today) => weekendOf(shiftDay(today, 7))],
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],
-  ['(?:the )?end of (?:the|this) week|eow', (_, today) => comingWeekday('friday', today)],
+  ['(?:the )?end of (?:(?:the|this) )?week|eow', (_, today) => comingWeekday('friday', today)],
   ['(?:the )?end of next week', (_, today) => weekdayOfNextWeek('friday', today)],
   // "Early next week" and "the middle of next month" don't name a day.
   [

@@ -8,7 +8,7 @@ import {
 } from '../datePatterns'
 import { PART_OF_DAY } from '../times/usualHours'
 import type { Groups } from '../wordPattern'
-import type { DayReading, NamedDays } from './dayReading'
+import { type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { firstRepeatDay, type Repeat } from './repeat'
 
 const EVERY = '(?:every|each|evry|evrey)'
@@ -49,6 +49,11 @@ export const REPEATED_DAYS: DayReading[] = [
     () => null,
   ],
   [`(?<in>${IN_MONTH}) (?:of |in )?${EVERY} ${COUNT}(?<unit>month)`, repeated],
+  // "Scouts 1st & 3rd Tuesday"
+  [
+    `(?:the )?(?:${NTH.join('|')})(?: ?[,&+/] ?| and )(?:the )?(?:${NTH.join('|')}) ${WEEKDAY_NAMES}`,
+    () => UNKNOWN_DAY,
+  ],
   // "Every second Friday" is every other Friday, unless it is of the month.
   [`${EVERY} (?<in>${IN_MONTH}) (?:of|in) (?:(?:the|every|each) )?(?<unit>month)`, repeated],
   [`${EVERY} (?!second|2nd)(?<in>${IN_MONTH})(?! ${NOUN})`, repeated],
@@ -74,14 +79,23 @@ export const REPEATED_DAYS: DayReading[] = [
   // "Revision Sat and Sun" is on the next of these days.
   [
     `(?<on>${WEEKDAY_NAMES}(?:${AND}${WEEKDAY_NAMES})+)`,
-    ({ on = '' }, today) => listed(weekdaysIn(on), today),
+    ({ on = '' }, today) => {
+      // Neighbouring days are one stretch, which begins on the first one named.
+      const [first = 0, ...others] = (on.match(ANY_NAME) ?? []).map(weekdayIndexOf)
+      const isStretch = others.every((day, n) => day === (first + n + 1) % 7)
+      const from = isStretch ? firstRepeatDay(listOf([first]), today) : today
+      return listed(weekdaysIn(on), from)
+    },
   ],
 ]
 
 /** It doesn't say whether these days repeat. */
 function listed(weekdays: number[], today: string): NamedDays {
-  const once = { interval: 1, dates: [], nth: null, isComplete: false }
-  return daysOf({ ...once, unit: 'week', weekdays }, today)
+  return daysOf(listOf(weekdays), today)
+}
+
+function listOf(weekdays: number[]): Repeat {
+  return { unit: 'week', interval: 1, weekdays, dates: [], nth: null, isComplete: false }
 }
 
 function repeated(words: Groups, today: string): NamedDays {

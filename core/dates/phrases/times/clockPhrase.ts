@@ -1,6 +1,6 @@
 import { NOT_DAY_OR_DURATION, NOUN, UNTIL } from '../datePatterns'
 import type { PhraseRange } from '../phraseRanges'
-import { type Groups, wordPattern } from '../wordPattern'
+import { compileReadings, type Groups, readingsAt } from '../wordPattern'
 import {
   type ClockPhrase,
   type ClockPlace,
@@ -20,7 +20,7 @@ type FoundClock = { end: number; clock: ClockPhrase | null }
 
 // Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
-const TO = `(?: ?[-–—] ?| (?<joiner>to|${UNTIL}|bis|and) )`
+const TO = `(?: ?[-–—] ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more|before|after|ahead|notice)\\b)'
@@ -51,12 +51,10 @@ const DOTTED_TIMES: ClockReading[] = [
   ],
 ]
 
-const compile = (readings: ClockReading[]) =>
-  readings.map(([words, meaning]) => ({ pattern: wordPattern(words), meaning }))
-const ANYWHERE = compile([...TIMES_IN_WORDS, ...TIMES_IN_NUMBERS])
-const DOTTED = compile(DOTTED_TIMES)
-const IN_LINES = compile(TIMES_IN_LINES)
-const AFTER_DAYS = compile(TIMES_AFTER_DAYS)
+const ANYWHERE = compileReadings([...TIMES_IN_WORDS, ...TIMES_IN_NUMBERS])
+const DOTTED = compileReadings(DOTTED_TIMES)
+const IN_LINES = compileReadings(TIMES_IN_LINES)
+const AFTER_DAYS = compileReadings(TIMES_AFTER_DAYS)
 
 /**
  * Words after a time that change it: "at ten minutes to half six", "at 5 or 6". A wrong time is worse than none, so a
@@ -67,6 +65,9 @@ const GOES_ON = new RegExp(
     `|^[ -](?:${MINUTES_AFTER_HOUR}|hundred)\\b(?! ${NOUN})`,
   'i',
 )
+/** "Check in 24 hours before 4pm flight", "email Sydney before their 9am" */
+const TIME_AWAY_FROM =
+  /\b(?:(?:hours?|hrs?|h|min(?:ute)?s?) (?:before|b4|after)(?: the| my| our)?|their) $/i
 const MAX_MORE_LENGTH = 30
 const MAX_WORD_LENGTH = 20
 
@@ -74,11 +75,11 @@ export function readClockAt(text: string, start: number, place: ClockPlace): Fou
   const { saysWhen, isAfterDay, mayBeDotted } = place
   const readings = [
     ANYWHERE,
-    mayBeDotted ? DOTTED : [],
-    saysWhen ? IN_LINES : [],
-    saysWhen && isAfterDay ? AFTER_DAYS : [],
-  ]
-  for (const { pattern, meaning } of readings.flat()) {
+    ...(mayBeDotted ? [DOTTED] : []),
+    ...(saysWhen ? [IN_LINES] : []),
+    ...(saysWhen && isAfterDay ? [AFTER_DAYS] : []),
+  ].flatMap((some) => readingsAt(some, text, start))
+  for (const { pattern, meaning } of readings) {
     pattern.lastIndex = start
     const match = pattern.exec(text)
     const clock = match && meaning(match.groups ?? {}, place)
@@ -87,7 +88,9 @@ export function readClockAt(text: string, start: number, place: ClockPlace): Fou
     if (clock.needs === 'a day in a line that says when' && isAmount(text, { start, end }, place))
       continue
     const more = GOES_ON.exec(text.slice(end, end + MAX_MORE_LENGTH))
-    return more ? { end: end + more[0].length, clock: null } : { end, clock }
+    if (more) return { end: end + more[0].length, clock: null }
+    const isOther = TIME_AWAY_FROM.test(text.slice(Math.max(0, start - MAX_MORE_LENGTH), start))
+    return { end, clock: isOther ? null : clock }
   }
   return null
 }
@@ -96,7 +99,9 @@ export function readClockAt(text: string, start: number, place: ClockPlace): Fou
 function isAmount(text: string, { start, end }: PhraseRange, { isAfterDay }: ClockPlace): boolean {
   const before = text.slice(Math.max(0, start - MAX_WORD_LENGTH), start)
   const after = text.slice(end, end + MAX_WORD_LENGTH)
-  return !IS_NO_AMOUNT.test(after) || (!isAfterDay && COUNTING_BEFORE.test(before))
+  // "Settling in 9.30-11 Tuesday"
+  const isCount = !isAfterDay && !text.slice(start, end).includes('.')
+  return !IS_NO_AMOUNT.test(after) || (isCount && COUNTING_BEFORE.test(before))
 }
 
 const IS_NO_AMOUNT = new RegExp(`^${NO_AMOUNT}`, 'i')
@@ -104,12 +109,15 @@ const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING}) $`, 'i')
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap]))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
 }
 
 function single(words: Groups): ClockPhrase | null {
   const first = timeOf(words, 1)
   if (!first) return null
+  // "Dentist Thursday 8a" has a time, "flat 8a" doesn't.
+  const isLetter = words.letter1 !== undefined
+  if (isLetter) return { first, second: null, needs: 'a day in a line that says when' }
   if (words.amPm1) return { first, second: null, needs: 'nothing' }
   if (words.at) {
     return { first, second: null, needs: words.separator1 || words.unit1 ? 'nothing' : 'no noun' }
@@ -123,7 +131,7 @@ function single(words: Groups): ClockPhrase | null {
 /** "Concert Friday 19.30" */
 function dotted(words: Groups, { isAfterDay, hasCue }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
-  const isClear = isAfterDay || hasCue || Number(words.hour1) > 12
+  const isClear = isAfterDay || hasCue
   const needs = isClear ? 'a day next to it' : 'a day in a line that says when'
   return first && { first, second: null, needs }
 }
@@ -131,8 +139,12 @@ function dotted(words: Groups, { isAfterDay, hasCue }: ClockPlace): ClockPhrase 
 function range(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
   const second = timeOf(words, 2)
-  const isList = /^and$/i.test(words.joiner ?? '') && !/^(?:between|btwn?)$/i.test(words.lead ?? '')
+  const isList =
+    /^(?:and|&|n)$/i.test(words.joiner ?? '') && !/^(?:between|btwn?)$/i.test(words.lead ?? '')
   if (!first || !second || isList || maybeDuration(words, 2)) return null
+  // "9a-4p", "1-3p"
+  const isLetter = (words.letter1 ?? words.letter2) !== undefined
+  if (isLetter) return { first, second, needs: 'a day next to it' }
   if (words.amPm1 || words.amPm2 || words.name2) return { first, second, needs: 'nothing' }
   if (!isAfterDay && looksLikeScore(words)) return null
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
@@ -167,7 +179,7 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   if (name) return { minute: name === 'midnight' ? 1440 : 720, isExact: true }
   const hourText = words[`hour${n}`] ?? ''
   const hour = Number(hourText)
-  const minute = Number(words[`minute${n}`] ?? 0)
+  const minute = Number(words[`minute${n}`] ?? words[`glued${n}`] ?? 0)
   const amPm = words[`amPm${n}`]?.toLowerCase()
   if (amPm) {
     const isHour = hour >= 1 && hour <= 12

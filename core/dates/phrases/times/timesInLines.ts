@@ -9,14 +9,13 @@ import {
   HOUR,
   NO_AMOUNT,
 } from './clockTime'
+import { NUMBERED } from './timesInWords'
 import { ZONE_LETTERS } from './zoneAfterTime'
 
 /** A number after these words isn't an hour: "buy 6 tomorrow", "chapter 5 tomorrow". */
 export const COUNTING = [
   'buy|get|order|pay|transfer|bring|make|need|take|pack|print|invite|book|send|sell|read|do',
-  'chapters?|ch|pages?|ex|lesson|unit|part|step|question|task|exercise|volume|vol|track|story',
-  'rooms?|gate|platform|terminal|flat|house|apt|stage|zone|tier|bus|route|line',
-  'week|day|year|grade|class|levels?|season|episode|ep|round|phase|no|number|team|group|iphone|windows',
+  NUMBERED,
   'for|of|and|to|with|under|over|in|is|today|tonight|tonite',
 ].join('|')
 

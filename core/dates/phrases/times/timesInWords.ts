@@ -40,6 +40,15 @@ const BEFORE_HOUR: Record<string, number> = {
 export const MINUTES_AFTER_HOUR = patternOf(AFTER_HOUR)
 const PAST_OR_TO = `(?:an? )?(?<count>${patternOf(BEFORE_HOUR)}|[1-5]?\\d)(?: min(?:ute)?s?)? (?<side>past|to|til|till|after) ${ANY_HOUR}(?!:)${NOT_DAY_OR_DURATION}${AM_PM}?(?: ?o['’]?clock)?`
 
+/** What has a number: "chapter 5" */
+export const NUMBERED = [
+  'chapters?|ch|pages?|ex|lesson|unit|part|step|question|task|exercise|volume|vol|track|story',
+  'rooms?|gate|platform|terminal|flat|house|apt|stage|zone|tier|bus|route|line',
+  'week|day|year|grade|class|levels?|season|episode|ep|round|phase|no|number|team|group|iphone|windows',
+].join('|')
+/** The numbers before a time in "slides 4 10am meeting" and "gate 7 11am". */
+const NO_HOUR = `(?:(?<!\\bat )[24]|(?<=\\b(?:${NUMBERED}) )\\d\\d?) 1[0-2] ?[ap]\\.?m`
+
 /** Times as people say them. Longer patterns come first, so that "at ten to six" isn't ten o'clock. */
 export const TIMES_IN_WORDS: ClockReading[] = [
   [`(?<lead>at|@|by|before|b4|after|around|about) ?${PAST_OR_TO}`, pastOrTo],
@@ -56,12 +65,18 @@ export const TIMES_IN_WORDS: ClockReading[] = [
       }),
   ],
   // "At 7 15", "2 30 pm"
-  [`(?:at )?${HOUR} (?<minutes>[0-5]\\d)(?:${AM_PM}|(?<=\\bat .{4,5}))`, (words) => clockOf(words)],
+  [
+    `(?:at )?(?!${NO_HOUR})${HOUR} (?<minutes>[0-5]\\d)(?:${AM_PM}|(?<=\\bat .{4,5}))`,
+    (words) => clockOf(words),
+  ],
   [`(?:at )?(?<hour>${HOUR_NAME})${AM_PM}`, (words) => clockOf(words)],
   // "730pm"
   [`(?:at )?${HOUR}(?<minutes>[0-5]\\d)${AM_PM}`, (words) => clockOf(words)],
   [`(?:at )?half ${ANY_HOUR}(?: |-)?ish`, halfPast],
-  [`(?:at )?${ANY_HOUR}(?:[:.](?<minutes>[0-5]\\d))?(?: |-)?ish`, (words) => clockOf(words)],
+  [
+    `(?:at )?${ANY_HOUR}(?:[:.](?<minutes>[0-5]\\d))?${AM_PM}?(?: |-)?ish`,
+    (words) => clockOf(words),
+  ],
   [
     `(?:from|between) (?<from>${HOUR_NAME}) (?:to|${UNTIL}|and) (?<to>${HOUR_NAME})`,
     ({ from, to }) => ({ ...clockNextToDay({ hour: from }), second: clockOf({ hour: to }).first }),

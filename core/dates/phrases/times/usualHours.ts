@@ -31,7 +31,10 @@ type Cues = [earliestHour: number, words: string][]
 
 // Words that hint at the time of day, each with the earliest hour that a time next to them can mean.
 const CUES: Cues = [
-  [EARLIEST_HOUR_BY_PART.night, 'night|tonight|tonite|to bed'],
+  [
+    EARLIEST_HOUR_BY_PART.night,
+    'night(?:ly)?|nite|tonight|tonite|2night|2nite|to bed|(?:bed|sleep) (?:at|by)|fireworks',
+  ],
   [
     EARLIEST_HOUR_BY_PART.evening,
     'afternoon|evening|(?:after|home from) (?:work|school(?! (?:run|drop)))' +
@@ -39,7 +42,7 @@ const CUES: Cues = [
   ],
   [
     12,
-    '(?:train|bus) home|dinner|supper|drinks|party|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|scouts|cubs|brownies|poker|bingo|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
+    '(?:train|bus) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|scouts|cubs|brownies|poker|bingo|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
   ],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
@@ -47,12 +50,12 @@ const CUES: Cues = [
 const MORNING_CUES: Cues = [
   [
     5,
-    'breakfast(?! club)|early shift|earlies|alarm|wake|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise',
+    'breakfast(?! club)|early shift|earlies|alarm|wake|(?:get )?up (?:at|by)|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise',
   ],
   [6, 'flight|fly|airport|ferry|train'],
   [
     7,
-    'brunch|coffee|run|gym|workout|yoga|standup|school|work|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|park ?run|race|hike|cycling|bike ride',
+    'brunch|exam|test|gp|doctors?|dentist|coffee|run|gym|workout|yoga|standup|school|work|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
   ],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
@@ -99,6 +102,16 @@ function startOf(
 /** How many minutes pass from `start` until `end`, on a clock that starts again every `cycle` minutes. */
 function minutesUntil(end: number, start: number, cycle: number): number {
   return (end - start + 2 * MINUTES_PER_DAY) % cycle || cycle
+}
+
+/**
+ * Whether only the person knows if a time is in the morning or evening. "Friday 7" and "Friday 7:30" are usually in the
+ * evening, and "Friday 8:15" in the morning. But "Friday 7:12" may be a train or a dinner, and so may "Friday 8".
+ */
+export function mayBeEitherHalf({ first, second }: ClockPhrase): boolean {
+  if (first.isExact || second) return false
+  const minute = first.minute % HALF_DAY
+  return minute === 8 * 60 || (minute > 6 * 60 && minute < 8 * 60 && minute % 30 !== 0)
 }
 
 export function earliestByPart(part: PartOfDay): number {

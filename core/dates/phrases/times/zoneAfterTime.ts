@@ -44,6 +44,9 @@ const OFFSET = /[ \u00a0]?(?:UTC|GMT) ?([+-])(\d\d?)(?::?00)?(?![\d:])/iy
 /** "3pm PT" may be Pacific Time or a lesson with a personal trainer. */
 const UNCLEAR = / (?:PT|CT|MT)(?! ?[\w-])/iy
 
+/** "Noon Pacific", but not "5pm central station" */
+const US_ZONE = / (eastern|central|mountain|pacific)(?! ?[\w-])/iy
+
 /** Names for time zones, besides the cities that they are named after. */
 const ZONE_NAMES: [zone: string, names: string][] = [
   ['Europe/London', 'uk|british|manchester|edinburgh|glasgow'],
@@ -56,7 +59,7 @@ const ZONE_NAMES: [zone: string, names: string][] = [
   ['Europe/Lisbon', 'porto|portuguese|portugal'],
   ['America/New_York', 'ny|nyc|eastern|east coast|boston|miami|washington|dc|atlanta|philly'],
   ['America/Chicago', 'central|texas|houston|dallas|austin'],
-  ['America/Denver', 'mountain'],
+  ['America/Denver', 'mountain|mtn'],
   ['America/Los_Angeles', 'la|sf|san francisco|pacific|west coast|seattle|california|san diego'],
   ['Asia/Kolkata', 'indian|india|delhi|mumbai|bangalore'],
   ['Asia/Shanghai', 'chinese|china|beijing'],
@@ -74,7 +77,7 @@ const ELSEWHERE = /^(?:their|his|her|your|there)$/i
 
 /** Reads a time zone right after a time: "3pm EST", "7am Tokyo time". */
 export function readZoneAt(text: string, start: number): FoundZone | null {
-  for (const pattern of [LETTERS, OFFSET, UNCLEAR, NAMED_TIME]) pattern.lastIndex = start
+  for (const pattern of [LETTERS, OFFSET, UNCLEAR, US_ZONE, NAMED_TIME]) pattern.lastIndex = start
   const offset = OFFSET.exec(text)
   if (offset) {
     // These names have the opposite sign: Etc/GMT-2 is two hours ahead of UTC.
@@ -84,6 +87,8 @@ export function readZoneAt(text: string, start: number): FoundZone | null {
   const letters = LETTERS.exec(text)?.[1]
   if (letters) return { end: LETTERS.lastIndex, zone: ABBREVIATIONS[letters.toUpperCase()] ?? null }
   if (UNCLEAR.test(text)) return { end: UNCLEAR.lastIndex, zone: null }
+  const usZone = US_ZONE.exec(text)?.[1]
+  if (usZone) return { end: US_ZONE.lastIndex, zone: zoneNamed(usZone) ?? null }
   const name = NAMED_TIME.exec(text)?.[1]
   if (!name) return null
   const end = NAMED_TIME.lastIndex

@@ -35,7 +35,7 @@ test.each<[string, EventContext, string, string]>([
   ['Trip from 5 to 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
   ['Trip between 5 and 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
   ['movie night Friday', wednesday, 'Movie night', 'Fri 3, 8–9pm'],
-  ['Friday at 8', wednesday, 'Friday at 8', 'Fri 3, 8–9am'],
+  ['Friday at 9', wednesday, 'Friday at 9', 'Fri 3, 9–10am'],
   ['Choir', wednesday, 'Choir', 'Today'],
   ['Choir', onThe8th, 'Choir', 'Wed 8'],
   ['Choir at 7pm', onThe8th, 'Choir', 'Wed 8, 7–8pm'],
