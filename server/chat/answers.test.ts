@@ -444,6 +444,7 @@ test('asks before showing a note to others, and reads nobody else’s notes', as
 
   const others = await openTestConversation(elias)
   const own = await elias.note('Pack the tent')
+  await expect.poll(() => elias.sees()).toMatchObject({ 'The boat leaves at nine': 'editor' })
   const found = await others.ask('Where is the tent?')
   expect(found.content).toContain('I didn’t look in notes that others share with you.')
   const filed = await others.ask('File this under Holiday', { referencedItemIds: [own] })
