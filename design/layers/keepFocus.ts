@@ -61,8 +61,8 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
   }
   const skipTicked = (event: KeyboardEvent) => {
     const { row, pressed } = memory
-    if (!row || row.name !== pressed || !isLastControl(document.activeElement, row.element)) return
-    const next = openBeyondTicked(row, page)
+    if (!row || !isLastControl(document.activeElement, row.element)) return
+    const next = openBeyondTicked(row, pressed, page)
     if (!next) return
     event.preventDefault()
     focusInView(next)

@@ -45,15 +45,19 @@ export function nextToTick(row: RowToTick, page: Element): Element | undefined {
 }
 
 /**
- * The next open checkbox if ticked rows come before it. Right after a tick, Tab skips those rows, so that the next press
- * doesn't untick one of them.
+ * The next open checkbox if ticked rows come before it. After a tick, Tab skips those rows, so that the next press
+ * doesn't untick one of them. `pressed` is the name of the control that was pressed last.
  */
-export function openBeyondTicked(row: RowToTick, page: Element): Element | undefined {
+export function openBeyondTicked(
+  row: RowToTick,
+  pressed: string | null,
+  page: Element,
+): Element | undefined {
   const boxes = boxesOf(page)
   const after = row.after.flatMap((name) => boxes.find((box) => nameOf(box) === name) ?? [])
-  const own = boxes.find((box) => nameOf(box) === row.name)
+  const hasJustTicked = boxes.some((box) => nameOf(box) === pressed && isTicked(box))
   const [follower] = after
-  if (!own || !isTicked(own) || !follower || !isTicked(follower)) return undefined
+  if (!hasJustTicked || !follower || !isTicked(follower)) return undefined
   return after.find((box) => !isTicked(box))
 }
 

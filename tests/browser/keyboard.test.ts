@@ -104,7 +104,7 @@ test('moves on to the next open line when a ticked one moves down its list, and 
 
   await visit(page, '/shopping')
   await page.getByTestId('shopping-add').focus()
-  for (const name of ['Apples', 'Carrots', 'Leeks', 'Plums']) {
+  for (const name of ['Apples', 'Carrots', 'Leeks', 'Plums', 'Tea']) {
     await page.keyboard.type(name)
     await page.keyboard.press('Enter')
     await expectMessage(page, `Added ${name}`)
@@ -113,6 +113,10 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   await expectFocus('Leeks')
   await page.keyboard.press('Space')
   await expectFocus('Plums')
+  // The ticked lines come next, and a press would untick one.
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Tab')
+  await expectFocus('Tea')
 
   await visit(page, '/tasks')
   const first = page.getByRole('checkbox', { name: /^Mark done/ }).first()
