@@ -3,6 +3,7 @@ import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
 import { withoutEscapes } from '../values/withoutEscapes'
 import { changeLines, changeWords } from './outsideCode'
+import { imagesToMarkdown } from './tagsToMarkdown'
 import { FILE_NAME } from './toNoteMarkdown'
 
 const PICTURE_DEFINITION = /^\[([^[\]]+)\]: <data:image\/[^<>]*>\n*/gm
@@ -78,7 +79,7 @@ function linkEmbeddedPictures(text: string): string {
 function normalizeLine(line: string): string {
   const normalized = changeWords(line, (words) =>
     referencesToText(
-      words
+      imagesToMarkdown(words)
         .replace(NAME_LINK, nameLinkToText)
         .replace(UNNAMED_PICTURE, (_found, path, name) => `![${withoutEscapes(name)}](${path})`)
         .replace(SETTINGS, ''),

@@ -136,11 +136,11 @@ test.each([
   [
     'only pictures and files',
     {
-      text: '![[scan.png|300]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n![](https://a.example/b.png)',
+      text: '![[scan.png|300]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n<img src="files/meter%201.jpg" width="300">\n![](https://a.example/b.png)',
       title: 'Flat',
     },
     'Flat',
-    '(Picture: scan.png)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n![](https://a.example/b.png)',
+    '(Picture: scan.png)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n(Picture: meter 1.jpg)\n![](https://a.example/b.png)',
   ],
   [
     'HTML references that aren’t characters',

@@ -79,9 +79,11 @@ export function cellToMarkdown(cell: string): string {
 }
 
 function withoutTags(words: string): string {
-  const marked = withMarkers(withPlainScripts(words.replace(IMAGE, imageLink)))
+  const marked = withMarkers(withPlainScripts(imagesToMarkdown(words)))
   return withoutBlocks(marked.replace(LINK, wordLink))
 }
+
+export const imagesToMarkdown = (words: string) => words.replace(IMAGE, imageLink)
 
 function imageLink(_tag: string, attributes: string): string {
   const [caption, address] = [attribute(attributes, 'alt'), addressIn(attributes, 'src')]
