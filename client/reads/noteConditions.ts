@@ -1,4 +1,4 @@
-import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
 import { typedTaskSql } from './taskConditions'
 
@@ -57,7 +57,7 @@ export function containsTextSql(note: Sql, text: string): SqlWithParams {
 type SqlWithParams = { sql: Sql; params: string[] }
 
 export function columnContainsSql(column: Sql, text: string): SqlWithParams {
-  const wanted = foldCase(text)
+  const wanted = straightenApostrophes(foldCase(text))
   const spellings = [...new Set(wanted)].flatMap(otherSpellings).slice(0, MAX_SPELLINGS)
   const folded = spellings.reduce((sql) => Sql`replace(${sql}, ?, ?)`, Sql`lower(${column})`)
   return { sql: Sql`instr(${folded}, ?) > 0`, params: [...spellings.flat(), wanted] }
@@ -71,6 +71,7 @@ const MAX_SPELLINGS = 100
  * lower() only converts A to Z, so these must be replaced one by one.
  */
 function otherSpellings(letter: string): [spelling: string, letter: string][] {
+  if (letter === "'") return ['’', '‘', 'ʼ'].map((spelling) => [spelling, letter])
   if (letter <= '\u007f') return []
   const capital = letter.toUpperCase()
   const spellings = [capital, letter.normalize('NFD'), capital.normalize('NFD')]

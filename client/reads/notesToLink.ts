@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { foldCase } from '@fendles/core/ids/textFolding'
+import { foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { couldMatchHiddenText, visibleNoteText } from '@fendles/core/search/visibleNoteText'
@@ -52,9 +52,10 @@ export async function findNotesToLink(
 
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */
 export async function findHiddenMatches(db: LibraryReader, query: string): Promise<string[]> {
-  const foldedQuery = foldCase(query)
+  const fold = (text: string) => straightenApostrophes(foldCase(text))
+  const foldedQuery = fold(query)
   const holdsQuery = (text: string | null) =>
-    foldCase(visibleNoteText(text ?? '')).includes(foldedQuery)
+    fold(visibleNoteText(text ?? '')).includes(foldedQuery)
   const notes = await readOnce(db, notesWithHiddenTextRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))

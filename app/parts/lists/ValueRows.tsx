@@ -1,3 +1,4 @@
+import { straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
@@ -9,8 +10,9 @@ import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
 export function ValueRows({ section, query, noun, onToggle }: SectionProps<'options'>) {
-  const search = query.trim().toLowerCase()
-  const found = section.options.filter(({ label }) => label.toLowerCase().includes(search))
+  const fold = (text: string) => straightenApostrophes(text.toLowerCase())
+  const search = fold(query.trim())
+  const found = section.options.filter(({ label }) => fold(label).includes(search))
   return (
     <View role="group" aria-label={section.label}>
       {found.map((option) => (
