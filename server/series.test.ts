@@ -154,7 +154,7 @@ test('undoing a change to a series restores its occurrences on every device', as
   const changes = { name: 'Gala', times: at(13, 11) }
   const { undo } = await phone.write(updateSeries, { ref: on(11), changes })
   const onPhone = await occurrencesOn(phone)
-  expect(onPhone).toEqual(['05T11 Gala', '13T11 Gala', '19T11 Gala', '26T11 Gala'])
+  expect(onPhone).toEqual(['06T11 Gala', '13T11 Gala', '20T11 Gala', '27T11 Gala'])
   expect(await settled()).toEqual(onPhone)
   await phone.write(undoSeriesChange, undo)
   expect(await occurrencesOn(phone)).toEqual(before)

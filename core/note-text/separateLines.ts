@@ -49,7 +49,6 @@ const NESTED_DEEPLY = /^(?:[ \t]*(?:[-+*>]|\d{1,9}[.)])){30}/m
 
 /** Writes plain text from elsewhere so that its lines look the same in a note. */
 export function separateLines(text: string): string {
-  if (text.length > MAX_LENGTH || NESTED_DEEPLY.test(text)) return text
   return applyTextEdits(text, separatingEdits(text))
 }
 
@@ -88,6 +87,7 @@ export function separatingEdits(
 }
 
 export function lineEffectsIn(text: string): LineEffect[] {
+  if (text.length > MAX_LENGTH || NESTED_DEEPLY.test(text)) return []
   return new EffectReader(text).read(blockParser.parse(text))
 }
 

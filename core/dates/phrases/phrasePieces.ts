@@ -86,10 +86,11 @@ function findPieces(line: string, context: LineContext, unclearAt?: number): Pie
   const pieces: PossiblePiece[] = []
   let end = 0
   const starts = context.saysWhen ? WORD_START_IN_LINE : WORD_START
+  const subject = subjectOf(line, context)
   for (const { index } of line.matchAll(starts)) {
     if (index < end) continue
     const last = pieces.at(-1)
-    const found = readPieceAt(line, index, context, last)
+    const found = readPieceAt({ line, subject, context, last }, index)
     if (!found || (found.clock?.needs === 'a day in a line that says when' && !context.saysWhen))
       continue
     end = found.end
@@ -117,22 +118,45 @@ function readsDayFirst(line: string): boolean | undefined {
 
 const NUMBERED_DATE = /(?<![\d/.-])([0-3]?\d)([/-])([0-3]?\d)\2(?:20)?\d\d(?![\d/-])/g
 
-function readPieceAt(
-  text: string,
-  start: number,
-  context: LineContext,
-  last: PossiblePiece | undefined,
-): Omit<PossiblePiece, 'start'> | null {
+/** What the whole line is about. It decides what its numbers can mean. */
+type Subject = {
+  isJourney: boolean
+  hasAmount: boolean
+  isAppointment: boolean
+  /** Where the line's only number with a dot is, such as "7.30". */
+  dottedAt: number | null
+}
+
+function subjectOf(line: string, { saysWhen = false }: LineContext): Subject {
+  const hasAmount = saysWhen && AMOUNT.test(line)
+  const [dotted, another] = saysWhen && !hasAmount ? line.matchAll(DOTTED) : []
+  return {
+    isJourney: JOURNEY.test(line),
+    hasAmount,
+    isAppointment: APPOINTMENT.test(line),
+    dottedAt: dotted && !another ? dotted.index : null,
+  }
+}
+
+type PlaceInLine = {
+  line: string
+  subject: Subject
+  context: LineContext
+  last: PossiblePiece | undefined
+}
+
+function readPieceAt(place: PlaceInLine, start: number): Omit<PossiblePiece, 'start'> | null {
+  const { line: text, subject, context } = place
   const found = readDaysAt(text, start, context.today, context)
   if (found?.days) return { end: found.end, days: found.days }
   if (found) return { end: found.end, isUnknownDay: found.isUnknown }
-  const time = readClockAt(text, start, placeOf(text, start, { last, saysWhen: context.saysWhen }))
+  const time = readClockAt(text, start, clockPlaceAt(place, start))
   if (time) {
     const { end, clock } = time
     const named = readZoneAt(text, end)
     if (!named) return { end, ...(clock && { clock }) }
     // Tickets have local times, so in "flight 7:00-10:20 CET", only the arrival is in that zone.
-    const zone = clock?.second && JOURNEY.test(text) ? null : named.zone
+    const zone = clock?.second && subject.isJourney ? null : named.zone
     return { end: named.end, ...(clock && zone && { clock, zone }) }
   }
   PART.lastIndex = start
@@ -141,18 +165,18 @@ function readPieceAt(
   return word ? { end: PART.lastIndex, part: partOfDayNamed(word) } : null
 }
 
-function placeOf(
-  text: string,
-  start: number,
-  { last, saysWhen = false }: { last: PossiblePiece | undefined; saysWhen?: boolean },
-): ClockPlace {
+/** The longest words before a time, as in "from around 7.30". */
+const MAX_WORDS_BEFORE_TIME = 20
+
+function clockPlaceAt({ line, subject, context, last }: PlaceInLine, start: number): ClockPlace {
+  const { saysWhen = false } = context
+  const { hasAmount, isAppointment, dottedAt } = subject
   const isAfterDay =
-    last?.days !== undefined && !last.clock && DAY_GAP.test(text.slice(last.end, start))
-  const hasAmount = saysWhen && AMOUNT.test(text)
-  const isOnlyNumber = saysWhen && !hasAmount && text.match(DOTTED)?.length === 1
-  const hasCue =
-    isOnlyNumber && (APPOINTMENT.test(text) || earliestByWords(text, start, start) !== null)
-  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted: isAfterDay || isOnlyNumber }
+    last?.days !== undefined && !last.clock && DAY_GAP.test(line.slice(last.end, start))
+  const isBeforeDotted =
+    dottedAt !== null && start <= dottedAt && dottedAt <= start + MAX_WORDS_BEFORE_TIME
+  const hasCue = isBeforeDotted && (isAppointment || earliestByWords(line, start, start) !== null)
+  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted: isAfterDay || dottedAt !== null }
 }
 
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
