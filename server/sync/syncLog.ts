@@ -94,7 +94,7 @@ export function createSyncLog(db: Database) {
     ON CONFLICT DO UPDATE SET number = max(number + 1, excluded.number) RETURNING number`)
   // Write checkpoints are times. If they only counted up, they would start again from a lower number after a restore
   // from a backup, and devices that had a higher one would receive nothing until the server reached it.
-  const startedAt = Date.now()
+  let minWriteCheckpoint = Date.now()
 
   return {
     /** The state that a device should reach: all its buckets as they are now. */
@@ -105,7 +105,7 @@ export function createSyncLog(db: Database) {
       return {
         lastOpId,
         checksum: checksumAt(lastOpId),
-        writeCheckpoint: Math.max(write?.number ?? 0, startedAt),
+        writeCheckpoint: Math.max(write?.number ?? 0, minWriteCheckpoint),
         buckets: found.map(({ bucket, priority, count }) => ({ bucket, priority, count })),
       }
     },
@@ -150,6 +150,8 @@ export function createSyncLog(db: Database) {
         db.prepare(Sql`DELETE FROM sync_log_buckets WHERE bucket = ?`).run(bucket)
       }
       db.prepare(Sql`DELETE FROM sync_write_checkpoints WHERE user_id = ?`).run(userId)
+      // Devices only remove the rows at a checkpoint that isn't lower than the one after their last change.
+      minWriteCheckpoint = Date.now()
     },
   }
 }

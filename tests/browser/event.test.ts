@@ -121,11 +121,11 @@ test('sets an event’s date, renames, copies, deletes and restores it', async (
   await device.getByTestId('rename-thing-save').tap()
   await title(device).getByText('Winter picnic').waitFor()
 
+  await keepUndoVisible(device)
   await choose(device, 'copy')
   await device.getByTestId('app-message').getByText('Open').tap()
   await title(device).getByText('Winter picnic (copy)').waitFor()
 
-  await keepUndoVisible(device)
   await choose(device, 'delete')
   await expectMessage(device, 'Event deleted')
   await device.getByTestId('app-message').getByText('Undo').tap()
