@@ -10,7 +10,14 @@ import {
   writeClientState,
 } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
-import { backUpTyping, isEntryOfPage, isSaved, saveWithBackup } from './backUpTyping'
+import {
+  backUpTyping,
+  deleteBackup,
+  isEntryOfPage,
+  isSaved,
+  rememberSaved,
+  saveWithBackup,
+} from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
 import { addTask } from './checklists/typedTask'
 import { createEvent } from './events/createEvent'
@@ -95,9 +102,14 @@ export async function forgetUnfinishedEdit(
 ): Promise<void> {
   const name = nameOf(edit)
   if (namesOfAdded.has(name)) return
-  await saveWithBackup(library, { name, text: null }, () =>
-    library.write(removeUnfinishedEdit, edit),
-  )
+  const remove = () => library.write(removeUnfinishedEdit, edit)
+  if ('lineId' in edit) return saveWithBackup(library, { name, text: null }, remove)
+  // The write before this one saves the new name. The backup must stay until then, in case the page closes.
+  const { typingBackup } = library.db
+  const backup = typingBackup.get(name)
+  rememberSaved(library.db, name, null)
+  await remove()
+  if (typingBackup.get(name) === backup) deleteBackup(library, name)
 }
 
 async function removeUnfinishedEdit({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
