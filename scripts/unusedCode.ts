@@ -9,7 +9,7 @@ export const UNUSED_CODE: Record<string, string[]> = {
   ],
   'For tests, benchmarks and developer pages': [
     'app/base/library/sampleStatus.ts',
-    'client/reads/filings.ts allNoteFendleIdsRead',
+    'client/reads/fendles/filings.ts allNoteFendleIdsRead',
     'client/schema/libraryFile.ts schemaFingerprint',
     'core/note-text/reader.ts clearCodecMemory',
     'core/note-text/reader.ts parserMemory',
@@ -40,7 +40,7 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/wire/sharingStatus.ts readSharingStatus',
   ],
   'Saving and filing notes in other ways than the screens do': [
-    'client/reads/fendleMoves.ts readNoteFendleMoveStatus',
+    'client/reads/fendles/fendleMoves.ts readNoteFendleMoveStatus',
     'client/writes/notes/confirmNoteFendles.ts skipNoteConfirm',
     'client/writes/notes/fileNotes.ts unarchiveNotesTo',
     'client/writes/notes/makeNote.ts captureNote',
@@ -48,11 +48,11 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'client/writes/things/saveQuotation.ts',
   ],
   'Reading and storing facts about the library and this device': [
-    'app/base/platform/position.ts getCachedCoords',
+    'app/base/platform/position/position.ts getCachedCoords',
     'app/base/preferences/preferences.ts getPrefs',
     'client/database/completeness.ts alwaysComplete',
     'client/reads/activityLog.ts readRecentActivity',
-    'client/reads/fendleCounts.ts childFendleCountsRead',
+    'client/reads/fendles/fendleCounts.ts childFendleCountsRead',
     'client/schema/libraryFile.ts legacyDatabaseFileName',
     'client/writes/deviceState.ts removeDeviceState',
     'client/writes/deviceState.ts writeDeviceState',

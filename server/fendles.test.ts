@@ -1,6 +1,6 @@
 import { waitForQueue } from '@fendles/client/database/waitForQueue'
-import { childFendleCountsRead } from '@fendles/client/reads/fendleCounts'
-import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { childFendleCountsRead } from '@fendles/client/reads/fendles/fendleCounts'
+import { deletedFendlesRead } from '@fendles/client/reads/fendles/fendleDeletes'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'

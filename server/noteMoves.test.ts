@@ -1,6 +1,6 @@
-import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendleMoves'
+import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendles/fendleMoves'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'

@@ -1,5 +1,5 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/recipes/shoppingList'
 import { openRecipeStore } from '@fendles/client/recipes/openRecipeStore'
 import { sendRefusedAgain } from '@fendles/client/recipes/review/sendRefusedAgain'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'

@@ -1,5 +1,5 @@
 import { DEV_PAGES } from '../base/config/buildConfig'
-import { phoneCalendar } from '../base/platform/phoneCalendar'
+import { phoneCalendar } from '../base/platform/phone-calendar/phoneCalendar'
 import { GalleryRow } from '../dev/GalleryRow'
 import { FendlesSettingsRow } from '../features/fendles/manager/FendlesSettingsRow'
 import { ImportRow } from '../features/import/ImportRow'

@@ -5,7 +5,7 @@ import {
   createAttachmentUploadResponseSchema,
 } from '@fendles/core/wire/uploads'
 import { z } from 'zod'
-import { type WaitingFile, waitingFilePath } from '../reads/waitingFiles'
+import { type WaitingFile, waitingFilePath } from '../reads/files/waitingFiles'
 import type { LibrarySession } from '../sync/libraryWorker'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import { readAnswer } from './fileAnswers'

@@ -9,7 +9,7 @@ import {
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
-import { type WaitingFile, waitingFilePath } from '../reads/waitingFiles'
+import { type WaitingFile, waitingFilePath } from '../reads/files/waitingFiles'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
 import type { LibraryFiles } from './libraryFiles'
 import { wasCreatedInThisRun } from './madeFiles'

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryTransaction } from '../database/port'
-import { treesBelowSql } from '../reads/fendleCounts'
-import { isCountableNoteSql } from '../reads/noteConditions'
+import { treesBelowSql } from '../reads/fendles/fendleCounts'
+import { isCountableNoteSql } from '../reads/notes/noteConditions'
 
 /**
  * Updates the note counts of fendles for rows that changed since the last call, or for all rows the first time.

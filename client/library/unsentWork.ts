@@ -1,6 +1,6 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
-import { isBlockedFileSql, isDeletedFileSql } from '../reads/waitingFiles'
+import { isBlockedFileSql, isDeletedFileSql } from '../reads/files/waitingFiles'
 import { isDeletedHereSql } from '../schema/deletedHere'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { payloadFieldSql } from '../schema/refusedNote'

@@ -5,7 +5,7 @@ import {
   sameKeyValue,
 } from '@fendles/core/events/phone-calendar/calendarFields'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
-import { linkedEventsById } from '../reads/phoneLinks'
+import { linkedEventsById } from '../reads/events/phoneLinks'
 import {
   finishSeriesEdit,
   linksOfSeries,

@@ -10,7 +10,7 @@ import type { LinkPlan, PhoneEventPlan } from '@fendles/core/events/phone-calend
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
-import type { LinkedEvent } from '../reads/phoneLinks'
+import type { LinkedEvent } from '../reads/events/phoneLinks'
 import { seriesEditOf } from '../writes/events/phoneSeries'
 import type { PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent } from './phoneFields'

@@ -7,7 +7,7 @@ import {
   normalizeFields,
   type SyncedFields,
 } from '@fendles/core/events/phone-calendar/calendarFields'
-import { linkedEventsById } from '../reads/phoneLinks'
+import { linkedEventsById } from '../reads/events/phoneLinks'
 import {
   mergePhoneEvents,
   type PhoneMerge,

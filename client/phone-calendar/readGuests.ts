@@ -1,5 +1,5 @@
 import { fieldsSpan } from '@fendles/core/events/phone-calendar/calendarFields'
-import { versionsOfReadGuests } from '../reads/phoneLinks'
+import { versionsOfReadGuests } from '../reads/events/phoneLinks'
 import { type GuestList, savePhoneGuests } from '../writes/events/phoneEvents'
 import type { FoundPlan } from './linkPlans'
 import type { PhoneReading } from './phoneReading'

@@ -6,7 +6,7 @@ import {
   sameKeyValue,
   spanOverlaps,
 } from '@fendles/core/events/phone-calendar/calendarFields'
-import { linkedEvents, unresolvedExternalIds } from '../reads/phoneLinks'
+import { linkedEvents, unresolvedExternalIds } from '../reads/events/phoneLinks'
 import {
   changePhoneCalendar,
   phoneCalendar,

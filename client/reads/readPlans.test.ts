@@ -9,16 +9,16 @@ import {
   occurrenceRowsRead,
 } from './events/eventReads'
 import { eventsInRangeRead } from './events/eventsInRange'
-import { noteFendleIdsRead, notesOnFendlePageRead } from './filings'
-import { importedNoteBeingFiledRead } from './importedNotes'
+import { noteFendleIdsRead, notesOnFendlePageRead } from './fendles/filings'
+import { pinnedNotesRead } from './fendles/pins'
 import type { Read } from './makeRead'
-import { firstNoteRowsRead } from './noteLists'
-import { noteSourceRead } from './noteSource'
-import { pendingNotesRead } from './pendingNotes'
-import { pinnedNotesRead } from './pins'
-import { recentNotesRead } from './recentNotes'
-import { remindedTasksRead } from './remindedTasks'
-import { subNotesRead } from './subNotes'
+import { importedNoteBeingFiledRead } from './notes/importedNotes'
+import { firstNoteRowsRead } from './notes/noteLists'
+import { noteSourceRead } from './notes/noteSource'
+import { pendingNotesRead } from './notes/pendingNotes'
+import { recentNotesRead } from './notes/recentNotes'
+import { subNotesRead } from './notes/subNotes'
+import { remindedTasksRead } from './tasks/remindedTasks'
 import {
   doneTasksRead,
   doneTodayRead,
@@ -28,9 +28,9 @@ import {
   openTasksRead,
   openTasksWithThingRead,
   subtasksRead,
-} from './taskReads'
-import { linksWithoutThingRead, listedThingsRead } from './thingLists'
-import { recentThingsRead } from './thingsOfKind'
+} from './tasks/taskReads'
+import { linksWithoutThingRead, listedThingsRead } from './things/thingLists'
+import { recentThingsRead } from './things/thingsOfKind'
 
 const MAY = { from: '2026-05-01', to: '2026-05-31' }
 const MONTH = { from: '2026-05-01T00:00:00Z', to: '2026-06-01T00:00:00Z' }

@@ -16,9 +16,13 @@ import {
   thingRow,
 } from '../database/testRows'
 import { countNotesOnFendles } from '../library/countNotesOnFendles'
-import { childFendleCountsRead, fendleDeltasRead, homeFendleStatsRead } from './fendleCounts'
+import {
+  childFendleCountsRead,
+  fendleDeltasRead,
+  homeFendleStatsRead,
+} from './fendles/fendleCounts'
 import { readOnce } from './makeRead'
-import { firstNoteRowsRead } from './noteLists'
+import { firstNoteRowsRead } from './notes/noteLists'
 
 // Several queries count the notes on a fendle for different screens. All of them must count exactly the notes that the
 // fendle's page lists. The test library has a note for every combination of the values below, and each note's id names

@@ -3,10 +3,10 @@ import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SqlParams } from '../database/port'
-import { isInNoteSql } from '../reads/fileInText'
-import { isOnFendleItselfSql, isUnderFendleSql } from '../reads/noteConditions'
-import { HAS_THING_OF_KIND_SQL } from '../reads/smartFendles'
-import { hasOpenTaskSql, typedTaskSql } from '../reads/taskConditions'
+import { HAS_THING_OF_KIND_SQL } from '../reads/fendles/smartFendles'
+import { isInNoteSql } from '../reads/files/fileInText'
+import { isOnFendleItselfSql, isUnderFendleSql } from '../reads/notes/noteConditions'
+import { hasOpenTaskSql, typedTaskSql } from '../reads/tasks/taskConditions'
 
 export type SqlPiece = { sql: Sql; params: SqlParams }
 

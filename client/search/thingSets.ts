@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
-import { SUBTREE_SQL } from '../reads/noteConditions'
+import { SUBTREE_SQL } from '../reads/notes/noteConditions'
 import { containsTermsSql } from './containsTerms'
 import type { SqlPiece } from './noteSets'
 

@@ -1,7 +1,7 @@
 import { readFile, truncate } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
+import { noteFilesRead } from '@fendles/client/reads/files/noteFiles'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { addSound } from '@fendles/client/writes/files/addSound'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'

@@ -1,4 +1,4 @@
-import { noteSourceOf } from '@fendles/client/reads/noteSource'
+import { noteSourceOf } from '@fendles/client/reads/notes/noteSource'
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'

@@ -1,4 +1,4 @@
-import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendleMoves'
+import { readNoteFendleMoveStatus } from '@fendles/client/reads/fendles/fendleMoves'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { newReadersOfNoteRead, newReadersRead } from '@fendles/client/reads/sharing/newReaders'
 import { sendRefusedNote } from '@fendles/client/upload/refusedNotes'

@@ -1,6 +1,6 @@
 import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/recipes/shoppingList'
 import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'
 import { runWrite, type WriteContext } from '@fendles/client/writes/runWrite'

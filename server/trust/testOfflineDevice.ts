@@ -1,6 +1,6 @@
 import type { SqlRow } from '@fendles/client/database/port'
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
-import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { deletedFendlesRead } from '@fendles/client/reads/fendles/fendleDeletes'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { MAIN_OPS_SQL, MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'

@@ -1,5 +1,5 @@
 import { waitForQueue } from '@fendles/client/database/waitForQueue'
-import { deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
+import { deletedFendlesRead } from '@fendles/client/reads/fendles/fendleDeletes'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'

@@ -13,14 +13,14 @@ const phone = vi.hoisted(() => ({
 vi.mock('react-native', () => ({ AppState: { addEventListener: () => {} } }))
 vi.mock('../frame/appLog')
 vi.mock('../reports/crashReports', () => ({ crashReports: { capture: () => {} } }))
-vi.mock('../platform/secureStore', () => ({
+vi.mock('../platform/device-facts/secureStore', () => ({
   secureStore: {
     read: async (key: string) => phone.keys.get(key) ?? null,
     write: async (key: string, text: string) => void phone.keys.set(key, text),
     remove: async (key: string) => void phone.keys.delete(key),
   },
 }))
-vi.mock('../platform/shareSheet', () => ({
+vi.mock('../platform/share-sheet/shareSheet', () => ({
   shareSheet: {
     account: {
       read: async () => phone.account,

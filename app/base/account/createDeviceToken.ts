@@ -4,7 +4,7 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { DeviceToken } from '@fendles/core/wire/deviceTokens'
 import { timestampSchema } from '@fendles/core/wire/timestamp'
 import { z } from 'zod'
-import type { ShareSheetPort } from '../platform/shareSheetPort'
+import type { ShareSheetPort } from '../platform/share-sheet/shareSheetPort'
 
 /** `share-extension/SaveShareController.swift` reads these fields by name. */
 const accountSchema = z.object({

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { AppState } from 'react-native'
-import { callAt, clockNow, nextChangeAt } from '../platform/clock'
+import { callAt, clockNow, nextChangeAt } from '../platform/clock/clock'
 
 /**
  * Rerenders when one of `times` is reached, at midnight in the zone `midnightIn`, and when the app returns to the

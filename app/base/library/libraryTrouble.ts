@@ -5,7 +5,7 @@ import {
 } from '@fendles/client/database/storageErrors'
 import type { UnsentApproval, UnsentCounts, UnsentWork } from '@fendles/client/library/unsentWork'
 import type { SyncProblem } from '@fendles/client/sync/syncProblem'
-import { isDeviceFull } from '../platform/isDeviceFull'
+import { isDeviceFull } from '../platform/database/isDeviceFull'
 
 export type RecoveryChoice =
   | 'try_again'

@@ -3,7 +3,7 @@ import { sweepFiles } from '@fendles/client/files/sweepFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { accountSlug, databaseFileName } from '@fendles/client/schema/libraryFile'
 import { appLog } from '../frame/appLog'
-import { databasePlatform } from '../platform/libraryDatabase'
+import { databasePlatform } from '../platform/database/libraryDatabase'
 import type { UpkeepJob } from './createPhoneRuntime'
 import { whenDownloaded } from './whenDownloaded'
 

@@ -3,7 +3,7 @@ import { CopyIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { copyText } from '../frame/copyText'
 import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
-import { canShare, shareLink } from '../platform/shareLink'
+import { canShare, shareLink } from '../platform/share-sheet/shareLink'
 
 export function linkMenu(url: string): HoldMenuAction[] {
   const copy = { label: 'Copy link', glyph: CopyIcon, onPress: () => void copyLink(url) }

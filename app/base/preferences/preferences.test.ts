@@ -6,8 +6,8 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
 import { getPref, getPrefs, PREF_KEYS, setPref } from './preferences'
 
-vi.mock('../platform/olderLibrary', () => ({ olderFacts: undefined }))
-vi.mock('../platform/deviceFiles', () => {
+vi.mock('../platform/database/olderLibrary', () => ({ olderFacts: undefined }))
+vi.mock('../platform/device-facts/deviceFiles', () => {
   let text: string | null = null
   return {
     deviceFiles: {

@@ -1,4 +1,4 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingKind } from '@fendles/core/things/thingKinds'

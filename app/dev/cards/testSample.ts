@@ -1,4 +1,4 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { CardThing } from './cardFacts'
 import type { NoteCardSample } from './noteCardSample'

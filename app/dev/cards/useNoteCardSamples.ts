@@ -1,5 +1,5 @@
-import { notesInFendleRead } from '@fendles/client/reads/fendlePage'
-import { recentNotesRead } from '@fendles/client/reads/recentNotes'
+import { notesInFendleRead } from '@fendles/client/reads/fendles/fendlePage'
+import { recentNotesRead } from '@fendles/client/reads/notes/recentNotes'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useMoment } from '../../base/dates/useMoment'
 import { combineReads } from '../../base/library/combineReads'

@@ -1,7 +1,7 @@
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { type EventWhen, eventTimesOf } from '@fendles/core/events/eventTimes'
 import * as store from 'expo-calendar'
-import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 import type { PhoneOwner } from './phoneOwner'
 
 export const phoneOwner: PhoneOwner | null = {

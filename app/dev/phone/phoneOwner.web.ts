@@ -1,4 +1,4 @@
-import { simulatedCalendar } from '../../base/platform/simulatedCalendar'
+import { simulatedCalendar } from '../../base/platform/phone-calendar/simulatedCalendar'
 import type { PhoneOwner } from './phoneOwner'
 import { simulatedOwner } from './simulatedOwner'
 

@@ -1,6 +1,6 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { column, Schema, Table } from '@powersync/common'
-import { databasePlatform } from '../../base/platform/libraryDatabase'
+import { databasePlatform } from '../../base/platform/database/libraryDatabase'
 import { SYNC_FILE } from './checkPort'
 import { ADDON_VERSION_SQL } from './runNativeLibraryCheck'
 

@@ -1,6 +1,6 @@
 import { getDylibPath, open } from '@op-engineering/op-sqlite'
 import { NativeModules, Platform } from 'react-native'
-import { databasePlatform } from '../../base/platform/libraryDatabase'
+import { databasePlatform } from '../../base/platform/database/libraryDatabase'
 import { type CheckPort, DIRECT_FILE, SYNC_FILE } from './checkPort'
 import { openThroughSyncLibrary } from './openThroughSyncLibrary'
 

@@ -1,5 +1,5 @@
 import { createConsoleLogger, LogLevels, WASQLiteOpenFactory, WASQLiteVFS } from '@powersync/web'
-import { databasePlatform } from '../../base/platform/libraryDatabase'
+import { databasePlatform } from '../../base/platform/database/libraryDatabase'
 import { type CheckPort, DIRECT_FILE, SYNC_FILE } from './checkPort'
 import { openThroughSyncLibrary } from './openThroughSyncLibrary'
 

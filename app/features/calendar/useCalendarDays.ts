@@ -1,5 +1,5 @@
 import type { Read } from '@fendles/client/reads/makeRead'
-import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/noteLists'
+import { type SavedTime, savedNoteTimesRead } from '@fendles/client/reads/notes/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { dayKeyInZone, zonedDayRangeUtc } from '@fendles/core/dates/zones'

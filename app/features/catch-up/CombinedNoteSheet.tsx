@@ -1,4 +1,4 @@
-import { mergeTextsOf, mergeTextsRead } from '@fendles/client/reads/suggestions'
+import { mergeTextsOf, mergeTextsRead } from '@fendles/client/reads/notes/suggestions'
 import { shownLines } from '@fendles/core/note-text/previewLines'
 import { paths } from '@fendles/core/wire/paths'
 import { AppText, SheetShell } from '@fendles/design'

@@ -1,4 +1,4 @@
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { listField } from '@fendles/core/librarian/payloadFields'
 import { Row, SheetShell } from '@fendles/design'

@@ -1,4 +1,4 @@
-import { notesOnCardsRead } from '@fendles/client/reads/suggestions'
+import { notesOnCardsRead } from '@fendles/client/reads/notes/suggestions'
 import { type ActDescription, describeAct } from '@fendles/core/librarian/describeAct'
 import { listField } from '@fendles/core/librarian/payloadFields'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'

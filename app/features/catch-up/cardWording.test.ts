@@ -1,4 +1,4 @@
-import type { PendingFendle } from '@fendles/client/reads/suggestions'
+import type { PendingFendle } from '@fendles/client/reads/notes/suggestions'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { describeAct } from '@fendles/core/librarian/describeAct'

@@ -1,4 +1,8 @@
-import type { PendingDelete, PendingFendle, PendingMerge } from '@fendles/client/reads/suggestions'
+import type {
+  PendingDelete,
+  PendingFendle,
+  PendingMerge,
+} from '@fendles/client/reads/notes/suggestions'
 import { type FendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { NO_FACTS } from '@fendles/core/librarian/describeAct'

@@ -1,5 +1,5 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
-import { anyNoteRead } from '@fendles/client/reads/recentNotes'
+import { anyNoteRead } from '@fendles/client/reads/notes/recentNotes'
 import { EmptyState } from '@fendles/design'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'

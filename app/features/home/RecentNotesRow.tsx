@@ -1,5 +1,5 @@
 import { rowsEqual } from '@fendles/client/database/rowsEqual'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'

@@ -1,4 +1,4 @@
-import { type RecentNote, recentNotesRead } from '@fendles/client/reads/recentNotes'
+import { type RecentNote, recentNotesRead } from '@fendles/client/reads/notes/recentNotes'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSyncExternalStore } from 'react'
 import { lastScreen } from '../../base/frame/lastScreen'

@@ -1,4 +1,4 @@
-import { importedNoteBeingFiledRead } from '@fendles/client/reads/importedNotes'
+import { importedNoteBeingFiledRead } from '@fendles/client/reads/notes/importedNotes'
 import type { ImportBatch } from '@fendles/core/wire/imports'
 import { ACTION } from '@fendles/core/wording/action'
 import { useEffect } from 'react'

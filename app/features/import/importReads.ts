@@ -6,7 +6,7 @@ import { requireSameAccount } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { useReloadAfterSync } from '../../base/library/useReloadAfterSync'
-import { readSteadyClock } from '../../base/platform/steadyClock'
+import { readSteadyClock } from '../../base/platform/clock/steadyClock'
 import { importApi } from './importApi'
 import type { LatestImport } from './pairing'
 

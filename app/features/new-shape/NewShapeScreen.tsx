@@ -1,4 +1,4 @@
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { shapeRequestFor } from '@fendles/core/librarian/planState'
 import { toggled } from '@fendles/core/values/toggled'
 import { newShape } from '@fendles/core/wording/newShape'

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { fendleTreeRead, getFendleRemovalFacts } from '@fendles/client/reads/fendleReads'
-import { getFendleContentIds } from '@fendles/client/reads/filings'
+import { fendleTreeRead, getFendleRemovalFacts } from '@fendles/client/reads/fendles/fendleReads'
+import { getFendleContentIds } from '@fendles/client/reads/fendles/filings'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
   type FendleFacts,

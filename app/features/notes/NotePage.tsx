@@ -1,5 +1,8 @@
-import { filingProgressOf, noteFilingProgressRead } from '@fendles/client/reads/filingProgress'
-import type { NotePageRow } from '@fendles/client/reads/notePage'
+import {
+  filingProgressOf,
+  noteFilingProgressRead,
+} from '@fendles/client/reads/fendles/filingProgress'
+import type { NotePageRow } from '@fendles/client/reads/notes/notePage'
 import { peopleOfNoteRead } from '@fendles/client/reads/sharing/people'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { dedupePeople } from '@fendles/core/sharing/people'

@@ -1,4 +1,4 @@
-import { type NotePageRow, notePageRead } from '@fendles/client/reads/notePage'
+import { type NotePageRow, notePageRead } from '@fendles/client/reads/notes/notePage'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'

@@ -1,5 +1,5 @@
-import type { FilingProgress } from '@fendles/client/reads/filingProgress'
-import type { NotePageRow } from '@fendles/client/reads/notePage'
+import type { FilingProgress } from '@fendles/client/reads/fendles/filingProgress'
+import type { NotePageRow } from '@fendles/client/reads/notes/notePage'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ReadResult } from '../../base/library/useRead'
 import { NoteFiles } from '../../parts/files/NoteFiles'

@@ -1,4 +1,4 @@
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type RefObject, useEffect, useRef } from 'react'
 import { useRead } from '../../base/library/useRead'

@@ -1,5 +1,5 @@
-import { noteTextRead } from '@fendles/client/reads/notePage'
-import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
+import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/things/thingsOnNote'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { openThing } from '../../base/frame/navigation/openThing'

@@ -1,4 +1,4 @@
-import { noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { noteFilesRead } from '@fendles/client/reads/files/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'

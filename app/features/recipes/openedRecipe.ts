@@ -1,7 +1,7 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
-import type { SavedThing } from '@fendles/client/reads/savedThings'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import {

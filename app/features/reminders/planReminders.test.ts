@@ -10,8 +10,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type {
   NotificationPermission,
   PlannedNotification,
-} from '../../base/platform/notificationPort'
-import { notifications } from '../../base/platform/notifications'
+} from '../../base/platform/notifications/notificationPort'
+import { notifications } from '../../base/platform/notifications/notifications'
 import { requestReminderPermission } from '../../parts/tasks/day/reminderPermission'
 import { planReminders } from './planReminders'
 
@@ -19,7 +19,7 @@ const system = vi.hoisted(() => ({
   permission: 'granted' as NotificationPermission,
   list: new Map<string, PlannedNotification>(),
 }))
-vi.mock('../../base/platform/notifications', () => ({
+vi.mock('../../base/platform/notifications/notifications', () => ({
   notifications: {
     permission: vi.fn(async () => system.permission),
     askPermission: async () => {
@@ -39,7 +39,7 @@ vi.mock('react-native', () => ({
 vi.mock('../../base/api/api', () => ({
   api: { getMe: () => Promise.reject(new Error('offline')) },
 }))
-vi.mock('../../base/platform/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../../base/platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
 
 const TOMORROW = shiftDay(dayKeyInZone(Date.now(), 'UTC'), 1)
 const planned = () => [...system.list.values()].map(({ title, body }) => `${title}: ${body}`)

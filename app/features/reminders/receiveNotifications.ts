@@ -2,9 +2,12 @@ import { appLog } from '../../base/frame/appLog'
 import { openConversation } from '../../base/frame/navigation/openConversation'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
 import { openNote } from '../../base/frame/navigation/openNote'
-import { alarmTimeIn } from '../../base/platform/alarmPort'
-import type { ArrivingNotification, NotificationData } from '../../base/platform/notificationPort'
-import { notifications } from '../../base/platform/notifications'
+import { alarmTimeIn } from '../../base/platform/notifications/alarmPort'
+import type {
+  ArrivingNotification,
+  NotificationData,
+} from '../../base/platform/notifications/notificationPort'
+import { notifications } from '../../base/platform/notifications/notifications'
 import { openTimer } from '../../parts/recipes/timers/showTimerMessage'
 import { invitationIn } from '../../parts/sharing/invitationIn'
 import { reminderIdIn } from './reminder'

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { api } from '../../base/api/api'
-import type { NotificationPermission } from '../../base/platform/notificationPort'
+import type { NotificationPermission } from '../../base/platform/notifications/notificationPort'
 import { requestReminderPermission } from '../../parts/tasks/day/reminderPermission'
 import { registerForPush } from './registerForPush'
 
@@ -9,7 +9,7 @@ const phone = vi.hoisted(() => ({
   token: Promise.resolve('ExponentPushToken[abc]'),
   keys: new Map<string, string>(),
 }))
-vi.mock('../../base/platform/notifications', () => ({
+vi.mock('../../base/platform/notifications/notifications', () => ({
   notifications: {
     permission: async () => phone.permission,
     askPermission: async () => {
@@ -19,14 +19,14 @@ vi.mock('../../base/platform/notifications', () => ({
     pushToken: () => phone.token,
   },
 }))
-vi.mock('../../base/platform/secureStore', () => ({
+vi.mock('../../base/platform/device-facts/secureStore', () => ({
   secureStore: {
     readDeviceValue: async (key: string) => phone.keys.get(key) ?? null,
     writeDeviceValue: async (key: string, text: string) => void phone.keys.set(key, text),
   },
 }))
 vi.mock('react-native', () => ({ Platform: { OS: 'ios', isPad: true } }))
-vi.mock('../../base/platform/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../../base/platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
 vi.mock('../../base/api/api', () => ({
   api: {
     getMe: () => Promise.reject(new Error('offline')),

@@ -1,8 +1,8 @@
-import type { RemindedTaskRow } from '@fendles/client/reads/remindedTasks'
+import type { RemindedTaskRow } from '@fendles/client/reads/tasks/remindedTasks'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import type { PlannedNotification } from '../../base/platform/notificationPort'
+import type { PlannedNotification } from '../../base/platform/notifications/notificationPort'
 import { type Reminder, reminderIdIn, reminderOf } from './reminder'
 import { reminderChanges } from './reminderChanges'
 

@@ -1,4 +1,4 @@
-import type { RemindedTaskRow } from '@fendles/client/reads/remindedTasks'
+import type { RemindedTaskRow } from '@fendles/client/reads/tasks/remindedTasks'
 import { clockWording } from '@fendles/core/dates/dayWording'
 import { calendarPartsInZone, hourMinuteInZone } from '@fendles/core/dates/zones'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
@@ -8,7 +8,7 @@ import type {
   NotificationData,
   NotificationTime,
   PlannedNotification,
-} from '../../base/platform/notificationPort'
+} from '../../base/platform/notifications/notificationPort'
 
 export type Reminder = { notification: PlannedNotification; time: NotificationTime }
 

@@ -1,4 +1,4 @@
-import type { PlannedNotification } from '../../base/platform/notificationPort'
+import type { PlannedNotification } from '../../base/platform/notifications/notificationPort'
 import { type Reminder, reminderIdIn } from './reminder'
 
 /** iOS silently drops scheduled notifications beyond 64 per app. The other four are left for timers. */

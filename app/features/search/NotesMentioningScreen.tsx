@@ -1,5 +1,5 @@
-import { noteRowsOfThingRead } from '@fendles/client/reads/noteLists'
-import { thingNameRead } from '@fendles/client/reads/savedThings'
+import { noteRowsOfThingRead } from '@fendles/client/reads/notes/noteLists'
+import { thingNameRead } from '@fendles/client/reads/things/savedThings'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'

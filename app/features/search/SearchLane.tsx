@@ -1,4 +1,4 @@
-import { anyOpenTaskRead } from '@fendles/client/reads/taskReads'
+import { anyOpenTaskRead } from '@fendles/client/reads/tasks/taskReads'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { FilterChip } from '@fendles/design/chips/FilterChip'

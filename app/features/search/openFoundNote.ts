@@ -1,6 +1,6 @@
 import type { LibraryReader } from '@fendles/client/database/port'
+import { noteRecordingsRead } from '@fendles/client/reads/files/noteRecordings'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
 import type { NoteHit } from '@fendles/client/search/searchAnswer'
 import { openFile } from '../../base/frame/navigation/openFile'
 import { openNote } from '../../base/frame/navigation/openNote'

@@ -1,4 +1,4 @@
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { fendlesWithNotesLeftRead } from '@fendles/client/reads/sharing/endedShares'
 import { UNTITLED } from '@fendles/core/links/displayTitle'
 import { notesLeftWording } from '@fendles/core/sharing/endedSharing'

@@ -1,6 +1,6 @@
 import { ProofreadIcon } from '@fendles/design/glyphs/icons'
 import { openPage } from '../../base/frame/navigation/openPage'
-import { buildNumber } from '../../base/platform/appBuild'
+import { buildNumber } from '../../base/platform/updates/appBuild'
 import { SettingsLinkRow } from '../../parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { appUpdates } from './appUpdates'

@@ -3,10 +3,13 @@ import { api } from '../../base/api/api'
 import { showMessage } from '../../base/frame/appMessage'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { phoneClientIfOpen } from '../../base/library/phoneClient'
-import { deviceStore } from '../../base/platform/deviceStore'
-import { isUpdateRestartHeld, subscribeUpdateRestartHold } from '../../base/platform/restartHold'
-import { updates } from '../../base/platform/updates'
-import type { UpdatesPort } from '../../base/platform/updatesPort'
+import { deviceStore } from '../../base/platform/device-facts/deviceStore'
+import {
+  isUpdateRestartHeld,
+  subscribeUpdateRestartHold,
+} from '../../base/platform/updates/restartHold'
+import { updates } from '../../base/platform/updates/updates'
+import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import { createRestarter } from './createRestarter'
 import { createTestChannel, type TestChannel } from './createTestChannel'
 import { createUpdateWatch, type UpdateWatch } from './createUpdateWatch'

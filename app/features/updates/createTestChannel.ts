@@ -1,5 +1,5 @@
-import type { DeviceStore } from '../../base/platform/deviceFacts'
-import type { UpdatesPort } from '../../base/platform/updatesPort'
+import type { DeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import { parsePrChannelNumber, prChannel, type RunningInfo } from './testBuild'
 

@@ -3,7 +3,7 @@ import {
   holdUpdateRestart,
   isUpdateRestartHeld,
   subscribeUpdateRestartHold,
-} from '../../base/platform/restartHold'
+} from '../../base/platform/updates/restartHold'
 import { createRestarter } from './createRestarter'
 import { createUpdateWatch } from './createUpdateWatch'
 import { testUpdates } from './testUpdates'

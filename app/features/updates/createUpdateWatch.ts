@@ -1,5 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import type { UpdatesPort } from '../../base/platform/updatesPort'
+import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 
 const FOREGROUND_CHECK_DELAY_MS = 2000

@@ -1,5 +1,5 @@
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
-import { holdUpdateRestart } from '../../base/platform/restartHold'
+import { holdUpdateRestart } from '../../base/platform/updates/restartHold'
 
 export const delayRestartWhileSending: UpkeepJob = ({ db, uploads }) => {
   let release: (() => void) | null = null

@@ -1,6 +1,6 @@
 import type { TestBuild } from '@fendles/core/wire/testBuilds'
-import type { DeviceFactName, DeviceStore } from '../../base/platform/deviceFacts'
-import type { UpdatesPort } from '../../base/platform/updatesPort'
+import type { DeviceFactName, DeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import type { TestChannel } from './createTestChannel'
 import {

@@ -1,5 +1,8 @@
 import { showMessage } from '../../base/frame/appMessage'
-import { isUpdateRestartHeld, subscribeUpdateRestartHold } from '../../base/platform/restartHold'
+import {
+  isUpdateRestartHeld,
+  subscribeUpdateRestartHold,
+} from '../../base/platform/updates/restartHold'
 import { createRestarter } from './createRestarter'
 
 const MESSAGE_MS = 60_000

@@ -1,6 +1,6 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createDeviceStore } from '../../base/platform/deviceFacts'
-import type { UpdateState, UpdatesPort } from '../../base/platform/updatesPort'
+import { createDeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import type { UpdateState, UpdatesPort } from '../../base/platform/updates/updatesPort'
 
 /** A fake update service that the test controls. */
 export function testUpdates(channel: string | null = 'main') {

@@ -6,13 +6,13 @@ import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { WidgetDay } from '../../base/platform/widgetPort'
+import type { WidgetDay } from '../../base/platform/widget/widgetPort'
 import { updateWidget } from './updateWidget'
 
 type System = { days: { from: Date; day: WidgetDay }[] | null; changeState(state: string): void }
 
 const system = vi.hoisted((): System => ({ days: null, changeState: () => {} }))
-vi.mock('../../base/platform/widget', () => ({
+vi.mock('../../base/platform/widget/widget', () => ({
   widget: {
     show: (days: { from: Date; day: WidgetDay }[]) => {
       system.days = days
@@ -22,7 +22,7 @@ vi.mock('../../base/platform/widget', () => ({
     },
   },
 }))
-vi.mock('../../base/platform/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
+vi.mock('../../base/platform/widget/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
 vi.mock('react-native', () => ({
   AppState: {
     addEventListener: (_event: string, listener: System['changeState']) => {

@@ -4,7 +4,7 @@ import type { ListRow } from '@fendles/core/tasks/lists/taskList'
 import { buildToday } from '@fendles/core/tasks/lists/todayList'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { count, numberWording } from '@fendles/core/wording/count'
-import type { WidgetDay, WidgetTask } from '../../base/platform/widgetPort'
+import type { WidgetDay, WidgetTask } from '../../base/platform/widget/widgetPort'
 
 /** The largest widget has room for this many tasks. */
 const MAX_TASKS = 8

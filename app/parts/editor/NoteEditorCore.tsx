@@ -1,4 +1,4 @@
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import { withFileNames } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'

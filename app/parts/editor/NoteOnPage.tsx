@@ -14,7 +14,7 @@ import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useSt
 import { StyleSheet, View } from 'react-native'
 import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { whenAppMayEnd } from '../../base/platform/whenAppMayEnd'
+import { whenAppMayEnd } from '../../base/platform/background/whenAppMayEnd'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
 import { type FileTarget, offsetOf, type TextSpot } from './insertion/insertAtSpot'

@@ -21,7 +21,7 @@ import {
 } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
-import { clockNow } from '../../base/platform/clock'
+import { clockNow } from '../../base/platform/clock/clock'
 import { askDeleteThere } from '../phone-calendar/askDeleteThere'
 import { askWhichOccurrences } from './askWhichOccurrences'
 import { type ChangeableEvent, changeEvent, type EventChanges, removeEvent } from './eventChanges'

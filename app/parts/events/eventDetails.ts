@@ -1,5 +1,5 @@
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { combineReads } from '../../base/library/combineReads'

@@ -10,13 +10,13 @@ import {
 } from '@fendles/client/reads/events/eventReads'
 import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
 import type { Read } from '@fendles/client/reads/makeRead'
-import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/noteLists'
+import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/notes/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
 import {
   doneOnDaysRead,
   openTasksOnDaysRead,
   packedDueTasksRead,
-} from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/tasks/taskReads'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'

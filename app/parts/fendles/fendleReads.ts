@@ -1,17 +1,17 @@
 import type { LibraryReader } from '@fendles/client/database/port'
-import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendleCounts'
-import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendleDeletes'
-import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { kindCountsByFendleRead } from '@fendles/client/reads/kindCountsByFendle'
-import { readOnce } from '@fendles/client/reads/makeRead'
+import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendles/fendleCounts'
+import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendles/fendleDeletes'
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
 import {
   type PinEntry,
   pinnedEntries,
   pinnedFendlesRead,
   pinnedNotesRead,
-} from '@fendles/client/reads/pins'
+} from '@fendles/client/reads/fendles/pins'
+import { readOnce } from '@fendles/client/reads/makeRead'
 import { everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
+import { kindCountsByFendleRead } from '@fendles/client/reads/things/kindCountsByFendle'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'

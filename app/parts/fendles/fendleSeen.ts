@@ -1,5 +1,5 @@
 import { deviceFactsWithPrefixRead } from '@fendles/client/reads/deviceFact'
-import { fendleDeltasRead } from '@fendles/client/reads/fendleCounts'
+import { fendleDeltasRead } from '@fendles/client/reads/fendles/fendleCounts'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { useEffect } from 'react'
 import { appLog } from '../../base/frame/appLog'

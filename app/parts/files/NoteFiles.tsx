@@ -1,4 +1,4 @@
-import { isOutsideText, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isOutsideText, noteFilesRead } from '@fendles/client/reads/files/noteFiles'
 import { LONG_PRESS_PREFIX } from '@fendles/core/editor-messages/pageSections'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useSyncExternalStore } from 'react'

@@ -11,7 +11,7 @@ vi.mock('../../base/frame/appMessage')
 vi.mock('./askForFiles', () => ({}))
 vi.mock('./fileAddress', () => ({}))
 const reading = vi.hoisted(() => ({ fail: () => {} }))
-vi.mock('../../base/platform/pastedSource', () => ({
+vi.mock('../../base/platform/files/pastedSource', () => ({
   pastedSource: () =>
     new Promise((_, reject) => {
       reading.fail = () => reject(new Error('write failed: ENOSPC (No space left on device)'))

@@ -3,9 +3,9 @@ import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
 import { openAppSettings } from '../../base/platform/appSettings'
-import { filePicker } from '../../base/platform/filePicker'
-import type { PickedSource } from '../../base/platform/filePort'
-import { isDeviceFull } from '../../base/platform/isDeviceFull'
+import { isDeviceFull } from '../../base/platform/database/isDeviceFull'
+import { filePicker } from '../../base/platform/files/filePicker'
+import type { PickedSource } from '../../base/platform/files/filePort'
 import { NO_ROOM } from './storePickedFiles'
 
 type Source = { label: string; object: string; pick(): Promise<PickedSource[] | null> }

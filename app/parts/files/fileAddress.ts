@@ -1,7 +1,7 @@
 import { copyFromServer } from '@fendles/client/files/copyFromServer'
 import type { PastedFile } from '@fendles/client/files/fetchPastedFile'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { queryOptions, useQuery } from '@tanstack/react-query'

@@ -1,4 +1,4 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { fileLabel, noteFileTiles } from './noteFileTiles'

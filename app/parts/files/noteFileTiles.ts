@@ -1,4 +1,4 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import type { SectionFile } from '@fendles/core/editor-messages/pageSections'
 import { fileExtension } from '@fendles/core/files/filePaths'
 import { formatClock } from '@fendles/core/wording/formatClock'

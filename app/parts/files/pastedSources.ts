@@ -1,11 +1,11 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { fileRead } from '@fendles/client/reads/files/noteFiles'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { fileRead } from '@fendles/client/reads/noteFiles'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import type { PastedFile } from '@fendles/core/editor-messages/pageMessages'
 import { attachmentPath, sharedFilePath } from '@fendles/core/files/filePaths'
-import { type PickedSource, UNMEASURED } from '../../base/platform/filePort'
-import { pastedSource } from '../../base/platform/pastedSource'
+import { type PickedSource, UNMEASURED } from '../../base/platform/files/filePort'
+import { pastedSource } from '../../base/platform/files/pastedSource'
 import type { ShownFile } from './fileAddress'
 
 export function pastedSources(

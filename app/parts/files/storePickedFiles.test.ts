@@ -1,6 +1,6 @@
 import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import { expect, test, vi } from 'vitest'
-import type { PickedSource } from '../../base/platform/filePort'
+import type { PickedSource } from '../../base/platform/files/filePort'
 import { storePickedFiles } from './storePickedFiles'
 
 vi.mock('../../base/frame/appLog')

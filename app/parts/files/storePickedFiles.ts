@@ -13,8 +13,8 @@ import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { wordList } from '@fendles/core/wording/wordList'
 import { appLog } from '../../base/frame/appLog'
-import type { PickedSource } from '../../base/platform/filePort'
-import { isDeviceFull } from '../../base/platform/isDeviceFull'
+import { isDeviceFull } from '../../base/platform/database/isDeviceFull'
+import type { PickedSource } from '../../base/platform/files/filePort'
 
 type Refused = Pick<DraftFile, 'kind' | 'name'> & { reason: string }
 

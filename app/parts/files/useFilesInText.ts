@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
 import { linkedFileId } from '@fendles/core/files/fileLinks'

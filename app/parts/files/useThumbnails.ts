@@ -3,7 +3,7 @@ import { queryOptions, useQueries } from '@tanstack/react-query'
 import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
-import { fileThumbnail } from '../../base/platform/fileThumbnail'
+import { fileThumbnail } from '../../base/platform/files/fileThumbnail'
 import { fileAddressQuery, type ShownFile } from './fileAddress'
 import { useIsConnected } from './useIsConnected'
 

@@ -10,7 +10,7 @@ import {
   waitingFileRow,
 } from '@fendles/client/database/testRows'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/notes/noteDeletion'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'

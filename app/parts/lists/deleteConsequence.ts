@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
+import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/notes/noteDeletion'
 import { readFilings } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import type { DeletedNote } from '@fendles/client/writes/notes/deleteNotes'

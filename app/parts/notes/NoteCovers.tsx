@@ -1,4 +1,4 @@
-import { noteCovers } from '@fendles/client/reads/noteCovers'
+import { noteCovers } from '@fendles/client/reads/notes/noteCovers'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 import { PagePicture } from '../files/PagePicture'

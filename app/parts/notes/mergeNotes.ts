@@ -1,7 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { hasUnsentText } from '@fendles/client/reads/notes/unsentText'
 import { readMerge, readMergeUndo } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
-import { hasUnsentText } from '@fendles/client/reads/unsentText'
 import { acceptMerge, MergeGoneError, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeAccessWording } from '@fendles/core/sharing/accessWording'

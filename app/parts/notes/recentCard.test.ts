@@ -1,4 +1,4 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { chooseNoteMarks, recentCardMeta, recentCardView, spokenCard } from './recentCard'

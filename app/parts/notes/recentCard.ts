@@ -1,4 +1,4 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'

@@ -17,8 +17,8 @@ import {
 import Constants from 'expo-constants'
 import { phoneClient } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
-import { getInstallId } from '../../base/platform/installId'
-import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { getInstallId } from '../../base/platform/device-facts/installId'
+import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 import { calendarPermissionQuery } from './phoneCalendarState'
 
 const LABEL_LENGTH = 200

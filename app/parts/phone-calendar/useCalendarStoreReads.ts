@@ -1,7 +1,7 @@
 import { requestCalendarRead } from '@fendles/client/phone-calendar/requestCalendarRead'
 import { useEffect } from 'react'
 import { afterSlide } from '../../base/frame/navigation/slides'
-import { useAppIsActive } from '../../base/platform/useAppIsActive'
+import { useAppIsActive } from '../../base/platform/background/useAppIsActive'
 import { useIsReader, usePhoneConnection, useWaitsForPhone } from './phoneCalendarState'
 import { registerShownDays } from './shownDays'
 

@@ -2,7 +2,7 @@ import {
   calendarsForNewEvents,
   type PhoneCalendarChoice,
 } from '@fendles/client/phone-calendar/calendarsForNewEvents'
-import { phoneCalendar } from '../../base/platform/phoneCalendar'
+import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 import { useIsReader, usePhoneConnection } from './phoneCalendarState'
 
 export type OfferedCalendars = {

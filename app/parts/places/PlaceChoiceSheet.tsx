@@ -1,5 +1,5 @@
 import { unpackRows } from '@fendles/client/reads/packedRead'
-import { type MappedPlace, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
+import { type MappedPlace, mappedPlacesRead } from '@fendles/client/reads/places/placesOnMap'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { foldForMatch } from '@fendles/core/ids/textFolding'
 import { placeAddressPart } from '@fendles/core/places/placeWording'

@@ -1,5 +1,5 @@
 import type { ShareTargetKind } from '@fendles/core/wire/sharing'
-import type { NotificationData } from '../../base/platform/notificationPort'
+import type { NotificationData } from '../../base/platform/notifications/notificationPort'
 
 const KINDS = new Map<unknown, ShareTargetKind>([
   ['share_invitation', 'note'],

@@ -1,4 +1,4 @@
-import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/recipes/shoppingList'
 import { useRead } from '../../base/library/useRead'
 
 export function useShoppingList() {

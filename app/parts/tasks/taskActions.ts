@@ -1,5 +1,5 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { nextTaskDayRead } from '@fendles/client/reads/nextTaskDay'
+import { nextTaskDayRead } from '@fendles/client/reads/tasks/nextTaskDay'
 import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
 import { reorderTasks, type TaskMove } from '@fendles/client/writes/tasks/reorderTasks'
 import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
@@ -24,7 +24,7 @@ import { changeWithMessage, tellWithUndo } from '../../base/frame/changeWithMess
 import { NOT_SAVED, succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
-import { clockNow } from '../../base/platform/clock'
+import { clockNow } from '../../base/platform/clock/clock'
 import { usageEvents } from '../../base/reports/usageEvents'
 import { endTick, showTick } from './freshTicks'
 

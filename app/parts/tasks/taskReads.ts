@@ -6,7 +6,7 @@ import {
   openChecklistsRead,
   packedOpenTasksRead,
   subtasksRead,
-} from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/tasks/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'

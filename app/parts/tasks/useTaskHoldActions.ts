@@ -16,7 +16,7 @@ import {
 } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
-import { clockNow } from '../../base/platform/clock'
+import { clockNow } from '../../base/platform/clock/clock'
 import { planDay } from './day/planDay'
 import { type DatedTask, useMoveTask } from './day/taskDayActions'
 import { useDeleteTask, useMakeOwnTask } from './taskActions'

@@ -1,5 +1,5 @@
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { numberWording } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'
 import { useMoment } from '../../base/dates/useMoment'

@@ -1,4 +1,4 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { editThing } from '@fendles/client/writes/things/thingDetails'
 import { editableFieldsOf, fieldProblem, typedValues } from '@fendles/core/things/editableFields'
 import { AppText, SheetShell } from '@fendles/design'

@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { openFendle } from '../../base/frame/navigation/openFendle'

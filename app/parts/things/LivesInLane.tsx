@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
 import { ChipLane } from '@fendles/design/chips/ChipLane'

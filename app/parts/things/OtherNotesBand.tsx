@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { useMoment } from '../../base/dates/useMoment'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { DocumentBand } from '../documents/DocumentBand'

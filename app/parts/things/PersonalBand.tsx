@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { radius, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { useMoment } from '../../base/dates/useMoment'

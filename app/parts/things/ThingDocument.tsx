@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { EditIcon } from '@fendles/design/glyphs/icons'
 import type { ComponentProps, ReactNode } from 'react'
 import { openNewNote } from '../../base/frame/navigation/openNewNote'

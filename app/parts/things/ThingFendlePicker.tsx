@@ -1,4 +1,4 @@
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { useClient } from '../../base/library/useClient'
 import { FendlePickerSheet } from '../fendles/picker/FendlePickerSheet'
 import { fileThingWithUndo } from './thingChanges'

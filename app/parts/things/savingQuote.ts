@@ -1,4 +1,4 @@
-import type { SavingText } from '@fendles/client/reads/notesOfThing'
+import type { SavingText } from '@fendles/client/reads/things/notesOfThing'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
 import { isJustTheLink } from '@fendles/core/links/linkTitles'
 import { shownLines } from '@fendles/core/note-text/previewLines'

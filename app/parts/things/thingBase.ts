@@ -1,5 +1,5 @@
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { enrichmentOf, type LinkEnrichment } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'

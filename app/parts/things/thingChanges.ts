@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { changeThingKind, undoKindChange } from '@fendles/client/writes/things/changeThingKind'
 import { deleteSavedThing, restoreSavedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { changeThingFendles } from '@fendles/client/writes/things/thingFilings'

@@ -1,4 +1,4 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'

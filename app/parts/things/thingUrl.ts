@@ -1,5 +1,5 @@
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { pageOfThing } from '@fendles/core/things/pageOfThing'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'

@@ -1,4 +1,4 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { useEffect, useRef } from 'react'

@@ -1,5 +1,9 @@
-import { inTreeOrder } from '@fendles/client/reads/thingFendles'
-import { type ThingOnPage, thingOnPage, thingPageRead } from '@fendles/client/reads/thingPage'
+import { inTreeOrder } from '@fendles/client/reads/things/thingFendles'
+import {
+  type ThingOnPage,
+  thingOnPage,
+  thingPageRead,
+} from '@fendles/client/reads/things/thingPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useFendleTree } from '../fendles/fendleReads'

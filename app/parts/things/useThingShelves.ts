@@ -1,11 +1,11 @@
-import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/kindCounts'
-import { fileCountRead } from '@fendles/client/reads/listedFiles'
+import { fileCountRead } from '@fendles/client/reads/files/listedFiles'
+import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/recipes/unparsedRecipes'
+import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/things/kindCounts'
 import {
   type ListedThing,
   linksAsArticles,
   linksWithoutThingRead,
-} from '@fendles/client/reads/thingLists'
-import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
+} from '@fendles/client/reads/things/thingLists'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { combineReads } from '../../base/library/combineReads'

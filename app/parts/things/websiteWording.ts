@@ -1,4 +1,4 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'

@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'
 import { showMessage } from '../../base/frame/appMessage'
-import type { Hearing } from '../../base/platform/microphonePort'
+import type { Hearing } from '../../base/platform/sound/microphonePort'
 import { createNoteRecorder } from './createNoteRecorder'
 
 const microphone = vi.hoisted(() => ({ hearing: null as Hearing | null }))
@@ -15,7 +15,7 @@ vi.mock('../../base/frame/appMessage')
 vi.mock('../../base/api/api', () => ({
   api: { askLiveTranscription: () => Promise.reject(new Error('Nobody is there.')) },
 }))
-vi.mock('../../base/platform/microphone', () => ({
+vi.mock('../../base/platform/sound/microphone', () => ({
   openMicrophone: async (hearing: Hearing) => {
     microphone.hearing = hearing
     return () => {}

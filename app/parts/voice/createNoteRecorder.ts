@@ -8,7 +8,7 @@ import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
 import { appLog } from '../../base/frame/appLog'
 import { showMessage } from '../../base/frame/appMessage'
-import { openMicrophone } from '../../base/platform/microphone'
+import { openMicrophone } from '../../base/platform/sound/microphone'
 import { createTranscriptWriter, type TranscriptWriter } from './createTranscriptWriter'
 import { recordVoice, type Take, type Voice, type VoiceState } from './recordVoice'
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import type { Hearing } from '../../base/platform/microphonePort'
+import type { Hearing } from '../../base/platform/sound/microphonePort'
 import { dictate } from './dictate'
 
 test.each([

@@ -3,7 +3,7 @@ import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/ids/lim
 import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
 import { nextMeterLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
-import type { OpenMicrophone } from '../../base/platform/microphonePort'
+import type { OpenMicrophone } from '../../base/platform/sound/microphonePort'
 import { transcribeLive } from './transcribeLive'
 
 type Options = {

@@ -7,7 +7,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { type Hearing, MicrophoneRefusedError } from '../../base/platform/microphonePort'
+import { type Hearing, MicrophoneRefusedError } from '../../base/platform/sound/microphonePort'
 import { recordVoice } from './recordVoice'
 
 let client: LibraryClient

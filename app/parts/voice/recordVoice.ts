@@ -11,8 +11,11 @@ import { type LiveTranscript, NOTHING_HEARD } from '@fendles/core/recordings/liv
 import { nextMeterLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import { createListeners } from '@fendles/core/values/createListeners'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'
-import { MicrophoneRefusedError, type OpenMicrophone } from '../../base/platform/microphonePort'
-import { holdUpdateRestart } from '../../base/platform/restartHold'
+import {
+  MicrophoneRefusedError,
+  type OpenMicrophone,
+} from '../../base/platform/sound/microphonePort'
+import { holdUpdateRestart } from '../../base/platform/updates/restartHold'
 import { createSoundFile } from './createSoundFile'
 import { transcribeLive } from './transcribeLive'
 

@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import type { FendleScope } from '../fendlePage'
+import type { FendleScope } from '../fendles/fendlePage'
 import { makeRead, type Read } from '../makeRead'
 import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 

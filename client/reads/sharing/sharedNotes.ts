@@ -1,9 +1,9 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { MemberRole, SharingPerson } from '@fendles/core/wire/sharing'
-import type { FendleScope } from '../fendlePage'
+import type { FendleScope } from '../fendles/fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../noteColumns'
+import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../notes/noteColumns'
 import {
   FENDLES_INSIDE_SQL,
   personCardSql,

@@ -3,9 +3,9 @@ import type { SharedOriginal } from '@fendles/core/wire/sharedNoteDetails'
 import { expect, test } from 'vitest'
 import { openTestLibrary } from '../../database/testLibrary'
 import { addRows } from '../../database/testRows'
+import { fileRead, isInNote, noteFilesRead } from '../files/noteFiles'
+import { noteRecordingsRead } from '../files/noteRecordings'
 import { readOnce } from '../makeRead'
-import { fileRead, isInNote, noteFilesRead } from '../noteFiles'
-import { noteRecordingsRead } from '../noteRecordings'
 import { MARTA, note } from './testShares'
 
 const original: SharedOriginal = {

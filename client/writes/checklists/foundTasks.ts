@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { foundTasksRead } from '../../reads/foundTasks'
 import { readOnce } from '../../reads/makeRead'
+import { foundTasksRead } from '../../reads/tasks/foundTasks'
 import type { WriteContext } from '../runWrite'
 import { deleteTask, restoreTask, type TaskDeletion } from '../tasks/deleteTask'
 import { TaskRuleError } from '../tasks/taskRuleError'

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
-import type { WaitingFile } from '../../reads/waitingFiles'
+import type { WaitingFile } from '../../reads/files/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 

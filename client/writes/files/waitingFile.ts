@@ -1,5 +1,5 @@
 import { Sql } from '@fendles/core/schema/sql'
-import type { WaitingFile } from '../../reads/waitingFiles'
+import type { WaitingFile } from '../../reads/files/waitingFiles'
 import { files_to_send } from '../../schema/deviceTables'
 import type { WriteContext } from '../runWrite'
 

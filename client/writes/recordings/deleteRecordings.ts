@@ -1,5 +1,5 @@
 import { recordings } from '@fendles/core/schema/noteTables'
-import type { WaitingFile } from '../../reads/waitingFiles'
+import type { WaitingFile } from '../../reads/files/waitingFiles'
 import { cancelUpload, resumeUpload } from '../files/waitingFile'
 import type { WriteContext } from '../runWrite'
 import { sendRecordingChanges } from './sendRecordingChanges'

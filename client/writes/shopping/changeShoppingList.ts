@@ -6,7 +6,7 @@ import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import type { ListChange } from '@fendles/core/shopping/undoRemoval'
 import type { ShoppingChange, ShoppingWrite } from '@fendles/core/wire/payloads/shoppingChange'
 import { readOnce } from '../../reads/makeRead'
-import { shoppingListOf, shoppingListRead } from '../../reads/shoppingList'
+import { shoppingListOf, shoppingListRead } from '../../reads/recipes/shoppingList'
 import type { WriteContext } from '../runWrite'
 
 export type ShoppingPlan = (context: PlanContext) => ShoppingWrite[]

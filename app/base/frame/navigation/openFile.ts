@@ -1,4 +1,4 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { openPage } from './openPage'
 
 /** `page` is the page of the document to show first. */

@@ -5,7 +5,7 @@ import { HomeRecentSkeleton } from '@fendles/app/features/home/HomeRecentSkeleto
 import { SaveReceiptRow } from '@fendles/app/features/home/LastSave'
 import { RecentNotesRow } from '@fendles/app/features/home/RecentNotesRow'
 import type { NoteProgress } from '@fendles/app/parts/notes/progress/noteProgress'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'
 import { Section } from '../Section'

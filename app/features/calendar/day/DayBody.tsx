@@ -1,6 +1,6 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
-import type { NoteRowText } from '@fendles/client/reads/noteLists'
+import type { NoteRowText } from '@fendles/client/reads/notes/noteLists'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout as screen, space } from '@fendles/design/tokens'

@@ -1,5 +1,5 @@
 import { activeTimezone } from '@fendles/app/base/dates/useActiveTimezone'
-import { clockNow } from '@fendles/app/base/platform/clock'
+import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { useEventActions } from '@fendles/app/parts/events/eventActions'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import { spokenDayWording, weekdayNumberWording } from '@fendles/core/dates/dayWording'

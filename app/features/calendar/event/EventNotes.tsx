@@ -3,7 +3,7 @@ import { DocumentBand } from '@fendles/app/parts/documents/DocumentBand'
 import { NoteOfThingRow } from '@fendles/app/parts/documents/NoteOfThingRow'
 import { ManyNotes } from '@fendles/app/parts/things/ManyNotes'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
 import type { ThingId } from '@fendles/core/ids/recordId'
 
 export function EventNotes({

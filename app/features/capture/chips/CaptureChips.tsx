@@ -6,7 +6,7 @@ import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePicke
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { thingNameRead } from '@fendles/client/reads/savedThings'
+import { thingNameRead } from '@fendles/client/reads/things/savedThings'
 import type { DraftChoice } from '@fendles/client/writes/notes/unfinishedNote'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'

@@ -1,7 +1,7 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showLinkMenu } from '@fendles/app/base/links/showLinkMenu'
-import type { PickedSource } from '@fendles/app/base/platform/filePort'
+import type { PickedSource } from '@fendles/app/base/platform/files/filePort'
 import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
 import type { FileTarget } from '@fendles/app/parts/editor/insertion/insertAtSpot'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'

@@ -1,6 +1,6 @@
 import { fileName, fileType } from '@fendles/app/parts/files/noteFileTiles'
 import type { Thumbnail } from '@fendles/app/parts/files/useThumbnails'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { AppText } from '@fendles/design'
 import { ClearIcon, PlayIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

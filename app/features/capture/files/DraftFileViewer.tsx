@@ -1,6 +1,6 @@
 import { FilePage } from '@fendles/app/parts/files/viewer/FilePage'
 import { ViewerLayer } from '@fendles/app/parts/files/viewer/ViewerLayer'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 
 type Props = { file: NoteFile; onClose(): void }
 

@@ -1,7 +1,7 @@
 import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { useThumbnails } from '@fendles/app/parts/files/useThumbnails'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import { isOutsideText } from '@fendles/client/reads/noteFiles'
+import { isOutsideText } from '@fendles/client/reads/files/noteFiles'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'

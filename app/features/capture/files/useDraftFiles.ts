@@ -1,5 +1,5 @@
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { useSyncExternalStore } from 'react'
 

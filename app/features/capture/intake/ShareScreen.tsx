@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import { incomingShares } from '@fendles/app/base/platform/incomingShare'
+import { incomingShares } from '@fendles/app/base/platform/share-sheet/incomingShare'
 import { isPicking } from '@fendles/app/parts/files/askForFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { useLocalSearchParams } from 'expo-router'

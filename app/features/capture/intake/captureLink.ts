@@ -1,4 +1,4 @@
-import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import type { IncomingShare } from '@fendles/app/base/platform/share-sheet/incomingSharePort'
 import type { FileSource } from '@fendles/app/parts/files/askForFiles'
 import {
   type FendleId,

@@ -2,7 +2,7 @@ import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
-import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import type { IncomingShare } from '@fendles/app/base/platform/share-sheet/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
@@ -14,7 +14,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openCaptureDraft } from '../saving/captureDraft'
 import { importShare } from './importShare'
 
-vi.mock('@fendles/app/base/platform/fileBeginning', () => ({
+vi.mock('@fendles/app/base/platform/files/fileBeginning', () => ({
   readBeginning: async (address: string, length: number) =>
     new Uint8Array((await readFile(fileURLToPath(address))).subarray(0, length)),
 }))

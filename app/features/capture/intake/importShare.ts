@@ -1,5 +1,5 @@
-import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
-import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import { readBeginning } from '@fendles/app/base/platform/files/fileBeginning'
+import type { IncomingShare } from '@fendles/app/base/platform/share-sheet/incomingSharePort'
 import { storePickedFiles } from '@fendles/app/parts/files/storePickedFiles'
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'

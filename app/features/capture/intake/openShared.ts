@@ -1,7 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
-import type { IncomingShare } from '@fendles/app/base/platform/incomingSharePort'
+import type { IncomingShare } from '@fendles/app/base/platform/share-sheet/incomingSharePort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { failure } from '@fendles/core/wording/failure'
 import { importShare } from './importShare'

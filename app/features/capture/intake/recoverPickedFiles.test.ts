@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
-import { type PickedSource, UNMEASURED } from '@fendles/app/base/platform/filePort'
+import { type PickedSource, UNMEASURED } from '@fendles/app/base/platform/files/filePort'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
@@ -11,7 +11,7 @@ import { openCaptureDraft } from '../saving/captureDraft'
 import { recoverPickedFiles } from './recoverPickedFiles'
 
 const phone = vi.hoisted(() => ({ undelivered: [] as PickedSource[] }))
-vi.mock('@fendles/app/base/platform/filePicker', () => ({
+vi.mock('@fendles/app/base/platform/files/filePicker', () => ({
   filePicker: { undelivered: async () => phone.undelivered.splice(0) },
 }))
 vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))

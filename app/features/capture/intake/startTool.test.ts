@@ -4,7 +4,7 @@ import type { ComposerView } from '../composer/composerViews'
 import { startTool } from './startTool'
 
 vi.mock('@fendles/app/base/person/aiConsent', () => ({ learnAiConsent: async () => {} }))
-vi.mock('@fendles/app/base/platform/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
+vi.mock('@fendles/app/base/platform/widget/widgetKey', () => ({ getWidgetKey: async () => 'key' }))
 vi.mock('@fendles/design/menus/showActionMenu', () => ({ showActionMenu: vi.fn() }))
 
 test.each([

@@ -1,5 +1,5 @@
 import { learnAiConsent } from '@fendles/app/base/person/aiConsent'
-import { getWidgetKey } from '@fendles/app/base/platform/widgetKey'
+import { getWidgetKey } from '@fendles/app/base/platform/widget/widgetKey'
 import { spokenDraft } from '@fendles/app/parts/voice/spokenDraft'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'

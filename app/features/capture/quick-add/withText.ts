@@ -1,4 +1,4 @@
-import { clockNow } from '@fendles/app/base/platform/clock'
+import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { keepsDays } from '@fendles/core/dates/phrases/keepsDays'
 
 export type LineDraft = {

@@ -3,7 +3,10 @@ import { crashReports } from '@fendles/app/base/reports/crashReports'
 import { hasFilingFailed, isBeingFiled } from '@fendles/app/parts/notes/progress/filingState'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type NewNoteProgress, newNoteProgressRead } from '@fendles/client/reads/newNoteProgress'
+import {
+  type NewNoteProgress,
+  newNoteProgressRead,
+} from '@fendles/client/reads/notes/newNoteProgress'
 import { MAIN_QUEUE } from '@fendles/client/schema/uploadQueue'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { withResolvers } from '@fendles/core/values/withResolvers'

@@ -12,9 +12,9 @@ import {
   notesInFendleRead,
   openTasksInFendleRead,
   placesInFendleRead,
-} from '@fendles/client/reads/fendlePage'
+} from '@fendles/client/reads/fendles/fendlePage'
 import { sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
-import { doneTasksRead } from '@fendles/client/reads/taskReads'
+import { doneTasksRead } from '@fendles/client/reads/tasks/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'

@@ -3,7 +3,7 @@ import { NoteCovers } from '@fendles/app/parts/notes/NoteCovers'
 import { NoteMarkRow } from '@fendles/app/parts/notes/NoteMarkRow'
 import { NoteMetaLine } from '@fendles/app/parts/notes/NoteMetaLine'
 import { recentCardView, spokenCard } from '@fendles/app/parts/notes/recentCard'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { AppText } from '@fendles/design'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import {

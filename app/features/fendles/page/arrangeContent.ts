@@ -1,4 +1,4 @@
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import type { FendleContent } from './bodyItems'
 import type { PageRow } from './fendleTable'
 import type { WholeFendle } from './wholeFendle'

@@ -1,5 +1,5 @@
-import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { PlaceOnFendle } from '@fendles/client/reads/fendles/fendlePage'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import type { Checklists } from '@fendles/core/tasks/checklists/checklistLines'
 import { tasksAsGiven, tasksByBand, tasksByDay } from '@fendles/core/tasks/lists/taskBands'
 import { type CardRow, listRow } from '@fendles/core/tasks/lists/taskList'

@@ -1,5 +1,5 @@
 import { recentCardMeta } from '@fendles/app/parts/notes/recentCard'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 

@@ -1,5 +1,5 @@
-import type { PlaceOnFendle } from '@fendles/client/reads/fendlePage'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import type { PlaceOnFendle } from '@fendles/client/reads/fendles/fendlePage'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { FendleContent } from './bodyItems'
 

@@ -13,10 +13,10 @@ import {
   noteCardsInFendleRead,
   openTasksInFendleRead,
   placesInFendleRead,
-} from '@fendles/client/reads/fendlePage'
-import { noteFilingsRead } from '@fendles/client/reads/filings'
-import { listedNotes, listedNotesRead } from '@fendles/client/reads/noteLists'
-import { doneTasksRead } from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/fendles/fendlePage'
+import { noteFilingsRead } from '@fendles/client/reads/fendles/filings'
+import { listedNotes, listedNotesRead } from '@fendles/client/reads/notes/noteLists'
+import { doneTasksRead } from '@fendles/client/reads/tasks/taskReads'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { arrangeContent, countMatching } from './arrangeContent'

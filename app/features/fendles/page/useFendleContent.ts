@@ -12,8 +12,8 @@ import {
   notesInFendleRead,
   openTasksInFendleRead,
   placesInFendleRead,
-} from '@fendles/client/reads/fendlePage'
-import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/fendles/fendlePage'
+import { doneTasksRead, openChecklistsRead } from '@fendles/client/reads/tasks/taskReads'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState } from 'react'

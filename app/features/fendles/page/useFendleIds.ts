@@ -1,5 +1,5 @@
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 

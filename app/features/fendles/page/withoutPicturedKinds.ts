@@ -1,5 +1,5 @@
-import { noteCovers } from '@fendles/client/reads/noteCovers'
-import type { RecentNote } from '@fendles/client/reads/recentNotes'
+import { noteCovers } from '@fendles/client/reads/notes/noteCovers'
+import type { RecentNote } from '@fendles/client/reads/notes/recentNotes'
 
 /** Removes kinds that have a cover: a note with a book cover doesn't need a book icon as well. */
 export function withoutPicturedKinds(note: RecentNote): RecentNote {

@@ -1,7 +1,7 @@
 import { useLatest } from '@fendles/app/base/library/useLatest'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useCanShareFendles } from '@fendles/app/parts/sharing/useSharing'
-import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import { sharedNoteCountRead, sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
 import { useState } from 'react'
 

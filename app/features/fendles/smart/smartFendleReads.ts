@@ -1,6 +1,6 @@
 import { type ReadResult, useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import { decodeRow } from '@fendles/client/reads/decodeRow'
-import { smartFendlesRead } from '@fendles/client/reads/smartFendles'
+import { smartFendlesRead } from '@fendles/client/reads/fendles/smartFendles'
 import {
   type SmartFendleFilters,
   smartFendleFiltersSchema,

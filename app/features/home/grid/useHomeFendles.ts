@@ -1,6 +1,9 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { useNewNoteCounts } from '@fendles/app/parts/fendles/fendleSeen'
-import { type HomeFendleStats, homeFendleStatsRead } from '@fendles/client/reads/fendleCounts'
+import {
+  type HomeFendleStats,
+  homeFendleStatsRead,
+} from '@fendles/client/reads/fendles/fendleCounts'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 

@@ -1,6 +1,6 @@
 import { saveReceiptEnd } from '@fendles/app/parts/notes/receipt/saveReceipt'
 import type { SaveReceiptRecord } from '@fendles/app/parts/notes/receipt/saveReceiptRecord'
-import type { RecentFiling } from '@fendles/client/reads/recentFilings'
+import type { RecentFiling } from '@fendles/client/reads/fendles/recentFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { at } from '@fendles/core/values/at'

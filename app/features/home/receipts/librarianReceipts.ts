@@ -1,5 +1,5 @@
 import { findShapeStatus } from '@fendles/app/parts/librarian/runs/findShapeStatus'
-import type { RecentFiling } from '@fendles/client/reads/recentFilings'
+import type { RecentFiling } from '@fendles/client/reads/fendles/recentFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { readRunDigest, totalApplied } from '@fendles/core/librarian/runDigest'
 import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'

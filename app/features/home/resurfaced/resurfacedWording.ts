@@ -1,4 +1,4 @@
-import type { NoteToResurface } from '@fendles/client/reads/resurfacedNote'
+import type { NoteToResurface } from '@fendles/client/reads/notes/resurfacedNote'
 import { daysFromTodayKey, monthName } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone, isDayKey, monthKeyInZone } from '@fendles/core/dates/zones'
 

@@ -1,6 +1,6 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { backlinksRead, backlinksTo } from '@fendles/client/reads/backlinks'
+import { backlinksRead, backlinksTo } from '@fendles/client/reads/notes/backlinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { EmptyState, Row, SheetShell } from '@fendles/design'

@@ -4,7 +4,7 @@ import {
   canShareArchives,
   READ_AFTER_SHARING_MS,
   shareArchive,
-} from '@fendles/app/base/platform/shareArchive'
+} from '@fendles/app/base/platform/share-sheet/shareArchive'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { ARCHIVE_END_BYTES, readArchiveEnd } from '@fendles/core/export/archiveEnd'
 import type { NoteId } from '@fendles/core/ids/recordId'

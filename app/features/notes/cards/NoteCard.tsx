@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import { RecordingCard } from '../recordings/RecordingCard'
 import type { NoteCardKind } from './noteCardKinds'
 import type { NoteCardProps } from './noteCardProps'

@@ -3,7 +3,7 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
-import { noteTextChangesRead } from '@fendles/client/reads/noteTextChanges'
+import { noteTextChangesRead } from '@fendles/client/reads/notes/noteTextChanges'
 import {
   dismissNoteTextChange,
   undoNoteTextChange,

@@ -1,4 +1,4 @@
-import type { NoteTextChangeRow } from '@fendles/client/reads/noteTextChanges'
+import type { NoteTextChangeRow } from '@fendles/client/reads/notes/noteTextChanges'
 import { isSameText } from '@fendles/client/writes/notes/changeWholeNote'
 import { NOTE_TEXT_CHANGE_KINDS } from '@fendles/core/wire/noteTextChange'
 import { ACTION } from '@fendles/core/wording/action'

@@ -15,8 +15,8 @@ import {
   type FendleMove,
   fendleMoveStatusOf,
   openFendleMovesRead,
-} from '@fendles/client/reads/fendleMoves'
-import type { FilingProgress } from '@fendles/client/reads/filingProgress'
+} from '@fendles/client/reads/fendles/fendleMoves'
+import type { FilingProgress } from '@fendles/client/reads/fendles/filingProgress'
 import { confirmNoteFendles } from '@fendles/client/writes/notes/confirmNoteFendles'
 import { markFendleMoveSeen } from '@fendles/client/writes/notes/undoFendleMove'
 import type { NoteId } from '@fendles/core/ids/recordId'

@@ -1,5 +1,5 @@
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
-import type { FendleMove } from '@fendles/client/reads/fendleMoves'
+import type { FendleMove } from '@fendles/client/reads/fendles/fendleMoves'
 import { ACTION } from '@fendles/core/wording/action'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
 

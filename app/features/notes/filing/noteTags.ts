@@ -2,7 +2,7 @@ import {
   type NoteProgress,
   noteProgressWording,
 } from '@fendles/app/parts/notes/progress/noteProgress'
-import type { FiledFendle } from '@fendles/client/reads/filingProgress'
+import type { FiledFendle } from '@fendles/client/reads/fendles/filingProgress'
 import type { SectionTag } from '@fendles/core/editor-messages/pageSections'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'

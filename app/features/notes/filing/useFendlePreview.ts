@@ -1,7 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendleCounts } from '@fendles/app/parts/fendles/fendleReads'
 import { useOthersFendleCounts } from '@fendles/app/parts/fendles/othersFendles'
-import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { fendlePreviewNotesRead } from '@fendles/client/reads/fendles/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 

@@ -1,7 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { recordingPlayer } from '@fendles/app/parts/voice/player/recordingPlayer'
 import { secondsAt, timelineOf } from '@fendles/app/parts/voice/player/timeline'
-import { transcriptRead } from '@fendles/client/reads/noteRecordings'
+import { transcriptRead } from '@fendles/client/reads/files/noteRecordings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { Speaker } from '@fendles/core/recordings/spokenParagraphs'
 import { readTranscript } from '@fendles/core/recordings/transcript'

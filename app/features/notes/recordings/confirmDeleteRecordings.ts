@@ -4,8 +4,8 @@ import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteBelongingsRead } from '@fendles/client/reads/noteDeletion'
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteBelongingsRead } from '@fendles/client/reads/notes/noteDeletion'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import {
   deleteRecordings,
   restoreRecordings,

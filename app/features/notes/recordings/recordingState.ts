@@ -1,5 +1,5 @@
 import type { AiConsentState } from '@fendles/app/base/api/aiConsent'
-import type { NoteRecordingRow } from '@fendles/client/reads/noteRecordings'
+import type { NoteRecordingRow } from '@fendles/client/reads/files/noteRecordings'
 import {
   TRANSCRIPT_ERROR_AI_OFF,
   TRANSCRIPT_ERROR_NO_TRANSCRIBER,

@@ -1,5 +1,8 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type NoteRecordingRow, noteRecordingsRead } from '@fendles/client/reads/noteRecordings'
+import {
+  type NoteRecordingRow,
+  noteRecordingsRead,
+} from '@fendles/client/reads/files/noteRecordings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'

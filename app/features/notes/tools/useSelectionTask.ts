@@ -5,7 +5,7 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteEditorHandle, SelectedText } from '@fendles/app/parts/editor/NoteOnPage'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { noteTextRead } from '@fendles/client/reads/notePage'
+import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import {
   makeSelectionTasks,
   undoSelectionTasks,

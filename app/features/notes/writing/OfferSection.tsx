@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import type { KeepOffer } from '@fendles/client/reads/keepOffers'
+import type { KeepOffer } from '@fendles/client/reads/notes/keepOffers'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { sourceQuoteLabel } from '@fendles/core/links/sourceLabels'
 import { AppText, Button } from '@fendles/design'

@@ -1,4 +1,4 @@
-import type { KeepOffer } from '@fendles/client/reads/keepOffers'
+import type { KeepOffer } from '@fendles/client/reads/notes/keepOffers'
 import type { SourceKind } from '@fendles/core/wire/noteSource'
 
 export type SourceNoun = NonNullable<KeepOffer['from']> | 'source'

@@ -1,7 +1,15 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type KeepOffer, keepOffersOf, keepOffersRead } from '@fendles/client/reads/keepOffers'
-import { type NamedThing, namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
-import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
+import {
+  type KeepOffer,
+  keepOffersOf,
+  keepOffersRead,
+} from '@fendles/client/reads/notes/keepOffers'
+import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/notes/noteSource'
+import {
+  type NamedThing,
+  namedThingOf,
+  namedThingsRead,
+} from '@fendles/client/reads/things/namedThings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import type { NoteSource } from '@fendles/core/wire/noteSource'

@@ -1,13 +1,17 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { combineReads } from '@fendles/app/base/library/combineReads'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { lastPosition } from '@fendles/app/base/platform/position'
+import { lastPosition } from '@fendles/app/base/platform/position/position'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import type { ListFilters } from '@fendles/app/parts/lists/listTable'
 import { type List, useList } from '@fendles/app/parts/lists/useList'
 import { useListView } from '@fendles/app/parts/lists/useListView'
 import { unpackRows } from '@fendles/client/reads/packedRead'
-import { mappedNotes, mappedNotesRead, mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
+import {
+  mappedNotes,
+  mappedNotesRead,
+  mappedPlacesRead,
+} from '@fendles/client/reads/places/placesOnMap'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { ViewSwitcher } from '@fendles/design/controls/ViewSwitcher'
 import type { Href } from 'expo-router'

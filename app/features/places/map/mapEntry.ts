@@ -1,4 +1,4 @@
-import type { MappedNote, MappedPlace } from '@fendles/client/reads/placesOnMap'
+import type { MappedNote, MappedPlace } from '@fendles/client/reads/places/placesOnMap'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { haversineMeters } from '@fendles/core/places/distance'
 import { type Coordinates, hasResolvedCoords } from '@fendles/core/places/mapRegion'

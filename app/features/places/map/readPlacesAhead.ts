@@ -4,7 +4,7 @@ import { queryClient } from '@fendles/app/base/library/queryClient'
 import { readOnceAhead } from '@fendles/app/base/library/readOnceAhead'
 import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
 import { prefQuery } from '@fendles/app/base/preferences/prefQuery'
-import { mappedPlacesRead } from '@fendles/client/reads/placesOnMap'
+import { mappedPlacesRead } from '@fendles/client/reads/places/placesOnMap'
 
 /**
  * Reads the places when the app starts, so that the map opens sooner. Notes with a location aren't

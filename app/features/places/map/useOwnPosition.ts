@@ -5,8 +5,8 @@ import {
   getForegroundPermission,
   lastPosition,
   requestAndGetCoords,
-} from '@fendles/app/base/platform/position'
-import type { PositionPermission } from '@fendles/app/base/platform/positionSensor'
+} from '@fendles/app/base/platform/position/position'
+import type { PositionPermission } from '@fendles/app/base/platform/position/positionSensor'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { withResolvers } from '@fendles/core/values/withResolvers'
 import { failure } from '@fendles/core/wording/failure'

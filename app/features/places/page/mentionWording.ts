@@ -1,4 +1,4 @@
-import type { Mention } from '@fendles/client/reads/mentionsOfThing'
+import type { Mention } from '@fendles/client/reads/things/mentionsOfThing'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { isJustTheLink } from '@fendles/core/links/linkTitles'
 import { snippetText } from '@fendles/core/note-text/plainText'

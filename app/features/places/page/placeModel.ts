@@ -2,7 +2,7 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { safeLink } from '@fendles/app/parts/things/thingUrl'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { placeTypeWord } from '@fendles/core/places/placeTypes'
 import {

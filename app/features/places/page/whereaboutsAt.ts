@@ -1,4 +1,4 @@
-import type { Whereabouts } from '@fendles/client/reads/thingsOnNote'
+import type { Whereabouts } from '@fendles/client/reads/things/thingsOnNote'
 import { givesOnlyPosition, type PlaceSearchResult } from '@fendles/core/wire/placeSearch'
 
 /** The location of a place after the person has chosen a search result for it. */

@@ -1,6 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { fileRead } from '@fendles/client/reads/noteFiles'
+import { fileRead } from '@fendles/client/reads/files/noteFiles'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { ClipFrame, type ClipSize } from './ClipFrame'

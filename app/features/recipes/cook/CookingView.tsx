@@ -1,5 +1,5 @@
 import { PageTitle } from '@fendles/app/base/frame/PageTitle'
-import { keepScreenOn } from '@fendles/app/base/platform/keepScreenOn'
+import { keepScreenOn } from '@fendles/app/base/platform/background/keepScreenOn'
 import { useViewerKeys } from '@fendles/app/parts/files/viewer/useViewerKeys'
 import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'

@@ -1,5 +1,5 @@
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/shoppingList'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/recipes/shoppingList'
 import {
   openTestRecipes,
   REFUSED,

@@ -1,4 +1,4 @@
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { changeOlderRecipe } from '@fendles/client/writes/recipes/changeOlderRecipe'
 import { type EditAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'

@@ -15,9 +15,12 @@ import {
 } from '@fendles/app/parts/things/list/useThingList'
 import { ThingFendlePicker } from '@fendles/app/parts/things/ThingFendlePicker'
 import { useThing } from '@fendles/app/parts/things/useThing'
-import { recipeIngredients, recipeIngredientsRead } from '@fendles/client/reads/recipeIngredients'
-import { mergeNewestFirst } from '@fendles/client/reads/thingLists'
-import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/unparsedRecipes'
+import {
+  recipeIngredients,
+  recipeIngredientsRead,
+} from '@fendles/client/reads/recipes/recipeIngredients'
+import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/recipes/unparsedRecipes'
+import { mergeNewestFirst } from '@fendles/client/reads/things/thingLists'
 import { recipesRead } from '@fendles/client/recipes/recipesRead'
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { HeaderControl } from '@fendles/design'

@@ -1,6 +1,6 @@
 import { recipeTimeMinutes } from '@fendles/app/parts/recipes/shown/recipeTime'
 import { servingEnergy } from '@fendles/app/parts/recipes/shown/servingEnergy'
-import type { SavedThing } from '@fendles/client/reads/savedThings'
+import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { recipeEquipmentSize } from '@fendles/core/recipes/amounts/recipeEquipmentSize'
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
 import { equipmentPainting } from '@fendles/core/recipes/artwork/paintingOf'

@@ -1,5 +1,5 @@
 import { openPage } from '@fendles/app/base/frame/navigation/openPage'
-import { appVersion } from '@fendles/app/base/platform/appVersion'
+import { appVersion } from '@fendles/app/base/platform/updates/appVersion'
 import { SettingsLinkRow } from '@fendles/app/parts/settings/rows/SettingsLinkRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { DetailsIcon } from '@fendles/design/glyphs/icons'

@@ -1,4 +1,4 @@
-import type { UpdatesPort } from '@fendles/app/base/platform/updatesPort'
+import type { UpdatesPort } from '@fendles/app/base/platform/updates/updatesPort'
 
 export function runningUpdateLabel(
   updates: Pick<UpdatesPort, 'madeAt' | 'getState'> | null,

@@ -7,7 +7,7 @@ import {
   doneTaskCountRead,
   doneTasksRead,
   reopenedTasksRead,
-} from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/tasks/taskReads'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { useState, useSyncExternalStore } from 'react'

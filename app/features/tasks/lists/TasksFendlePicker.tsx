@@ -1,7 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
-import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/taskReads'
+import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/tasks/taskReads'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { groupBy } from '@fendles/core/values/groupBy'

@@ -1,6 +1,6 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { noteFilingsRead } from '@fendles/client/reads/filings'
+import { noteFilingsRead } from '@fendles/client/reads/fendles/filings'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'

@@ -1,5 +1,5 @@
 import { useNotesToLink } from '@fendles/app/parts/editor/tools/useNotesToLink'
-import type { NoteToLink } from '@fendles/client/reads/notesToLink'
+import type { NoteToLink } from '@fendles/client/reads/notes/notesToLink'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'

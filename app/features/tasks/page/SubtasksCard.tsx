@@ -1,6 +1,6 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { AddTaskLine } from '@fendles/app/parts/tasks/AddTaskLine'
-import type { ConvertedIntoRow } from '@fendles/client/reads/taskPage'
+import type { ConvertedIntoRow } from '@fendles/client/reads/tasks/taskPage'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import { offersConvertToNote } from '@fendles/core/tasks/convertToNoteOffer'

@@ -12,7 +12,7 @@ import {
   selectedReminder,
 } from '@fendles/app/parts/tasks/day/remindOptions'
 import { useSetTaskRemind, useSetTaskRepeat } from '@fendles/app/parts/tasks/day/taskDayActions'
-import { nextTaskDayRead } from '@fendles/client/reads/nextTaskDay'
+import { nextTaskDayRead } from '@fendles/client/reads/tasks/nextTaskDay'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { AppText, Row } from '@fendles/design'
 import { CalendarIcon, type Glyph, RemindIcon, RepeatIcon } from '@fendles/design/glyphs/icons'

@@ -4,8 +4,8 @@ import {
   convertedIntoRead,
   type TaskPageRow,
   taskPageRead,
-} from '@fendles/client/reads/taskPage'
-import { subtasksRead } from '@fendles/client/reads/taskReads'
+} from '@fendles/client/reads/tasks/taskPage'
+import { subtasksRead } from '@fendles/client/reads/tasks/taskReads'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { checklistLines } from '@fendles/core/tasks/checklists/checklistLines'
 import type { ChecklistLine } from '@fendles/core/tasks/lists/taskList'

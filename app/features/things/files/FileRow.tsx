@@ -1,4 +1,4 @@
-import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useLargeText } from '@fendles/design/type/useLargeText'

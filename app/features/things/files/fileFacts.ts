@@ -1,4 +1,4 @@
-import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import { factLine } from '@fendles/core/wording/factLine'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'

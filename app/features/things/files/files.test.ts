@@ -1,6 +1,6 @@
 import { arrangeRows } from '@fendles/app/parts/lists/arrangeRows'
 import { MOMENT } from '@fendles/app/parts/things/testThing'
-import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { formatFileSize } from '@fendles/core/wording/formatFileSize'

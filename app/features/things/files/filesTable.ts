@@ -1,5 +1,5 @@
 import type { ListTable } from '@fendles/app/parts/lists/listTable'
-import type { ListedFile } from '@fendles/client/reads/listedFiles'
+import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { extensionOf, fileTypeOf, fileTypes } from './fileFacts'
 

@@ -5,8 +5,12 @@ import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { type ListSource, useList } from '@fendles/app/parts/lists/useList'
 import { useListView } from '@fendles/app/parts/lists/useListView'
 import { useReadInView } from '@fendles/app/parts/lists/useReadInView'
-import { type ListedFile, listedFiles, listedFilesRead } from '@fendles/client/reads/listedFiles'
-import { noteRowsRead } from '@fendles/client/reads/noteLists'
+import {
+  type ListedFile,
+  listedFiles,
+  listedFilesRead,
+} from '@fendles/client/reads/files/listedFiles'
+import { noteRowsRead } from '@fendles/client/reads/notes/noteLists'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { filesTable } from './filesTable'

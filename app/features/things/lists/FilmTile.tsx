@@ -1,7 +1,7 @@
 import { CoverTile } from '@fendles/app/parts/things/list/CoverTile'
 import { attributesOf } from '@fendles/app/parts/things/list/thingFields'
 import type { ThingInListProps } from '@fendles/app/parts/things/list/thingInList'
-import { detailsOf } from '@fendles/client/reads/thingLists'
+import { detailsOf } from '@fendles/client/reads/things/thingLists'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'

@@ -1,5 +1,5 @@
 import type { ThingInList } from '@fendles/app/parts/things/list/thingInList'
-import { detailsOf } from '@fendles/client/reads/thingLists'
+import { detailsOf } from '@fendles/client/reads/things/thingLists'
 import { overflowMenuRows } from '@fendles/core/things/overflowMenu'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 

@@ -6,7 +6,7 @@ import type { ThingInList, ThingRowContext } from '@fendles/app/parts/things/lis
 import { productPrice } from '@fendles/app/parts/things/productPrice'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { seriesPosition } from '@fendles/app/parts/things/thingFacts'
-import { detailsOf, isPageGone } from '@fendles/client/reads/thingLists'
+import { detailsOf, isPageGone } from '@fendles/client/reads/things/thingLists'
 import { urlHost } from '@fendles/core/links/webAddress'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'

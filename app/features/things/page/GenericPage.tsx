@@ -9,7 +9,7 @@ import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { savedLine } from '@fendles/app/parts/things/thingBase'
 import { thingUrl } from '@fendles/app/parts/things/thingUrl'
 import { useOpenThingUrl } from '@fendles/app/parts/things/useOpenThingUrl'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'
 
 /** The page of things whose kind has no page of its own, such as people and topics. */

@@ -1,7 +1,7 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
-import { textOfNotesRead } from '@fendles/client/reads/citedNotes'
+import { textOfNotesRead } from '@fendles/client/reads/notes/citedNotes'
 import { answerPlainText } from '@fendles/core/chat/answerDocument'
 import { assistantResponseView, isUnderWay, type TurnFailure } from '@fendles/core/chat/answerView'
 import { nonEmptyCitations } from '@fendles/core/chat/citations'

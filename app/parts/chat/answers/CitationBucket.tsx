@@ -3,7 +3,7 @@ import { useNow } from '@fendles/app/base/dates/useNow'
 import { openFile } from '@fendles/app/base/frame/navigation/openFile'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { citedNoteRead } from '@fendles/client/reads/citedNotes'
+import { citedNoteRead } from '@fendles/client/reads/notes/citedNotes'
 import {
   citationDayWording,
   citationDisplay,

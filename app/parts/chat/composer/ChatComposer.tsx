@@ -1,9 +1,9 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
-import type { PickedSource } from '@fendles/app/base/platform/filePort'
+import type { PickedSource } from '@fendles/app/base/platform/files/filePort'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { NewQuestion } from '@fendles/client/chat/createConversations'
-import type { NoteToLink } from '@fendles/client/reads/notesToLink'
+import type { NoteToLink } from '@fendles/client/reads/notes/notesToLink'
 import {
   activeMentionQuery,
   addChatReference,

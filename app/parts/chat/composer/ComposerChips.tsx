@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { type NoteReference, referenceChipLabel } from '@fendles/core/chat/composerText'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { ChipBase } from '@fendles/design/chips/ChipBase'

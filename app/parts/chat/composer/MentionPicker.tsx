@@ -1,4 +1,4 @@
-import type { NoteToLink } from '@fendles/client/reads/notesToLink'
+import type { NoteToLink } from '@fendles/client/reads/notes/notesToLink'
 import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/ids/limits'
 import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'

@@ -1,5 +1,8 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type ActiveFendle, mostActiveFendlesRead } from '@fendles/client/reads/fendleCounts'
+import {
+  type ActiveFendle,
+  mostActiveFendlesRead,
+} from '@fendles/client/reads/fendles/fendleCounts'
 import { starterQuestion } from '@fendles/core/chat/starterQuestion'
 import type { ChatSuggestion } from '@fendles/core/chat/suggestions'
 import { count } from '@fendles/core/wording/count'

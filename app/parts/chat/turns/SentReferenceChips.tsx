@@ -1,6 +1,6 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { referenceChipLabel } from '@fendles/core/chat/composerText'
 import type { ChatDisplayMessage } from '@fendles/core/chat/displayMessage'
 import type { NoteId } from '@fendles/core/ids/recordId'

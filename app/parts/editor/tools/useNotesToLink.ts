@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import { findNotesToLink } from '@fendles/client/reads/notesToLink'
+import { findNotesToLink } from '@fendles/client/reads/notes/notesToLink'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 
 export function useNotesToLink(terms: string, { isOff = false } = {}) {

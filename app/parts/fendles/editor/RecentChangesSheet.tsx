@@ -1,4 +1,4 @@
-import type { DeletedFendle } from '@fendles/client/reads/fendleDeletes'
+import type { DeletedFendle } from '@fendles/client/reads/fendles/fendleDeletes'
 import { daysAgoPhrase } from '@fendles/core/dates/daysAgoPhrase'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { AppText, Row, SheetShell } from '@fendles/design'

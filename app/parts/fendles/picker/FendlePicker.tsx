@@ -1,4 +1,4 @@
-import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import type { PlannedFiling } from '@fendles/client/reads/sharing/libraryChanges'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'

@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText, Button } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'

@@ -1,5 +1,5 @@
 import { whyNotOpened } from '@fendles/app/base/library/originalAddress'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useFileAddress } from '../fileAddress'
 import { fileName } from '../noteFileTiles'

@@ -1,7 +1,7 @@
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useFreshRead, useRead } from '@fendles/app/base/library/useRead'
-import { isInNote, noteFilesRead } from '@fendles/client/reads/noteFiles'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/files/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ThemeProvider } from '@fendles/design/theme/useTheme'
 import { Stack } from 'expo-router'

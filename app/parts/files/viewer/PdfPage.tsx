@@ -1,4 +1,4 @@
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { FileCard } from './FileCard'
 
 export type PdfPageProps = { file: NoteFile; address: string; firstPage?: number }

@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import type { NoteFile } from '@fendles/client/reads/noteFiles'
+import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import { withAlpha } from '@fendles/design/colour/colourText'
 import {
   AlertIcon,

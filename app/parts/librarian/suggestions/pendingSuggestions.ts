@@ -1,4 +1,4 @@
-import type { PendingFendle } from '@fendles/client/reads/suggestions'
+import type { PendingFendle } from '@fendles/client/reads/notes/suggestions'
 import { foldFendleName } from '@fendles/core/fendles/fendleNames'
 import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 

@@ -3,7 +3,7 @@ import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useSyncStatus } from '@fendles/app/base/library/useSyncStatus'
-import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
 import {
   type PendingDelete,
   type PendingFendle,
@@ -11,7 +11,7 @@ import {
   pendingDeletesRead,
   pendingFendlesRead,
   pendingMergesRead,
-} from '@fendles/client/reads/suggestions'
+} from '@fendles/client/reads/notes/suggestions'
 import type { ChangeSetSummary } from '@fendles/core/wire/librarian'
 import { refreshLibrarian } from '../librarianReads'
 import { useOpenChangeSets } from './openChangeSets'

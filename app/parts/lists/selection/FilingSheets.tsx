@@ -1,4 +1,4 @@
-import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'

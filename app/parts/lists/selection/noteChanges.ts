@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import type { FendleScope } from '@fendles/client/reads/fendlePage'
+import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import {
   type DeletedNote,
   deleteNotes,

@@ -1,6 +1,6 @@
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
-import type { FendleOfAny } from '@fendles/client/reads/fendlesOfAny'
+import type { FendleOfAny } from '@fendles/client/reads/fendles/fendlesOfAny'
 import type { Read } from '@fendles/client/reads/makeRead'
 import { packedRead, unpackRows } from '@fendles/client/reads/packedRead'
 import type { FendleId } from '@fendles/core/ids/recordId'

@@ -1,6 +1,6 @@
 import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { fendlesOfAnyThingRead } from '@fendles/client/reads/fendlesOfAny'
+import { fendlesOfAnyThingRead } from '@fendles/client/reads/fendles/fendlesOfAny'
 import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThing'
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'

@@ -1,4 +1,4 @@
-import type { ListedNote, NoteRowText } from '@fendles/client/reads/noteLists'
+import type { ListedNote, NoteRowText } from '@fendles/client/reads/notes/noteLists'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import type { Href } from 'expo-router'
 import type { ReactElement, ReactNode } from 'react'

@@ -1,4 +1,4 @@
-import type { NoteRowText } from '@fendles/client/reads/noteLists'
+import type { NoteRowText } from '@fendles/client/reads/notes/noteLists'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { count } from '@fendles/core/wording/count'

@@ -1,4 +1,4 @@
-import { type ListedNote, type NoteFact, nameOfListed } from '@fendles/client/reads/noteLists'
+import { type ListedNote, type NoteFact, nameOfListed } from '@fendles/client/reads/notes/noteLists'
 import type { ListField, ListTable } from '../../lists/listTable'
 
 const fendle: ListField<ListedNote> = {

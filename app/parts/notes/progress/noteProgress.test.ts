@@ -1,4 +1,4 @@
-import type { PendingNote } from '@fendles/client/reads/pendingNotes'
+import type { PendingNote } from '@fendles/client/reads/notes/pendingNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { hasFilingFailed } from './filingState'

@@ -1,4 +1,4 @@
-import type { PendingNote } from '@fendles/client/reads/pendingNotes'
+import type { PendingNote } from '@fendles/client/reads/notes/pendingNotes'
 import { filingStepWording, isBeingFiled } from './filingState'
 
 export type NoteProgress =

@@ -2,7 +2,7 @@ import { useNow } from '@fendles/app/base/dates/useNow'
 import { useCanSync } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import { pendingNotesRead } from '@fendles/client/reads/pendingNotes'
+import { pendingNotesRead } from '@fendles/client/reads/notes/pendingNotes'
 import { filingEnd } from './filingState'
 import { type NoteProgress, progressByNote } from './noteProgress'
 

@@ -1,4 +1,4 @@
-import { clockNow } from '@fendles/app/base/platform/clock'
+import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { useEffect, useState } from 'react'
 import { type NoteProgress, noteProgressWording } from './noteProgress'
 

@@ -1,7 +1,7 @@
 import { readFact } from '@fendles/app/base/library/libraryFacts'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type SavedNote, savedNoteOf, savedNotesRead } from '@fendles/client/reads/savedNotes'
+import { type SavedNote, savedNoteOf, savedNotesRead } from '@fendles/client/reads/notes/savedNotes'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'

@@ -1,4 +1,4 @@
-import type { SavedNote } from '@fendles/client/reads/savedNotes'
+import type { SavedNote } from '@fendles/client/reads/notes/savedNotes'
 import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { type FendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'

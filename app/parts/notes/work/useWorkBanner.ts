@@ -1,4 +1,4 @@
-import { clockNow } from '@fendles/app/base/platform/clock'
+import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'

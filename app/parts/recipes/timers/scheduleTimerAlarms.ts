@@ -1,7 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
 import { followRead } from '@fendles/app/base/library/followRead'
-import { alarms } from '@fendles/app/base/platform/alarms'
+import { alarms } from '@fendles/app/base/platform/notifications/alarms'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'

@@ -1,4 +1,4 @@
-import type { Alarm, AlarmPort } from '@fendles/app/base/platform/alarmPort'
+import type { Alarm, AlarmPort } from '@fendles/app/base/platform/notifications/alarmPort'
 import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import { secondsWording } from '@fendles/core/wording/durationWording'
 

@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { notifications } from '@fendles/app/base/platform/notifications'
+import { notifications } from '@fendles/app/base/platform/notifications/notifications'
 import { requestReminderPermission } from '../../tasks/day/reminderPermission'
 
 let hasWarned = false

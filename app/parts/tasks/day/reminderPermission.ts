@@ -1,8 +1,8 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { queryClient } from '@fendles/app/base/library/queryClient'
 import { meQuery } from '@fendles/app/base/person/personRecord'
-import type { NotificationPermission } from '@fendles/app/base/platform/notificationPort'
-import { notifications } from '@fendles/app/base/platform/notifications'
+import type { NotificationPermission } from '@fendles/app/base/platform/notifications/notificationPort'
+import { notifications } from '@fendles/app/base/platform/notifications/notifications'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 
 export const permissionQuery = queryOptions({

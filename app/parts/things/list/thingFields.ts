@@ -1,4 +1,4 @@
-import { detailsOf } from '@fendles/client/reads/thingLists'
+import { detailsOf } from '@fendles/client/reads/things/thingLists'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { type ThingKind, thingKinds } from '@fendles/core/things/thingKinds'

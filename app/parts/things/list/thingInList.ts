@@ -1,5 +1,5 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
-import type { ListedThing } from '@fendles/client/reads/thingLists'
+import type { ListedThing } from '@fendles/client/reads/things/thingLists'
 
 export type ThingInList = ListedThing & {
   /** An event that has ended. A repeating event has ended after its last occurrence. */

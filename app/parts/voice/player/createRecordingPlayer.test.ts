@@ -1,4 +1,4 @@
-import type { SoundNews } from '@fendles/app/base/platform/soundPort'
+import type { SoundNews } from '@fendles/app/base/platform/sound/soundPort'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { createRecordingPlayer } from './createRecordingPlayer'

@@ -1,4 +1,4 @@
-import type { OpenSound, Sound, SoundNews } from '@fendles/app/base/platform/soundPort'
+import type { OpenSound, Sound, SoundNews } from '@fendles/app/base/platform/sound/soundPort'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import {

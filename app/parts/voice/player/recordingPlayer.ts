@@ -1,6 +1,6 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
-import { openSound } from '@fendles/app/base/platform/sound'
+import { openSound } from '@fendles/app/base/platform/sound/sound'
 import { createRecordingPlayer } from './createRecordingPlayer'
 import { soundAddress } from './soundAddress'
 

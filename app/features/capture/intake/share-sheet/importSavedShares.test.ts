@@ -7,7 +7,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { importSavedShares, removeSavedShares } from './importSavedShares'
 
 const phone = vi.hoisted(() => ({ person: 'ana', files: new Map<string, string>() }))
-vi.mock('@fendles/app/base/platform/shareSheet', () => ({
+vi.mock('@fendles/app/base/platform/share-sheet/shareSheet', () => ({
   shareSheet: {
     readSaved: async () => [...phone.files].map(([name, text]) => ({ name, text })),
     removeSaved: (name: string) => phone.files.delete(name),

@@ -1,8 +1,11 @@
 import { auth } from '@fendles/app/base/account/auth'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
-import { shareSheet } from '@fendles/app/base/platform/shareSheet'
-import type { SavedFile, ShareSheetPort } from '@fendles/app/base/platform/shareSheetPort'
+import { shareSheet } from '@fendles/app/base/platform/share-sheet/shareSheet'
+import type {
+  SavedFile,
+  ShareSheetPort,
+} from '@fendles/app/base/platform/share-sheet/shareSheetPort'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { makeNoteOfShare, type SavedShare } from '@fendles/client/writes/shared-in/makeNoteOfShare'
 import { idFrom, noteIdSchema, type PersonId } from '@fendles/core/ids/recordId'

@@ -4,7 +4,7 @@ import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePicke
 import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
-import { thingNameRead } from '@fendles/client/reads/savedThings'
+import { thingNameRead } from '@fendles/client/reads/things/savedThings'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { CalendarIcon, FendlesIcon, PlacesKindIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'

@@ -1,6 +1,6 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import type { FendlePreviewNote } from '@fendles/client/reads/fendles/fendlePreview'
 import { kindGlyphs } from '@fendles/design/glyphs/kindGlyphs'
 import { notePreview } from './notePreview'
 import { PanelRow } from './PanelRow'

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { openTasksInFendleRead } from '@fendles/client/reads/fendlePage'
-import { fendlePreviewNotesRead } from '@fendles/client/reads/fendlePreview'
+import { openTasksInFendleRead } from '@fendles/client/reads/fendles/fendlePage'
+import { fendlePreviewNotesRead } from '@fendles/client/reads/fendles/fendlePreview'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'

@@ -1,4 +1,4 @@
-import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
+import type { FendlePreviewNote } from '@fendles/client/reads/fendles/fendlePreview'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { notePreview } from './notePreview'

@@ -1,5 +1,5 @@
-import type { FendlePreviewNote } from '@fendles/client/reads/fendlePreview'
-import { noteCovers } from '@fendles/client/reads/noteCovers'
+import type { FendlePreviewNote } from '@fendles/client/reads/fendles/fendlePreview'
+import { noteCovers } from '@fendles/client/reads/notes/noteCovers'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'

@@ -1,5 +1,5 @@
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
-import type { PinEntry } from '@fendles/client/reads/pins'
+import type { PinEntry } from '@fendles/client/reads/fendles/pins'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { pigments } from '@fendles/design/pigments'

@@ -1,6 +1,6 @@
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
-import type { PinEntry } from '@fendles/client/reads/pins'
+import type { PinEntry } from '@fendles/client/reads/fendles/pins'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'

@@ -1,4 +1,4 @@
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { placeHeroCoords } from '@fendles/core/places/placeWording'
 import type { NoteThing } from '../things/noteThings'

@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/ownPlace'
+import { type OwnPlace, ownPlaceOf, ownPlaceRead } from '@fendles/client/reads/places/ownPlace'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteThing } from '../things/noteThings'
 

@@ -9,7 +9,7 @@ import { retriedRecipes, startRecipeReading } from '@fendles/app/parts/recipes/s
 import { typeInRecipe } from '@fendles/app/parts/recipes/typeInRecipe'
 import { useRecipeSummaries } from '@fendles/app/parts/recipes/useRecipeSummaries'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { notePageRead } from '@fendles/client/reads/notePage'
+import { notePageRead } from '@fendles/client/reads/notes/notePage'
 import { CheckIcon, SyncIcon, UndoIcon } from '@fendles/design/glyphs/icons'
 import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { useSyncExternalStore } from 'react'

@@ -1,6 +1,6 @@
 import { MOMENT } from '@fendles/app/parts/things/testThing'
-import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { noteSourceSchema } from '@fendles/core/wire/noteSource'
 import { expect, test } from 'vitest'

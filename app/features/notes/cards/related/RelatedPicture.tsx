@@ -1,5 +1,5 @@
 import { PagePicture } from '@fendles/app/parts/files/PagePicture'
-import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'

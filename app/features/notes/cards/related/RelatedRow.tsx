@@ -1,4 +1,4 @@
-import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'

@@ -1,4 +1,4 @@
-import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { sitePlatform } from '@fendles/core/links/sitePlatform'
 import { parseWebAddress } from '@fendles/core/links/webAddress'

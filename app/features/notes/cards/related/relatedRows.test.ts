@@ -1,4 +1,4 @@
-import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { relatedReason } from './relatedReason'

@@ -1,6 +1,6 @@
 import { replacePage } from '@fendles/app/base/frame/navigation/openPage'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
-import { noteMergedIntoRead } from '@fendles/client/reads/mergedNotes'
+import { noteMergedIntoRead } from '@fendles/client/reads/notes/mergedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useIsFocused } from 'expo-router'
 import { useEffect } from 'react'

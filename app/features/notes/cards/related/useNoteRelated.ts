@@ -3,7 +3,7 @@ import {
   type RelatedNote,
   relatedNoteOf,
   relatedNotesRead,
-} from '@fendles/client/reads/relatedNotes'
+} from '@fendles/client/reads/notes/relatedNotes'
 import type { NoteId } from '@fendles/core/ids/recordId'
 
 /** Notes that the person linked come first, then the best matches. */

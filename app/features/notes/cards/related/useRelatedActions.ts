@@ -10,7 +10,7 @@ import {
   mergeNotes,
   undoNoteMerge,
 } from '@fendles/app/parts/notes/mergeNotes'
-import type { RelatedNote } from '@fendles/client/reads/relatedNotes'
+import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'

@@ -8,7 +8,7 @@ import {
   type ThingOnNote,
   type ThingOnNoteRow,
   thingsOnNoteRead,
-} from '@fendles/client/reads/thingsOnNote'
+} from '@fendles/client/reads/things/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource, SourceKind } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'

@@ -1,5 +1,5 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
-import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/noteSource'
+import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/notes/noteSource'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 

@@ -1,4 +1,4 @@
-import type { SubNote } from '@fendles/client/reads/subNotes'
+import type { SubNote } from '@fendles/client/reads/notes/subNotes'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'

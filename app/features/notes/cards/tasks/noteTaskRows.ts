@@ -1,4 +1,4 @@
-import type { SubNote } from '@fendles/client/reads/subNotes'
+import type { SubNote } from '@fendles/client/reads/notes/subNotes'
 import { doneWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'

@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { thingNoteCountRead } from '@fendles/client/reads/notesOfThing'
+import { thingNoteCountRead } from '@fendles/client/reads/things/notesOfThing'
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { count } from '@fendles/core/wording/count'
 import { factLine } from '@fendles/core/wording/factLine'

@@ -1,5 +1,5 @@
-import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { addressKey } from '@fendles/core/links/webAddress'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'

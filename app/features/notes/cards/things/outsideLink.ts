@@ -1,7 +1,7 @@
 import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
 import { productLink } from '@fendles/app/parts/things/productLink'
 import { safeLink } from '@fendles/app/parts/things/thingUrl'
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 
 export type OutsideLink = { label: string; url: string; purpose?: LinkPurpose }
 

@@ -1,6 +1,6 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { pageEventWhen } from '@fendles/app/parts/things/eventWhen'
-import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
 import { priceWording } from '@fendles/core/things/priceWording'
 import { factLine } from '@fendles/core/wording/factLine'
 

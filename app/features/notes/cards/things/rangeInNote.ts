@@ -1,4 +1,4 @@
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type BlockAnchor, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'

@@ -1,6 +1,6 @@
 import { testThing } from '@fendles/app/parts/things/testThing'
-import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 

@@ -1,4 +1,4 @@
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
 import { type LinkedText, linkedRange } from './rangeInNote'
 

@@ -1,4 +1,4 @@
-import type { NamedThing } from '@fendles/client/reads/namedThings'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
 import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 
 /** The result of looking up a thing, or "looking" until it arrives. */

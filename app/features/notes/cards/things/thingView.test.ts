@@ -1,5 +1,5 @@
-import type { NamedThing } from '@fendles/client/reads/namedThings'
-import type { ThingOnNote } from '@fendles/client/reads/thingsOnNote'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
+import type { ThingOnNote } from '@fendles/client/reads/things/thingsOnNote'
 import { NO_EVENT_COLUMNS } from '@fendles/core/events/eventTimes'
 import { expect, test } from 'vitest'
 import { FILM_PAGE, namedThing, savedThing } from './testThings'

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { namedThingOf, namedThingsRead } from '@fendles/client/reads/namedThings'
-import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/thingsOnNote'
+import { namedThingOf, namedThingsRead } from '@fendles/client/reads/things/namedThings'
+import { buildThingOnNote, thingsOnNoteRead } from '@fendles/client/reads/things/thingsOnNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { type NoteThing, noteThings } from './noteThings'
 

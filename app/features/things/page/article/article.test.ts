@@ -1,5 +1,5 @@
 import { MOMENT, testNote, testPage, testThing } from '@fendles/app/parts/things/testThing'
-import type { NoteOfThing } from '@fendles/client/reads/notesOfThing'
+import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
 import { expect, test } from 'vitest'
 import {
   articleBody,

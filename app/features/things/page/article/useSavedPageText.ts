@@ -1,5 +1,5 @@
 import { useClient } from '@fendles/app/base/library/useClient'
-import { readBeginning } from '@fendles/app/base/platform/fileBeginning'
+import { readBeginning } from '@fendles/app/base/platform/files/fileBeginning'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { pageTextPath } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'

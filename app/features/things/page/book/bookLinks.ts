@@ -5,7 +5,7 @@ import {
 } from '@fendles/app/base/config/buildConfig'
 import type { LinkPurpose } from '@fendles/app/base/links/linkOpener'
 import { thingUrl } from '@fendles/app/parts/things/thingUrl'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'

@@ -1,7 +1,7 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
 import { thingUrl } from '@fendles/app/parts/things/thingUrl'
-import type { ThingOnPage } from '@fendles/client/reads/thingPage'
+import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { durationWording } from '@fendles/core/wording/durationWording'
 

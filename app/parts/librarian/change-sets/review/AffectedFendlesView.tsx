@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { noteTitlesRead, titlesById } from '@fendles/client/reads/noteTitles'
+import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { AffectedFendle, AffectedNote } from '@fendles/core/librarian/affectedFendles'
 import { numberWording } from '@fendles/core/wording/count'

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { fendleTreeRead } from '@fendles/client/reads/fendleReads'
-import { noteFendleIdsRead, notesOnFendlePageRead } from '@fendles/client/reads/filings'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { noteFendleIdsRead, notesOnFendlePageRead } from '@fendles/client/reads/fendles/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
 import {
   fendleIdsOfActs,

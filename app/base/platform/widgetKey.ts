@@ -1,4 +1,0 @@
-import { storedId } from './storedId'
-
-/** A secret in the links of the home screen widget. Without it, the app asks before a link starts a recording. */
-export const getWidgetKey = storedId('fendles.widget.key')

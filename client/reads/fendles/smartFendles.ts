@@ -1,0 +1,51 @@
+import { timeBound } from '@fendles/core/dates/rowTime'
+import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
+import type { smart_fendles } from '@fendles/core/schema/fendleTables'
+import type { StoredRow } from '@fendles/core/schema/rowTypes'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
+import {
+  containsTextSql,
+  isLiveNoteSql,
+  isTopLevelSql,
+  isUnderFendleSql,
+} from '../notes/noteConditions'
+import { hasOpenTaskSql } from '../tasks/taskConditions'
+
+export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
+  return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
+}
+
+/** SQL conditions on notes with the alias `i`. */
+export function smartFendleSql(filters: SmartFendleFilters): {
+  sql: Sql
+  params: string[]
+} {
+  const conditions = [isLiveNoteSql(Sql`i`), isTopLevelSql(Sql`i`)]
+  const params: string[] = []
+  function addCondition(condition: Sql, ...values: string[]): void {
+    conditions.push(condition)
+    params.push(...values)
+  }
+
+  const { text, fendleIds, thingKinds, hasOpenTask, savedAfter, savedBefore } = filters
+  for (const word of text?.split(/\s+/) ?? []) {
+    const holds = containsTextSql(Sql`i`, word)
+    addCondition(holds.sql, ...holds.params)
+  }
+  if (fendleIds) {
+    const areUnder = fendleIds.map(() => isUnderFendleSql(Sql`i`))
+    addCondition(Sql`(${joinSql(areUnder, ' OR ')})`, ...fendleIds)
+  }
+  if (thingKinds) addCondition(HAS_THING_OF_KIND_SQL, JSON.stringify(thingKinds))
+  if (hasOpenTask) addCondition(hasOpenTaskSql(Sql`i`))
+  if (savedAfter !== undefined) addCondition(Sql`i.created_at >= ?`, timeBound(savedAfter))
+  if (savedBefore !== undefined) addCondition(Sql`i.created_at < ?`, timeBound(savedBefore))
+
+  return { sql: joinSql(conditions, ' AND '), params }
+}
+
+/** An SQL condition on notes with the alias `i`. Takes a JSON list of kinds as its parameter. */
+export const HAS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
+  JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+  WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

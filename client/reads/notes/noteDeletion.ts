@@ -1,0 +1,58 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { isInNoteSql } from '../files/fileInText'
+import { makeRead, type Read } from '../makeRead'
+
+export type NoteBelongings = {
+  subNoteCount: number
+  /** The number of tasks that are on no other note. For a checklist, counts its lines. */
+  taskCount: number
+  /** A JSON list of the names of all files. Photos may have no name. */
+  filenames: string
+  recordingCount: number
+  /** Fendles with no other notes: a JSON list with their names and parent ids. */
+  emptiedFendles: string
+}
+
+/** What is deleted together with these notes. Includes what belongs to their sub-notes. */
+export function noteBelongingsRead(noteIds: readonly NoteId[]): Read<NoteBelongings> {
+  return makeRead(
+    Sql`WITH RECURSIVE
+    gone(id) AS (SELECT value FROM json_each(?1)
+      UNION SELECT part.id FROM gone
+        JOIN items part ON part.parent_item_id = gone.id AND part.deleted_at IS NULL),
+    linked(id) AS MATERIALIZED (SELECT DISTINCT task.id FROM item_entities link
+      JOIN entities task ON task.id = link.entity_id AND task.deleted_at IS NULL
+      WHERE link.item_id IN (SELECT id FROM gone) AND link.deleted_at IS NULL AND task.kind = 'task'
+        AND NOT EXISTS (SELECT 1 FROM item_entities other
+          JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
+          WHERE other.entity_id = task.id AND other.deleted_at IS NULL
+            AND other.item_id NOT IN (SELECT id FROM gone))),
+    tasks(id) AS (SELECT id FROM linked
+      UNION SELECT line.id FROM linked
+        JOIN entities line ON line.parent_entity_id = linked.id AND line.deleted_at IS NULL
+        WHERE NOT EXISTS (SELECT 1 FROM item_entities its_link
+          WHERE its_link.entity_id = line.id AND its_link.deleted_at IS NULL))
+    SELECT
+      (SELECT count(*) FROM gone WHERE id NOT IN (SELECT value FROM json_each(?1))) AS subNoteCount,
+      (SELECT count(*) FROM tasks WHERE NOT EXISTS (SELECT 1 FROM entities line
+        WHERE line.parent_entity_id = tasks.id AND line.deleted_at IS NULL)) AS taskCount,
+      (SELECT json_group_array(filename) FROM (
+        SELECT filename FROM attachments WHERE item_id IN (SELECT id FROM gone)
+          AND deleted_at IS NULL AND ${isInNoteSql(Sql`attachments.id`, Sql`attachments.item_id`)}
+        UNION ALL SELECT filename FROM files_to_send WHERE item_id IN (SELECT id FROM gone)
+          AND belongs_to = 'attachment' AND id NOT IN (SELECT id FROM attachments)
+          AND ${isInNoteSql(Sql`files_to_send.id`, Sql`files_to_send.item_id`)})) AS filenames,
+      (SELECT count(*) FROM recordings
+        WHERE item_id IN (SELECT id FROM gone) AND deleted_at IS NULL) AS recordingCount,
+      (SELECT json_group_array(json_object('name', fendle.name, 'parentId', fendle.parent_id))
+        FROM categories fendle
+        WHERE fendle.deleted_at IS NULL AND fendle.id IN (SELECT category_id FROM item_categories
+            WHERE item_id IN (SELECT id FROM gone) AND deleted_at IS NULL)
+          AND NOT EXISTS (SELECT 1 FROM item_categories other
+            JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
+            WHERE other.category_id = fendle.id AND other.deleted_at IS NULL
+              AND other.item_id NOT IN (SELECT id FROM gone))) AS emptiedFendles`,
+    [JSON.stringify(noteIds)],
+  )
+}
