@@ -2,8 +2,6 @@ import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
 import { editText } from '@fendles/core/note-document/editText'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
-import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
-import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import * as Y from 'yjs'
 import { writeClientState } from '../database/clientState'
@@ -13,17 +11,12 @@ import type { LibrarySession } from '../sync/libraryWorker'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { releaseHeldOps } from '../writes/checklists/editHolds'
 import { saveConfirmedState, saveTypedUpdate } from '../writes/note-document/documentWrites'
-import {
-  containsQueuedText,
-  type NoteSyncState,
-  readNoteSyncState,
-} from '../writes/note-document/noteSyncState'
+import { readNoteSyncState } from '../writes/note-document/noteSyncState'
 import {
   countStoredUpdates,
   documentOf,
   hasGaps,
   hasNewerDownload,
-  knownMembershipOf,
   readLaterText,
   readStoredDocument,
   readStoredUpdates,
@@ -32,8 +25,10 @@ import {
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
+import { exchangeText } from './exchangeText'
 import { findLinesDeletedByDownload } from './findLinesDeletedByDownload'
 import { type KeptReason, keepTypedText, replaceWithServerDocument } from './keptText'
+import { lacksNewerText, queuedText } from './newerText'
 import {
   endedAccess,
   grantedAccess,
@@ -61,8 +56,6 @@ import {
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { type NotePhase, type NoteTextStatus, noteTextStatus } from './noteTextStatus'
 import { backUpNoteTyping } from './noteTypingBackup'
-import { titleChange } from './titleChange'
-import { typedOfflineAt } from './typedOffline'
 import { TypingNotSavedError } from './typingNotSavedError'
 
 export type NoteTextSnapshot = {
@@ -320,6 +313,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     }
   }
 
+  const send = (updates: readonly StoredUpdate[]) =>
+    exchangeText({ noteId, db, api, deviceId, document, confirmed, updates })
+
   function releaseDeletion(): void {
     const isWaiting = deletion === 'waiting'
     deletion = 'free'
@@ -358,43 +354,30 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (updates.length < waiting.size) await replaceDocument(typedUnder)
   }
 
-  /**
-   * Replaces the document. The editor may still send its last typing to the old document. That typing is saved as kept
-   * text.
-   */
   async function replaceDocument(typedUnder: StoredNoteAccess | null): Promise<void> {
+    if (typedUnder) keepLateTyping(typedUnder)
+    await load()
+  }
+
+  /** The editor may still send its last typing to a document that was replaced. Saves that typing as kept text. */
+  function keepLateTyping(typedUnder: StoredNoteAccess): void {
     const oldDocument = document
     const lateReason = rejectReason ?? 'access_revoked'
     // Not a copy, because `saveTyping` also adds to this map until the new document is loaded.
     const kept = waiting
+    const keep = async (ctx: WriteContext, updates: readonly TextUpdate[]) => {
+      const reason = (await whyNotSent(ctx, noteId, typedUnder)) ?? lateReason
+      await keepTypedText(ctx, { noteId, reason, document: oldDocument, updates })
+    }
     oldDocument.on('update', (bytes: Uint8Array, origin: unknown) => {
-      if (oldDocument === document || origin === STORED || !typedUnder) return
+      if (oldDocument === document || origin === STORED) return
       const id = newId()
       kept.set(id, { id, bytes })
       const updates = [...kept.values()]
       keepingLate = keepingLate
-        .then(() =>
-          runWrite(db, keepLateTyping, [{ oldDocument, typedUnder, updates, lateReason }], {
-            userId,
-          }),
-        )
+        .then(() => runWrite(db, keep, [updates], { userId }))
         .catch((error) => onError('keeping text of a shared note', error))
     })
-    await load()
-  }
-
-  async function keepLateTyping(
-    ctx: WriteContext,
-    late: {
-      oldDocument: Y.Doc
-      typedUnder: StoredNoteAccess
-      updates: TextUpdate[]
-      lateReason: KeptReason
-    },
-  ): Promise<void> {
-    const { oldDocument, typedUnder, updates, lateReason } = late
-    const reason = (await whyNotSent(ctx, noteId, typedUnder)) ?? lateReason
-    await keepTypedText(ctx, { noteId, reason, document: oldDocument, updates })
   }
 
   /**
@@ -428,38 +411,6 @@ export function createNoteSession(options: NoteSessionOptions) {
   /** Only reads the updates if there are new ones, because there can be thousands after a day offline. */
   async function applyNewUpdates(reader: LibraryReader): Promise<void> {
     if ((await countStoredUpdates(reader, noteId)) > waiting.size) await applyStoredUpdates(reader)
-  }
-
-  async function send(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome> {
-    const bytes = updates.map((update) => update.bytes)
-    const stateVector = Y.encodeStateVector(confirmed)
-    const changes = {
-      title: await titleChange(db, { noteId, confirmed, document, updates }),
-      typedAt: typedOfflineAt(updates),
-      knownMembership: knownMembershipOf(updates),
-      keepsLines: true,
-    }
-    const knownTaskActions: string[] = []
-    const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {
-      const request = { ...changes, knownTaskActions, update, stateVector, deviceId }
-      const outcome = await api.exchange(noteId, request)
-      if (outcome.kind !== 'task_actions') return outcome
-      // The server only sends the note's text if the request lists these actions. They don't need
-      // to be stored, because the text contains their ticks.
-      knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
-      return exchangeWith(update)
-    }
-
-    const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
-    const isBehind =
-      outcome.kind === 'needs_earlier_updates' ||
-      (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
-    if (!isBehind) return outcome
-    // If the server was restored from a backup, send everything again.
-    const fullOutcome = await exchangeWith(
-      mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]),
-    )
-    return fullOutcome.kind === 'refused' && outcome.kind === 'ok' ? outcome : fullOutcome
   }
 
   async function applyResponse(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {
@@ -659,22 +610,6 @@ export function createNoteSession(options: NoteSessionOptions) {
 
 const byId = (updates: readonly TextUpdate[]) =>
   new Map(updates.map((update) => [update.id, update]))
-
-/**
- * The note's text with the changes that are being sent as operations, or null if the document already contains them.
- */
-function queuedText(document: Y.Doc, syncState: NoteSyncState): string | null {
-  if (containsQueuedText(document, syncState)) return null
-  return syncState.queuedTexts?.body ?? textsOf(document).body
-}
-
-/**
- * Whether the document lacks newer text that the note's row has. If the person continued without it, they might
- * type it again.
- */
-function lacksNewerText(document: Y.Doc, laterText: string | null): boolean {
-  return laterText !== null && !differsOnlyInTicks(textsOf(document).body, laterText)
-}
 
 /** Returns whether the update contained anything new. */
 function applyUpdate(document: Y.Doc, update: Uint8Array): boolean {

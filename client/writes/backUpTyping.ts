@@ -49,15 +49,23 @@ export function deleteBackup(library: OpenLibrary, name: string): void {
   if (library.phase === 'ready') library.db.typingBackup.delete(name)
 }
 
-/** Backs up the text while `save` runs. If newer text is typed in the meantime, that backup stays. */
+/** Backs up the text while `save` runs. */
 export async function saveWithBackup(
   library: OpenLibrary,
   entry: Entry,
   save: () => Promise<void>,
 ): Promise<void> {
-  const { name, text } = entry
-  const { typingBackup } = library.db
   backUpTyping(library, entry)
+  await saveBackedUp(library, entry, save)
+}
+
+/** Deletes the entry's backup after `save`. If newer text is typed in the meantime, that backup stays. */
+export async function saveBackedUp(
+  library: OpenLibrary,
+  { name, text }: Entry,
+  save: () => Promise<void>,
+): Promise<void> {
+  const { typingBackup } = library.db
   const backup = typingBackup.get(name)
   rememberSaved(library.db, name, text)
   await save()

@@ -10,14 +10,7 @@ import {
   writeClientState,
 } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
-import {
-  backUpTyping,
-  deleteBackup,
-  isEntryOfPage,
-  isSaved,
-  rememberSaved,
-  saveWithBackup,
-} from './backUpTyping'
+import { backUpTyping, isEntryOfPage, isSaved, saveBackedUp, saveWithBackup } from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
 import { addTask } from './checklists/typedTask'
 import { createEvent } from './events/createEvent'
@@ -100,16 +93,11 @@ export async function forgetUnfinishedEdit(
   library: WritableLibrary,
   edit: UnfinishedEdit,
 ): Promise<void> {
-  const name = nameOf(edit)
-  if (namesOfAdded.has(name)) return
-  const remove = () => library.write(removeUnfinishedEdit, edit)
-  if ('lineId' in edit) return saveWithBackup(library, { name, text: null }, remove)
-  // The write before this one saves the new name. The backup must stay until then, in case the page closes.
-  const { typingBackup } = library.db
-  const backup = typingBackup.get(name)
-  rememberSaved(library.db, name, null)
-  await remove()
-  if (typingBackup.get(name) === backup) deleteBackup(library, name)
+  const entry = { name: nameOf(edit), text: null }
+  if (namesOfAdded.has(entry.name)) return
+  // The write before this one saves a new name. Until then, its backup must stay, in case the page closes.
+  const forget = 'lineId' in edit ? saveWithBackup : saveBackedUp
+  await forget(library, entry, () => library.write(removeUnfinishedEdit, edit))
 }
 
 async function removeUnfinishedEdit({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {

@@ -1,0 +1,55 @@
+import type { Extension } from '@codemirror/state'
+import { EditorView } from '@codemirror/view'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+
+/** Moving further than this during a press selects text instead. In pixels. */
+const MAX_PRESS_TRAVEL = 10
+
+const PRESSABLE = '[data-href], [data-date], [data-thing]'
+/** Pressing these elements doesn't move the caret, even while somebody is writing. */
+const ALWAYS_PRESSABLE = '.file-in-words, .table [data-href]'
+
+/** Tells the app when a link, a date or a thing in the text is pressed. */
+export function pressing(send: (message: PageMessage) => void): Extension {
+  const pressableAt = ({ target }: MouseEvent) =>
+    target instanceof Element ? target.closest<HTMLElement>(PRESSABLE) : null
+  let down = { x: 0, y: 0 }
+  // Following a link while reading must not focus the editor, because that would open the keyboard.
+  const pressDown = (event: MouseEvent, view: EditorView) => {
+    down = { x: event.clientX, y: event.clientY }
+    const pressed = event.button === 0 ? pressableAt(event) : null
+    return pressed !== null && (!view.hasFocus || pressed.matches(ALWAYS_PRESSABLE))
+  }
+  const press = (event: MouseEvent, view: EditorView) => {
+    const pressed = pressableAt(event)
+    // Moving slightly while pressing can select a character. That still counts as pressing the link.
+    const travel = Math.hypot(event.clientX - down.x, event.clientY - down.y)
+    const isSelecting = travel > MAX_PRESS_TRAVEL || event.detail > 1 || event.shiftKey
+    const hasSelected = isSelecting && !view.state.selection.main.empty
+    if (hasSelected && !pressed?.matches(ALWAYS_PRESSABLE)) return false
+    const { href, date, thing } = pressed?.dataset ?? {}
+    if (href) send({ type: 'link-press', href })
+    if (pressed === null || href) return Boolean(href)
+    // While somebody is writing, dates and things behave like other text.
+    if (view.hasFocus) return false
+    if (date !== undefined) send({ type: 'date-press', at: view.posAtDOM(pressed) })
+    else if (thing !== undefined) send({ type: 'thing-press', id: thing })
+    return date !== undefined || thing !== undefined
+  }
+  return EditorView.domEventHandlers({ mousedown: pressDown, click: press })
+}
+
+/**
+ * Opens the menu of a link. Returns false for other targets. Links to files and notes have none, because they can't be
+ * shared.
+ */
+export function holdLink(
+  target: EventTarget | null,
+  send: (message: PageMessage) => void,
+): boolean {
+  const link = target instanceof Element ? target.closest<HTMLElement>('[data-href]') : null
+  const href = link?.dataset.href
+  if (!href || href.startsWith('fendles:')) return false
+  send({ type: 'link-hold', href })
+  return true
+}

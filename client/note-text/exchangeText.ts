@@ -1,0 +1,53 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
+import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
+import * as Y from 'yjs'
+import type { LibraryReader } from '../database/port'
+import { knownMembershipOf, type StoredUpdate } from '../writes/note-document/storedDocument'
+import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
+import { titleChange } from './titleChange'
+import { typedOfflineAt } from './typedOffline'
+
+type Options = {
+  noteId: NoteId
+  db: LibraryReader
+  api: NoteTextApi
+  deviceId: string
+  /** The document that the person edits. */
+  document: Y.Doc
+  /** The document on the server, as far as this device knows. */
+  confirmed: Y.Doc
+  updates: readonly StoredUpdate[]
+}
+
+/** Sends these updates to the server, which responds with what others wrote. */
+export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
+  const { noteId, db, api, deviceId, document, confirmed, updates } = options
+  const bytes = updates.map((update) => update.bytes)
+  const stateVector = Y.encodeStateVector(confirmed)
+  const changes = {
+    title: await titleChange(db, { noteId, confirmed, document, updates }),
+    typedAt: typedOfflineAt(updates),
+    knownMembership: knownMembershipOf(updates),
+    keepsLines: true,
+  }
+  const knownTaskActions: string[] = []
+  const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {
+    const request = { ...changes, knownTaskActions, update, stateVector, deviceId }
+    const outcome = await api.exchange(noteId, request)
+    if (outcome.kind !== 'task_actions') return outcome
+    // The server only sends the note's text if the request lists these actions. They don't need
+    // to be stored, because the text contains their ticks.
+    knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
+    return exchangeWith(update)
+  }
+
+  const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
+  const isBehind =
+    outcome.kind === 'needs_earlier_updates' ||
+    (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
+  if (!isBehind) return outcome
+  // If the server was restored from a backup, send everything again.
+  const fullOutcome = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
+  return fullOutcome.kind === 'refused' && outcome.kind === 'ok' ? outcome : fullOutcome
+}
