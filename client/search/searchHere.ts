@@ -1,15 +1,28 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
-import { readSearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
+import { readSearchTerms, type SearchTerms, withoutIndex } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
+import { bestNamed, findThings } from './findThings'
 import { insideWords } from './insideWords'
-import { EMPTY_SEARCH_ANSWER, type LibrarySearch, type SearchAnswer } from './searchAnswer'
-import { searchNotes } from './searchNotes'
-import { searchPeople } from './searchPeople'
+import { noteHitsOfRows } from './noteHits'
+import type { SqlPiece } from './noteSets'
+import {
+  EMPTY_SEARCH_ANSWER,
+  type HitList,
+  type LibrarySearch,
+  type NoteHit,
+  type PersonHit,
+  type SearchAnswer,
+} from './searchAnswer'
 import { searchPlaces } from './searchPlaces'
 import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
+import { spokenHits, spokenNotes } from './spokenNotes'
+import { nameContainsSql } from './thingSets'
+import { writtenNotes } from './writtenNotes'
 
 type SearchOptions = {
   /** The maximum number of results of each kind, such as notes, not counting `shownTasks`. */
@@ -71,4 +84,58 @@ async function search(
     searchPeople(db, question, wanted),
   ])
   return { ...notes, shared, places, tasks, people }
+}
+
+type FoundNotes = { notes: HitList<NoteHit>; archived: number }
+
+/** Notes that contain the terms only in a recording come last. */
+async function searchNotes(
+  db: LibraryReader,
+  question: SearchQuestion,
+  wanted: LibrarySearch,
+): Promise<FoundNotes> {
+  const { terms } = wanted.query
+  const written = await writtenNotes(db, question, wanted)
+  wanted.signal?.throwIfAborted()
+  const [hits, spoken] = await Promise.all([
+    noteHitsOfRows(db, written.bestMatches, terms),
+    spokenNotes(db, question, { query: wanted.query, writtenMatches: written.all }),
+  ])
+  const included = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
+  const inRecordings = await spokenHits(db, included.slice(0, wanted.limit - hits.length), terms)
+  const total = written.total + spoken.length
+  const archived = written.archived + spoken.length - included.length
+  return {
+    notes: {
+      rows: [...hits, ...inRecordings],
+      total: question.includeArchived ? total : total - archived,
+    },
+    archived: question.includeArchived ? 0 : archived,
+  }
+}
+
+/** Matches any part of a name: "mann" finds Hermann. */
+async function searchPeople(
+  db: LibraryReader,
+  question: SearchQuestion,
+  wanted: LibrarySearch,
+): Promise<HitList<PersonHit>> {
+  const people = await findThings(db, question, {
+    kind: 'person',
+    matches: nameMatchesSql(wanted.query),
+  })
+  return bestNamed(
+    people.map(({ id, name, noteCount }) => ({ id, name, noteCount })),
+    wanted,
+  )
+}
+
+function nameMatchesSql(query: SearchTerms): SqlPiece {
+  const nameContains = nameContainsSql(query)
+  if (query.terms.length === 0) return nameContains
+  const containsTerms = query.terms.map(() => Sql`instr(entities.normalized_name, ?) > 0`)
+  return {
+    sql: Sql`(${nameContains.sql} OR ${joinSql(containsTerms, ' AND ')})`,
+    params: [...nameContains.params, ...query.terms.map(normalizeThingName)],
+  }
 }

@@ -1,8 +1,12 @@
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
-import { SHARE_CAPTURE_REFUSAL_CODES } from '@fendles/core/wire/refusals'
+import {
+  NOTE_LOOK_REFUSED_CODE,
+  REFUSAL_CODES,
+  SHARE_CAPTURE_REFUSAL_CODES,
+  SYNC_PUSH_NOT_STARTED_CODE,
+} from '@fendles/core/wire/refusals'
 import type { Refusal } from '../writes/settleStep'
-import { classifyResult } from './classifyResult'
 import type { PushAnswer } from './pushSender'
 
 export type Outcome =
@@ -59,4 +63,18 @@ function keptOriginalMessage({ entity }: OutboxOp): string {
   return entity === 'category'
     ? 'This fendle was a second copy of one you already have. Fendles kept the one you have, with its notes, and deleted nothing.'
     : 'This was a second copy of a task or place you already have. Fendles kept the one you have and deleted nothing.'
+}
+
+type ResultKind =
+  | { kind: 'done' }
+  | { kind: 'refused'; code: string; message?: string }
+  /** The server may accept the operation later. `notStarted` doesn't count as a failed attempt. */
+  | { kind: 'retry'; message?: string; notStarted?: true }
+
+function classifyResult({ result, code, message }: PushResult): ResultKind {
+  // A `note_look` only reports that the person has seen a note, so its refusal doesn't matter.
+  if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
+  if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
+  if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }
+  return { kind: 'retry', message }
 }

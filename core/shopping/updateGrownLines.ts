@@ -4,7 +4,6 @@ import type { Amount } from '../recipes/records/recordContents'
 import { lineScale } from '../recipes/shown/lineScale'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { amountInUnit, plainAmount } from './amountInUnit'
-import { isLargerScale } from './isLargerScale'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
 
 type Need = { text: string; amount: Amount | null; scale: number }
@@ -49,3 +48,9 @@ export function needsMore({ before, after }: Pick<Change, 'before' | 'after'>): 
   const comparable = plain && amountInUnit(needed, plain.unit)
   return !comparable || comparable.value > plain.value
 }
+
+/**
+ * Ignores tiny differences: devices store numbers with 15 digits, so a stored scale of 4/3 is
+ * slightly smaller than 4/3.
+ */
+const isLargerScale = (scale: number, before: number) => scale > before * (1 + 1e-9)

@@ -1,10 +1,12 @@
 import { clockTime, dayMinuteAt } from '../dates/dayMinutes'
+import type { Repeat } from '../dates/phrases/days/repeat'
 import { pointInZone } from '../dates/phrases/phrasePoints'
 import { mergeRanges, type PhraseRange } from '../dates/phrases/phraseRanges'
 import { type DatePhrase, withTimeOf } from '../dates/phrases/readDatePhrases'
 import { type LineContext, readTypedLine } from '../dates/phrases/readTypedLine'
-import { ruleOfRepeat } from './ruleOfRepeat'
+import { at } from '../values/at'
 import type { TaskDay } from './taskDay'
+import { formatRecurrence, parseRecurrence, WEEKDAYS } from './taskRepeat'
 
 /** When a typed task is due. */
 export type TaskLine = {
@@ -47,4 +49,23 @@ export function readTaskLine(line: string, context: LineContext): TaskLine | nul
       [day, day.since, time].filter((range) => range !== undefined),
     ),
   }
+}
+
+const FREQUENCIES = { day: 'DAILY', week: 'WEEKLY', month: 'MONTHLY', year: 'MONTHLY' } as const
+
+/**
+ * The rule for a repeat that somebody typed. Null if a task can't repeat exactly like that, as in "the first Monday of
+ * every month".
+ */
+function ruleOfRepeat(repeat: Repeat): string | null {
+  const { unit, interval, weekdays, dates, nth, isComplete } = repeat
+  if (!isComplete || nth !== null || dates.length > 1) return null
+  const rule = formatRecurrence({
+    freq: FREQUENCIES[unit],
+    interval: unit === 'year' ? 12 * interval : interval,
+    byDay: weekdays.map((day) => at(WEEKDAYS, day)),
+    byMonthDay: dates[0] ?? null,
+    from: null,
+  })
+  return parseRecurrence(rule) && rule
 }

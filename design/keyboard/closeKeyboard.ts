@@ -1,6 +1,5 @@
 import { Keyboard, TextInput } from 'react-native'
 import { dismissKeyboardNatively } from './dismissKeyboardNatively'
-import { type Field, focusedField } from './focusedField'
 
 export const KEYBOARD_SETTLE_MS = 350
 
@@ -50,4 +49,10 @@ function attempt<T>(run: () => T): T | undefined {
   } catch {
     return undefined
   }
+}
+
+type Field = NonNullable<ReturnType<typeof focusedField>>
+
+function focusedField() {
+  return TextInput.State.currentlyFocusedInput?.() ?? null
 }

@@ -1,10 +1,11 @@
+import { clockWording } from '@fendles/core/dates/dayWording'
+import { twoDigits } from '@fendles/core/values/twoDigits'
 import { Row } from '@fendles/design'
 import { ChoiceSheet } from '@fendles/design/sheets/ChoiceSheet'
 import { useState } from 'react'
 import { useMe } from '../../base/person/personRecord'
 import { useChangeSetting } from '../../base/person/useChangeSetting'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
-import { hourWording, morningHourChoices } from './morningHours'
 
 /** Morning reminders are for tasks that have a due day but no time. */
 export function ReminderHourRow({ last }: SettingsRowProps) {
@@ -56,4 +57,15 @@ function ReminderHourSheet({ visible, current, onClose, onPick }: Props) {
       testID="reminder-hour-sheet"
     />
   )
+}
+
+const MORNING = [5, 6, 7, 8, 9, 10, 11, 12]
+
+/** Includes the current setting, even if it isn't one of the usual hours. */
+function morningHourChoices(current: number): number[] {
+  return MORNING.includes(current) ? MORNING : [...MORNING, current].sort((a, b) => a - b)
+}
+
+function hourWording(hour: number): string {
+  return clockWording(`${twoDigits(hour)}:00`) ?? String(hour)
 }

@@ -19,7 +19,6 @@ import { backgroundTasks } from '../../base/platform/background/backgroundTask'
 import { clockNow } from '../../base/platform/clock/clock'
 import { getInstallId } from '../../base/platform/device-facts/installId'
 import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
-import { afterFrame } from './afterFrame'
 import { CALENDAR_READ_MINUTES, CALENDAR_READ_TASK } from './readCalendarInBackground'
 import { shownDays } from './shownDays'
 
@@ -83,4 +82,21 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
 async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
   if (status.getSnapshot().firstLoadComplete) return true
   return DEV_PAGES && (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
+}
+
+const AFTER_FRAME_MS = 8
+/** Hidden pages don't draw frames. There, `afterFrame` resolves after this time. */
+const NO_FRAME_MS = 64
+
+/** Resolves just after the next frame, for work that mustn't delay drawing. */
+function afterFrame(): Promise<void> {
+  return new Promise((resolve) => {
+    const frame = requestAnimationFrame(() => setTimeout(finish, AFTER_FRAME_MS))
+    const timer = setTimeout(finish, NO_FRAME_MS)
+    function finish() {
+      cancelAnimationFrame(frame)
+      clearTimeout(timer)
+      resolve()
+    }
+  })
 }

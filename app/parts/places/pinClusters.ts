@@ -14,7 +14,6 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import { CLOSEST_DELTA } from './map/closestDelta'
 import type { MapSize } from './map/mapCanvasProps'
 import { worldY } from './map/worldY'
-import type { MapPin } from './mapPin'
 
 /** A single pin, or several that are shown as one marker because they are too close to be tapped separately. */
 export type Cluster<P extends MapPin = MapPin> = {
@@ -124,3 +123,5 @@ export function pinsNearRegion<P extends MapPin>(pins: readonly P[], region: Map
       Math.abs(wrapLongitude(lng - longitude)) <= longitudeDelta,
   )
 }
+
+type MapPin = Coordinates & { id: string }

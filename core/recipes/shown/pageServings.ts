@@ -5,9 +5,10 @@ import {
   recipeLineHoldsUnscalableQuantity,
 } from '../amounts/amountQuestions'
 import type { ReadyRecipe } from '../reader/loadRecipe'
+import { liveRecordsOf } from '../records/liveRecords'
+import { matchingRecipeRepair } from '../records/recipeRepairs'
 import { wholeBatch } from '../records/recipeServings'
-import type { IngredientLine, RecipeSelection } from '../records/recordContents'
-import { savedRepairOf } from './savedRepair'
+import type { IngredientLine, RecipeRepair, RecipeSelection } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
 type PageServings = {
@@ -73,4 +74,18 @@ function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.original.kind !== 'legacy_revision') return () => true
   const withoutAmount = savedRepairOf(shown)?.noAmountIngredientIds ?? []
   return ({ id }) => id !== null && withoutAmount.includes(id)
+}
+
+/**
+ * Finds the repair that the app shows instead of a recipe version: the same recipe, read again with
+ * better rules.
+ */
+function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
+  if (shown.status !== 'ready') return null
+  const { id: versionId, original: base, state } = shown
+  const personalChanges = shown.personalChanges.filter(
+    ({ content }) => content.sourceRevisionId === versionId,
+  )
+  const repairs = liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content)
+  return matchingRecipeRepair({ versionId, base, personalChanges }, repairs)
 }

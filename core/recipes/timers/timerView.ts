@@ -3,7 +3,6 @@ import { formatClock, spokenMoment } from '../../wording/formatClock'
 import { recipeTimerCheckRemaining } from '../records/recipeTimers'
 import type { RecipeTimer } from '../records/recordContents'
 import type { StepTimer } from './stepTimerOf'
-import { timeRangeWording } from './timeRangeWording'
 import type { TimerChange } from './timerChange'
 
 export type TimerView = {
@@ -58,3 +57,12 @@ export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
 
 const RESTART = ['restart', 'restart'] as const
 const MORE: TimerChange[] = ['done', 'add_minute', 'restart', 'cancel']
+
+/** "8–10 min", "45 min – 1h" */
+function timeRangeWording(seconds: number, upperSeconds: number | null): string {
+  if (upperSeconds === null || upperSeconds <= seconds) return secondsWording(seconds)
+  const [from, to] = [secondsWording(seconds), secondsWording(upperSeconds)]
+  const unit = / \w+$/.exec(to)?.[0] ?? ''
+  const isOneUnit = unit !== '' && /^\d+ \w+$/.test(to) && from.endsWith(unit)
+  return isOneUnit ? `${from.slice(0, -unit.length)}–${to}` : `${from} – ${to}`
+}

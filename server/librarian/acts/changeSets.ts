@@ -3,12 +3,13 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import type { ChangeSetDetail, ChangeSetSummary } from '@fendles/core/wire/librarian'
 import { nextTurn } from '../../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import type { Database } from '../../storage/database'
 import { change_sets, librarian_acts } from '../../storage/serverTables'
-import { actsInRuns } from './actsInRuns'
+import { unfinishedRuns } from '../runs/agentRuns'
 import { createActWording } from './actWording'
 import { createOpenActCheck } from './createOpenActCheck'
 import type { StoredAct } from './proposedAct'
@@ -134,4 +135,10 @@ function statusOf(acts: readonly StoredAct[]): ChangeSetDetail['changeSet']['sta
   const has = (...statuses: string[]) => acts.some(({ status }) => statuses.includes(status))
   if (has('proposed')) return 'open'
   return has('applied', 'undone') ? 'done' : 'dismissed'
+}
+
+/** Ids of acts that the person has accepted and that belong to an unfinished run. Some may already be applied. */
+function actsInRuns(rows: AccountRows): ReadonlySet<string> {
+  const tasks = unfinishedRuns(rows, RUN_KINDS.apply).map(({ task }) => JSON.parse(task ?? ''))
+  return new Set(tasks.flatMap(({ actIds }: { actIds: string[] }) => actIds))
 }

@@ -1,11 +1,14 @@
 import { DAY_MS } from '@fendles/core/dates/zones'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OlderNotesSummary } from '@fendles/core/wire/olderNotes'
 import type { Job } from '../../jobs/jobs'
+import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { isAiAllowed } from '../../people/personSettings'
-import { accountRows } from '../../storage/accountRows'
+import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
+import { prepared } from '../../storage/prepared'
 import { estimateRest, MAX_COST_USD } from './costEstimate'
-import { findOlderNotes } from './findOlderNotes'
 import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
 
@@ -93,3 +96,31 @@ export function failOlderNotes({ db }: Pick<ReadingContext, 'db'>, { account }: 
   const run = latestRun(rows)
   if (run && !run.isOver) endOlderNotes(rows, run, 'stalled')
 }
+
+const NOTES_AT_ONCE = 1000
+
+const SLICE_SQL = Sql`SELECT id, created_at AS createdAt,
+    source_url IS NOT NULL AND deleted_at IS NULL AND NOT EXISTS (
+      SELECT 1 FROM note_sources AS source
+      WHERE source.account = items.account AND source.id = items.id AND source.deleted_at IS NULL
+    ) AS isUnread
+  FROM items WHERE account = ? AND (created_at, id) < (?, ?)
+  ORDER BY created_at DESC, id DESC LIMIT ${NOTES_AT_ONCE}`
+
+type Slice = { id: NoteId; createdAt: string; isUnread: 0 | 1 }[]
+
+/** Notes whose link has never been read, newest first. */
+async function findOlderNotes({ db, account }: AccountRows): Promise<NoteId[]> {
+  const found: NoteId[] = []
+  let slice: Slice = []
+  do {
+    const { createdAt, id } = slice.at(-1) ?? AFTER_ALL
+    slice = prepared(db, SLICE_SQL).all(account, createdAt, id) as Slice
+    for (const { id: noteId, isUnread } of slice) if (isUnread) found.push(noteId)
+    await yieldToRequests()
+  } while (slice.length === NOTES_AT_ONCE)
+  return found
+}
+
+/** Comes after all dates, including those of devices whose clock is ahead. */
+const AFTER_ALL = { createdAt: '~', id: '' }

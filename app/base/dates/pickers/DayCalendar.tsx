@@ -1,4 +1,10 @@
-import { monthKeyOfDay, shiftMonth, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import {
+  mondayOf,
+  monthKeyOfDay,
+  shiftDay,
+  shiftMonth,
+  yearOfMonth,
+} from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { monthName, spokenDayWording, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
@@ -8,7 +14,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { monthWeeks } from './monthWeeks'
 import { PickerCell } from './PickerCell'
 
 type Props = {
@@ -109,3 +114,14 @@ const styles = StyleSheet.create({
   week: { flexDirection: 'row' },
   weekday: { flex: 1, textAlign: 'center' },
 })
+
+const WEEKS = 6
+const DAYS = 7
+
+/** Always six weeks, so that the calendar's height doesn't change. */
+function monthWeeks(monthKey: string): string[][] {
+  const first = mondayOf(`${monthKey}-01`)
+  return Array.from({ length: WEEKS }, (_, week) =>
+    Array.from({ length: DAYS }, (_, day) => shiftDay(first, week * DAYS + day)),
+  )
+}

@@ -1,18 +1,27 @@
 import { useCloseBeforePage } from '@fendles/design/layers/closeBeforePage'
 import { useFocusTrap } from '@fendles/design/layers/useFocusTrap'
+import { EASING_BEZIERS } from '@fendles/design/motion/motion'
 import { useCountOpenSheet } from '@fendles/design/sheets/openSheetCount'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import { useEffect, useRef, useState } from 'react'
 import { type HostInstance, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native'
-import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import Animated, {
+  Easing,
+  ReduceMotion,
+  type SharedValue,
+  useAnimatedStyle,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
 import { captureUnfurledSignal } from '../chrome/frameChrome'
 import { screenColumn } from '../chrome/screenColumn'
 import { useScreenBack } from '../navigation/useScreenBack'
 import { CaptureFab } from './CaptureFab'
 import { CaptureUnfurlStack } from './CaptureUnfurlStack'
 import type { CaptureDoor } from './captureDoors'
-import { useUnfurl } from './useUnfurl'
+import { UNFURL_MS } from './unfurl'
 
 export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
 
@@ -101,3 +110,22 @@ const styles = StyleSheet.create({
   },
   button: { height: size.tabPill, justifyContent: 'center' },
 })
+
+/** `isDrawn` stays true until the closing animation has ended. */
+function useUnfurl(isOpen: boolean) {
+  const progress = useSharedValue(isOpen ? 1 : 0)
+  const [isDrawn, setIsDrawn] = useState(isOpen)
+  if (isOpen && !isDrawn) setIsDrawn(true)
+
+  useEffect(() => {
+    // With reduced motion, `unfurledDoor` only fades the buttons. That fade should still play.
+    const reduceMotion = ReduceMotion.Never
+    const duration = UNFURL_MS[isOpen ? 'open' : 'close']
+    const timing = { duration, easing: Easing.bezier(...EASING_BEZIERS.easeOut), reduceMotion }
+    const arrive = withTiming(isOpen ? 1 : 0, timing, (isDone) => {
+      if (isDone && !isOpen) scheduleOnRN(setIsDrawn, false)
+    })
+    progress.set(arrive)
+  }, [isOpen, progress])
+  return { progress, isDrawn }
+}

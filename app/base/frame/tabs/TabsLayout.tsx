@@ -1,13 +1,14 @@
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
-import { Tabs } from 'expo-router/js-tabs'
+import { type BottomTabNavigationOptions, Tabs } from 'expo-router/js-tabs'
 import type { ReactElement } from 'react'
+import { Easing } from 'react-native'
 import { useHeight } from '../chrome/useHeight'
 import { slideStarting, transitionEndListeners } from '../navigation/slides'
 import { ScreenErrorBoundary } from '../ScreenErrorBoundary'
+import { SCENE_SCALE } from './sceneScale'
 import { TabBar, type TabBarProps } from './TabBar'
 import { TabQuerySubscription } from './TabQuerySubscription'
 import { TabBarRoomContext } from './tabBarRoom'
-import { tabMotion } from './tabMotion'
 
 type Props = Pick<TabBarProps, 'tabs' | 'strip' | 'capture'>
 
@@ -56,4 +57,41 @@ function tabLayout({ route, options, children }: TabScreen) {
       <TabQuerySubscription>{children}</TabQuerySubscription>
     </ScreenErrorBoundary>
   )
+}
+
+type TabMotion = Pick<BottomTabNavigationOptions, 'sceneStyleInterpolator' | 'transitionSpec'>
+
+/** One tab fades out and shrinks slightly, then the next one fades in. */
+const fadeThrough: TabMotion = {
+  transitionSpec: {
+    animation: 'timing',
+    config: { duration: 100, easing: Easing.bezier(0.65, 0, 0.35, 1) },
+  },
+  sceneStyleInterpolator({ current: { progress } }) {
+    // 0 is the current tab, -1 and 1 are the tabs before and after it.
+    const inputRange = [-1, -0.5, 0, 0.5, 1]
+    const scale = progress.interpolate({
+      inputRange,
+      outputRange: [SCENE_SCALE, SCENE_SCALE, 1, SCENE_SCALE, SCENE_SCALE],
+    })
+    return {
+      sceneStyle: {
+        opacity: progress.interpolate({ inputRange, outputRange: [0, 0, 1, 0, 0] }),
+        transform: [{ scale }],
+      },
+    }
+  },
+}
+
+const crossfade: TabMotion = {
+  transitionSpec: { animation: 'timing', config: { duration: 80, easing: Easing.linear } },
+  sceneStyleInterpolator: ({ current: { progress } }) => ({
+    sceneStyle: {
+      opacity: progress.interpolate({ inputRange: [-1, 0, 1], outputRange: [0, 1, 0] }),
+    },
+  }),
+}
+
+function tabMotion(reduced: boolean): TabMotion {
+  return reduced ? crossfade : fadeThrough
 }

@@ -1,15 +1,19 @@
+import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
+import { useOnline } from '@fendles/app/base/platform/useOnline'
+import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
+import type { ChosenFood, FoodRecord } from '@fendles/core/recipes/records/recordContents'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { energyIn100g } from './foodEnergy'
-import { useFoodSearch } from './useFoodSearch'
 
 type Props = {
   ingredientName: string
@@ -77,3 +81,35 @@ const styles = StyleSheet.create({
   search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
   line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
 })
+
+const DEBOUNCE_MS = 250
+const MAX_QUERY_LENGTH = 80
+
+/** Foods without an id can't be chosen. */
+type FoundFood = FoodRecord & { id: number }
+
+function useFoodSearch(typed: string) {
+  const client = useClient()
+  const isOnline = useOnline()
+  const words = typed.replace(/\s+/g, ' ').trim().slice(0, MAX_QUERY_LENGTH).trim()
+  const query = useDebounced(words, DEBOUNCE_MS)
+  const { data, isFetching, isError, refetch } = useQuery({
+    queryKey: ['foodSearch', query],
+    queryFn: () => openRecipeNetwork(client).searchFoods(query),
+    enabled: isOnline && query !== '',
+    retry: 1,
+    placeholderData: keepPreviousData,
+  })
+  const status = () => {
+    if (words === '') return 'nothing'
+    if (!isOnline) return 'offline'
+    if (isFetching || words !== query) return 'looking'
+    return isError ? 'failed' : 'found'
+  }
+  const foods = words === '' ? [] : (data ?? [])
+  return {
+    foods: foods.filter((food): food is FoundFood => typeof food.id === 'number'),
+    status: status(),
+    retry: () => void refetch(),
+  } as const
+}

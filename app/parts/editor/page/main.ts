@@ -1,11 +1,15 @@
-import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
-import { EDITOR_PAGE_VERSION } from '@fendles/core/editor-messages/phoneMessages'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import {
+  EDITOR_PAGE_VERSION,
+  type EditorFont,
+  type EditorTheme,
+  type Envelope,
+  type PhoneMessage,
+} from '@fendles/core/editor-messages/phoneMessages'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
-import { connectToApp } from './appChannel'
 import { continueAfterSheets } from './continueAfterSheets'
 import { createNoteHistories } from './noteHistories'
 import { OpenedNote } from './openedNote'
-import { showTheme } from './showTheme'
 
 /** By session id. At most one note is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
@@ -40,4 +44,57 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
   } else {
     note?.receive(message)
   }
+}
+
+type SendToApp = (sessionId: string, message: PageMessage) => void
+
+type NativeShell = { postMessage(text: string): void }
+
+declare global {
+  interface Window {
+    /** Only exists in a web view. */
+    ReactNativeWebView?: NativeShell
+    /** Called by the app in a web view. */
+    receiveFromApp?: (envelope: string) => void
+  }
+}
+
+async function connectToApp(
+  receive: (envelope: Envelope<PhoneMessage>) => void,
+): Promise<SendToApp> {
+  const read = (text: string) => receive(JSON.parse(text))
+  const shell = window.ReactNativeWebView
+  if (shell) {
+    window.receiveFromApp = read
+    return (sessionId, message) => shell.postMessage(JSON.stringify({ sessionId, message }))
+  }
+  const port = await portFromParent()
+  port.onmessage = ({ data }) => read(data)
+  // Not sent as a string, because it may contain files.
+  return (sessionId, message) => port.postMessage({ sessionId, message })
+}
+
+/** The app is the parent window. It sends one end of a message channel, once. */
+function portFromParent(): Promise<MessagePort> {
+  return new Promise((resolve) => {
+    const take = ({ source, ports: [port] }: MessageEvent) => {
+      if (source !== window.parent || !port) return
+      window.removeEventListener('message', take)
+      resolve(port)
+    }
+    window.addEventListener('message', take)
+  })
+}
+
+function showTheme({ mode, colors, fonts = [] }: EditorTheme): void {
+  const root = document.documentElement
+  root.dataset.mode = mode
+  for (const [name, color] of Object.entries(colors)) root.style.setProperty(`--${name}`, color)
+  for (const font of fonts) void addFont(font)
+}
+
+async function addFont({ family, weight, italic, data }: EditorFont): Promise<void> {
+  const style = italic ? 'italic' : 'normal'
+  const face = new FontFace(family, bytesOfBase64(data), { weight: String(weight), style })
+  document.fonts.add(await face.load())
 }

@@ -1,7 +1,14 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { network } from '@fendles/app/base/platform/network'
+import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readFendleMove } from '@fendles/client/reads/sharing/libraryChanges'
+import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { accessWording } from '@fendles/core/sharing/accessWording'
+import { moveIntoSharedQuestion } from '@fendles/core/sharing/fendleSharing'
+import type { Decision } from '@fendles/core/wording/decision'
 import { useState } from 'react'
 import {
   useMoveFendle,
@@ -16,7 +23,6 @@ import {
 import { type Fendle, useFendleTree } from '../fendleReads'
 import { changeFendle, tryOrOfferRetry } from './changeFendle'
 import { createExpectedOrders } from './createExpectedOrders'
-import { sharingOfMove } from './sharingOfMove'
 
 export function useEditFendle() {
   const client = useClient()
@@ -103,5 +109,22 @@ export function useEditFendle() {
       })
       if (!isMoved) orders.forget()
     },
+  }
+}
+
+type Move = { fendle: Fendle; into: Pick<Fendle, 'id' | 'name'> | null }
+
+/** The confirmation before a move and the message after it, if other people gain or lose access. */
+async function sharingOfMove(
+  { db, userId }: LibraryClient,
+  { fendle, into }: Move,
+): Promise<{ question: Decision | null; lostLine: string | null }> {
+  if (userId === null) return { question: null, lostLine: null }
+  const change = await readFendleMove(db, { fendleId: fendle.id, intoId: into?.id ?? null })
+  const { gained, lost } = await readAccessChange(db, { me: userId, change })
+  const lostNames = lost.map(({ name }) => name)
+  return {
+    question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
+    lostLine: accessWording({ lostFendle: lostNames }, { isOffline: !network.isOnline() }),
   }
 }

@@ -6,15 +6,15 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { unrefusedMoveRead } from '@fendles/client/reads/fendles/fendleMoves'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
-import { undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
+import { type FendleMoveUndo, undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
 import { haptic } from '@fendles/design/motion/haptics'
 import { accessLine } from '../../fendles/accessLine'
 import { fendleChangeWording } from '../../fendles/fendleChangeWording'
 import { fendleNamer } from '../../fendles/fendleReads'
-import { undoneWording } from './undoneWording'
 
 type Filing = { noteId: NoteId; added: readonly FendleId[]; removed: readonly FendleId[] }
 
@@ -74,3 +74,20 @@ const NOT_CHANGED = failure({
   object: 'this note’s fendles',
   detail: 'still as they were',
 })
+
+function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failure'; text: string } {
+  switch (undo.outcome) {
+    case 'cancelled':
+      return { kind: 'receipt', text: receipt({ did: 'Move undone' }) }
+    case 'compensating':
+      return { kind: 'receipt', text: receipt({ did: 'Move undone', detail: 'not sent yet' }) }
+    case 'nothing-to-undo':
+      if (undo.reason === 'no-record') {
+        return { kind: 'receipt', text: receipt({ did: 'Nothing to undo' }) }
+      }
+      return {
+        kind: 'failure',
+        text: failure({ verb: 'undo', object: 'this move', detail: 'too late' }),
+      }
+  }
+}

@@ -6,9 +6,9 @@ import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { recipeUnitsSettingSchema } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
 import { parsedJson } from '@fendles/core/values/parsedJson'
+import type { Person } from '@fendles/core/wire/person'
 import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
-import { unitSystemFor } from './unitSystemFor'
 
 const PREF = 'pref_recipe_units'
 
@@ -58,4 +58,11 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
     units: isLoading ? null : unitSystemFor(setting, phoneRegion()),
     change: (next) => store({ units: next, isUnsent: true }),
   }
+}
+
+const US_REGIONS = ['US', 'LR', 'MM']
+
+function unitSystemFor(setting: Person['recipeUnits'], region: string | null): UnitSystem {
+  if (setting === 'metric' || setting === 'us') return setting
+  return region !== null && US_REGIONS.includes(region) ? 'us' : 'metric'
 }

@@ -1,8 +1,11 @@
+import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { stopRinging } from '@fendles/app/base/platform/notifications/alarmSound'
+import { notifications } from '@fendles/app/base/platform/notifications/notifications'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { recipeTimersRead, type TimerRecord, timersOf } from '@fendles/client/recipes/timersRead'
 import { changeTimer } from '@fendles/client/writes/recipes/changeTimer'
@@ -17,10 +20,10 @@ import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { type Decision, decision } from '@fendles/core/wording/decision'
 import { failure } from '@fendles/core/wording/failure'
 import { useState } from 'react'
+import { requestReminderPermission } from '../../tasks/day/reminderPermission'
 import { prepareCook } from '../cook/prepareCook'
 import { useRecipeReader } from '../useRecipeReader'
 import { readTimerClock, secondsLeftOf } from './timerClock'
-import { warnIfNotificationsAreOff } from './warnIfNotificationsAreOff'
 
 type Options = {
   recipeId: ThingId
@@ -130,4 +133,22 @@ function askToStop(running: number): Decision {
 
 function whyNot(error: unknown): string {
   return error instanceof RecipeRuleError ? error.message : COULD_NOT
+}
+
+let hasWarned = false
+
+/**
+ * Asks for permission to show notifications. If it is denied, explains the consequence once. The timer doesn't wait for
+ * the answer.
+ */
+function warnIfNotificationsAreOff(): void {
+  warn().catch((error) => appLog.warn('timers.permission', { cause: String(error) }))
+}
+
+async function warn(): Promise<void> {
+  await requestReminderPermission()
+  if (hasWarned || (await notifications.permission()) === 'granted') return
+  hasWarned = true
+  const text = 'Notifications are off, so timers ring only while Fendles is open'
+  showMessage({ kind: 'receipt', text })
 }
