@@ -8,11 +8,8 @@ import {
   type Transaction,
   type TransactionSpec,
 } from '@codemirror/state'
-import {
-  type LineEffect,
-  lineEffectsIn,
-  separatingEdits,
-} from '@fendles/core/note-text/separateLines'
+import { type LineEffect, lineEffectsIn } from '@fendles/core/note-text/lineEffects'
+import { separatingEdits } from '@fendles/core/note-text/separateLines'
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
 import { codeAround } from './landmarks'
 import { isInBlock, type Passage, passageAround } from './noteBlocks'

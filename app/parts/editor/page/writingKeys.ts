@@ -1,7 +1,7 @@
 import { insertNewline } from '@codemirror/commands'
 import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '@codemirror/state'
 import { EditorView, type KeyBinding } from '@codemirror/view'
-import { FIRST_YEAR } from '@fendles/core/note-text/separateLines'
+import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { goPastMarkers } from './caretAtText'
 import {
