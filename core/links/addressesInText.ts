@@ -4,8 +4,11 @@ const ADDRESS_START = /https?:\/\/(?=[^\s/])/gi
 
 /** In Markdown, the backslashes in "http\:\/\/" have no effect. */
 const PROTOCOL = String.raw`https?\\?:(?:\\?/){2}`
-/** What the address of a Markdown link can begin with, such as "mailto:". Browsers also open "https:/example.com". */
-const LINK_PROTOCOL = String.raw`(?=[a-z/\\])(?<=\]\(\s*<?)(?:[a-z][a-z\d+.-]*\\?:[/\\]*|[/\\]{2,})`
+/**
+ * What the address of a Markdown link can begin with, such as "mailto:". Browsers also open "https:/example.com". In a
+ * quote, the line above can end with "](".
+ */
+const LINK_PROTOCOL = String.raw`(?=[a-z/\\])(?<=\]\([\s>]*<?)(?:[a-z][a-z\d+.-]*\\?:[/\\]*|[/\\]{2,})`
 /** The same in "<mailto:ann@example.com>" and "[1]: mailto:ann@example.com". */
 const BARE_PROTOCOL = String.raw`(?=[hmt])(?<=<|\]:\s*)(?:https?|mailto|tel)\\?:[/\\]*`
 /** Also finds what people can open but the server doesn't read, such as "www.example.com" and e-mail links. */

@@ -39,6 +39,8 @@ test.each([
   ['an address without a protocol', '[socks](//evil.example/4711)', 'socks'],
   ['an e-mail link', '[socks](mailto:a@evil.example?body=4711)', 'socks'],
   ['an address after many spaces', `[socks](${' '.repeat(20)}https:evil.example/4711)`, 'socks'],
+  ['an address on the next line', '[socks](\nhttps:evil.example/4711)', 'socks'],
+  ['an address on the next line of a quote', '> [socks](\n> https:evil.example/4711)', '> socks'],
   [
     'data behind a "|"',
     'The ferry | https://marked.example/|4711',

@@ -9,7 +9,7 @@ const MARKS = new RegExp(`${MARK}+`, 'g')
 const WORDS = String.raw`(?:\\.|[^[\]\\]|\[(?:\\.|[^[\]\\])*\])*`
 const DESTINATION = String.raw`(?:<${MARK}[^<>\n]*>|${MARK}(?:[^\s()]|\([^\s()]*\))*)`
 const TITLE = String.raw`(?:\s+(?:"[^"]*"|'[^']*'|\([^()]*\)))?`
-const NEW_LINK = new RegExp(String.raw`!?\[(${WORDS})\]\(\s*${DESTINATION}${TITLE}\s*\)`, 'g')
+const NEW_LINK = new RegExp(String.raw`!?\[(${WORDS})\]\([\s>]*${DESTINATION}${TITLE}\s*\)`, 'g')
 const NEW_BARE_LINK = new RegExp(`<(${MARK}[^\\s<>]*)>`, 'g')
 const NEW_DEFINITION = new RegExp(String.raw`^([ \t>]*)(?=\[[^[\]]+\]:\s*<?${MARK})`, 'gm')
 

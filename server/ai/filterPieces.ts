@@ -6,6 +6,8 @@ const MAY_BE_LINK =
   /(?<![a-z:\\])[a-z:\\]*(?:https?\\?:|www\.|!?\[(?![^[\]]*\][^(:])|\](?:\(|$)|!$|<(?:[a-z]|$)|([=+])(?:\1|$)|(?:h|ht|htt|https?|w{1,3}|[:\\])$)|(?<![a-z\d])_|$/i
 /** The start of a table row, where "|" ends an address. */
 const MAY_BE_ROW = /^[\s>]*(?:\||$)/
+/** The address of this link may follow on the next line. */
+const OPEN_LINK = /\]\([\s>]*$/
 /** If a line is longer, its complete words are sent. Otherwise nobody would notice a model that never stops writing. */
 const MAX_HELD_LENGTH = 2000
 
@@ -22,7 +24,9 @@ export async function* filterPieces(
   try {
     for await (const piece of pieces) {
       held += piece
-      const end = held.lastIndexOf(held.length > MAX_HELD_LENGTH ? ' ' : '\n') + 1
+      const wholeEnd = held.lastIndexOf(held.length > MAX_HELD_LENGTH ? ' ' : '\n') + 1
+      const openLink = held.slice(0, wholeEnd).search(OPEN_LINK)
+      const end = openLink < 0 ? wholeEnd : held.lastIndexOf('\n', openLink) + 1
       if (end > 0) isMidLine = held[end - 1] !== '\n'
       const complete = filter(held.slice(0, end))
       held = held.slice(end)
