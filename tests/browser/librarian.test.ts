@@ -2,6 +2,7 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
+import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, expect, test } from 'vitest'
 import { startTestProvider } from '../../server/ai/testProvider'
@@ -62,8 +63,15 @@ test('lets the Librarian make allowed changes, reports them, and undoes single o
   const page = await openHome('anna', 'allowed')
   await visit(page, '/settings/librarian')
   await page.getByText('instead of waiting for tonight').waitFor()
+  await page.route(`**${paths.librarian.runs}`, async (route) => {
+    if (route.request().method() !== 'POST') return route.fallback()
+    // The server begins the run, but its answer is lost.
+    await route.fetch()
+    await route.abort()
+  })
   await runNow(page, 'Looked at 2 notes, moved 2.')
   await page.getByText('Finished just now').waitFor()
+  await page.unrouteAll()
 
   await moveToKitchen(at(ids, 0))
   await button(page, 'What changed').tap()

@@ -1,8 +1,9 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
 import { openNewShape } from '@fendles/app/base/frame/navigation/openNewShape'
 import { syncedAgoUpdateTimes } from '@fendles/app/base/library/lastSynced'
+import { queryClient } from '@fendles/app/base/library/queryClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import { useMe } from '@fendles/app/base/person/personRecord'
+import { ME_QUERY_KEY, useMe } from '@fendles/app/base/person/personRecord'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { agentRunsApi } from '@fendles/app/parts/librarian/runs/agentRunsApi'
 import { useLatestRuns } from '@fendles/app/parts/librarian/runs/useLatestRuns'
@@ -10,7 +11,7 @@ import { useSuggestionsWaiting } from '@fendles/app/parts/librarian/suggestions/
 import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
-import type { AgentRun } from '@fendles/core/wire/agentRuns'
+import { type AgentRun, RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { ProgressBar } from '@fendles/design/lists/ProgressBar'
 import { useMutation } from '@tanstack/react-query'
 import type { ComponentProps } from 'react'
@@ -21,14 +22,14 @@ import type { WorkFacts, WorkRow } from './workRow'
 
 /** Starts a run in which the Librarian goes through the library. */
 export function PassRow({ last }: SettingsRowProps) {
-  const { start, ...facts } = useWork(agentRunsApi.startPass)
+  const { start, ...facts } = useWork(RUN_KINDS.pass, agentRunsApi.startPass)
   const nightsOn = useMe().data?.librarianEnabled ?? true
   const row = passWork({ ...facts, nightsOn })
   return <WorkRowView title="Run it now" label="Run" row={row} onStart={start} last={last} />
 }
 
 export function RebuildRow({ last }: SettingsRowProps) {
-  const { start, ...facts } = useWork(agentRunsApi.startRebuild)
+  const { start, ...facts } = useWork(RUN_KINDS.rebuild, agentRunsApi.startRebuild)
   const openShapeIds = useSuggestionsWaiting().plans.map(({ id }) => id)
   const row = rebuildWork({ ...facts, openShapeIds })
   return <WorkRowView title="New fendles" label="Rebuild" row={row} onStart={start} last={last} />
@@ -75,17 +76,29 @@ function jobAction(
   }
 }
 
-function useWork(requestRun: () => Promise<unknown>): WorkFacts & { start(): void } {
-  const { data: runs = NO_RUNS, dataUpdatedAt, refetch } = useLatestRuns()
-  const { mutate, isPending, error, submittedAt } = useMutation({
+function useWork(kind: string, requestRun: () => Promise<unknown>): WorkFacts & { start(): void } {
+  const { data, dataUpdatedAt, refetch } = useLatestRuns()
+  const runs = data ?? NO_RUNS
+  const {
+    mutate,
+    isPending,
+    error,
+    submittedAt,
+    context: earlierRuns,
+  } = useMutation({
     mutationFn: requestRun,
-    // Also after an error, because the Librarian may be working anyway.
-    onSettled: () => refetch(),
+    onMutate: async () => data ?? (await refetch()).data,
+    // Also after an error: the run may have begun anyway, or another device has turned AI off.
+    onSettled: () =>
+      Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY })]),
   })
   const refusal = error && startFailure(error, submittedAt)
-  // Once the list of runs has been reloaded, it contains the running one, so the refusal is no longer needed.
-  const isOutdated = refusal?.kind === 'already_running' && dataUpdatedAt > submittedAt
-  const failure = isOutdated ? null : refusal
+  // The answer to the request was lost, or another device has started a run.
+  const hasBegun =
+    earlierRuns !== undefined &&
+    runs.some((run) => run.kind === kind && !earlierRuns.some(({ id }) => id === run.id))
+  // Whether AI is off is read from the person's settings, because they may turn it on again.
+  const failure = hasBegun || refusal?.kind === 'ai_off' ? null : refusal
   const now = useNow(textChangeTimes(runs, failure))
   return {
     runs,
