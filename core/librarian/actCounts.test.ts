@@ -27,7 +27,8 @@ test('groups acts by type if there are many', () => {
   const moves = acts('move_item', 'proposed', 'applied', 'applied')
   const few = [...moves, ...acts('sing', 'applied')]
   expect(groupActions(few)).toMatchObject([{ label: '', selectableIds: ['move_item-0'] }])
-  const many = [...few, ...acts('create_category', 'proposed', 'proposed', 'proposed')]
+  const newFendles = [...acts('create_category', 'proposed'), ...acts('file_cluster', 'proposed')]
+  const many = [...few, ...newFendles, ...acts('create_category', 'proposed')]
   expect(groupActions(many).map(({ label }) => label)).toEqual([
     '1 of 3 moves',
     '1 change decided',

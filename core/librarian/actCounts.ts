@@ -19,11 +19,12 @@ export type ActGroup<One extends Act = Act> = {
 const MAX_UNGROUPED_ACTS = 6
 
 export function groupActions<One extends Act>(actions: readonly One[]): ActGroup<One>[] {
-  const byType = groupBy(actions, ({ opType }) => opType)
-  if (actions.length <= MAX_UNGROUPED_ACTS || byType.size < 2) {
+  const alike = groupByNoun(actions)
+  if (actions.length <= MAX_UNGROUPED_ACTS || alike.length < 2) {
     return [{ opType: '', label: '', actions, selectableIds: selectableActionIds(actions) }]
   }
-  return [...byType].map(([opType, group]) => {
+  return alike.map((group) => {
+    const { opType } = at(group, 0)
     const selectableIds = selectableActionIds(group)
     const label = groupCountLabel(opType, selectableIds.length, group.length)
     return { opType, label, actions: group, selectableIds }
@@ -55,9 +56,14 @@ export function reviewCountLine(actions: readonly Act[]): string {
 
 /** "2 moves, 1 new fendle". Empty if all acts are of the same type, because each row already names it. */
 function opBreakdown(open: readonly Act[]): string {
-  const alike = groupBy(open, ({ opType }) => actNoun(opType, 1))
-  if (alike.size < 2) return ''
-  return [...alike.values()]
+  const alike = groupByNoun(open)
+  if (alike.length < 2) return ''
+  return alike
     .map((group) => `${numberWording(group.length)} ${actNoun(at(group, 0).opType, group.length)}`)
     .join(', ')
+}
+
+/** Some types of acts have the same name for people, such as "new fendle". */
+function groupByNoun<One extends Act>(actions: readonly One[]): One[][] {
+  return [...groupBy(actions, ({ opType }) => actNoun(opType, 1)).values()]
 }

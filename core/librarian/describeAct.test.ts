@@ -36,6 +36,12 @@ const CASES: Case[] = [
     {},
     'Beds | Move · Garden → Top level | Everything in it moves too.',
   ],
+  [
+    'write_category_description',
+    { name: 'Garden' },
+    { description: 'Plants' },
+    'Garden | Describe · Plants | Plants',
+  ],
   ['archive_item', { name: 'Soil' }, {}, 'Soil | Archive | It moves to your archive.'],
   ['create_item', { name: 'Hi', to: [fendle('Trips')] }, {}, 'Hi | Create → Trips | It is added'],
   ['set_task_day', { name: 'Call' }, { day: '2026-03-03' }, 'Call | Day → Tue 3 Mar | null'],

@@ -5,7 +5,7 @@ import type { ActFacts, LibrarianAct } from '../wire/librarian'
 import { count } from '../wording/count'
 import { factLine } from '../wording/factLine'
 import { SEPARATOR } from '../wording/typography'
-import { type ActPayload, textField } from './payloadFields'
+import { type ActPayload, listField, textField } from './payloadFields'
 import { formatStateDate, recordedDay, recordedDayValue } from './recordedDay'
 
 export const NO_FACTS: ActFacts = {
@@ -108,6 +108,7 @@ const ACTS = {
     label: 'Describe',
     noun: ['description', 'descriptions'],
     line: ({ facts }, isDone) => `${isDone ? 'Described' : 'Describe'} ${facts.name}`,
+    also: ({ payload }) => textField(payload, 'description'),
     happens: ({ payload }) => textField(payload, 'description'),
   },
   create_item: {
@@ -156,7 +157,8 @@ const ACTS = {
     label: 'Merge notes',
     noun: ['note merge', 'note merges'],
     line: ({ facts }) => facts.name,
-    also: () => '2 saves',
+    // The fendles tell pairs with the same title apart.
+    also: ({ payload }) => factLine([...listField(payload, 'fendleNames'), '2 saves']),
     happens({ facts, payload }) {
       // If a note was saved twice, its title can't tell the two apart.
       const folded = textField(payload, 'candidateTitle')

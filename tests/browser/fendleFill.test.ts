@@ -69,7 +69,7 @@ async function openSoil() {
 }
 
 test('finds notes for a new fendle, and keeps the chosen ones on their old fendle too', async () => {
-  const { page, find, filed } = await openSoil()
+  const { page, openSheet, find, filed } = await openSoil()
   await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   await find()
@@ -82,6 +82,11 @@ test('finds notes for a new fendle, and keeps the chosen ones on their old fendl
   expect(filed()).toEqual(['Garden,Soil', 'Garden'])
   await page.getByRole('button', { name: 'Undo' }).tap()
   await expect.poll(filed).toEqual(['Garden', 'Garden'])
+
+  await openSheet()
+  await find()
+  await review.getByRole('button', { name: 'Skip all' }).tap()
+  await expectMessage(page, '2 skipped')
 })
 
 test('says that finding notes needs a connection, and keeps the found notes if adding them fails offline', async () => {

@@ -54,7 +54,12 @@ export function decisionPorts(): DecisionPorts {
       accepted: (cards) => {
         const merge = createMerger()
         return carryOutAll(cards, {
-          changeSet: async (chosen) => (await applyActs(chosen)).failed,
+          async changeSet(chosen) {
+            const { kind, failed, body } = await applyActs(chosen)
+            // Some notes stay where they are.
+            if (kind === 'applied' && body) showMessage({ kind: 'failure', text: body })
+            return failed
+          },
           async merge({ title, ...proposed }) {
             try {
               const question = `Merge into “${title}”`

@@ -115,7 +115,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         if (!outcome) continue
         current = null
         settle(act, outcome)
-        const message = stayWording(outcome.stays)
+        const message = stayWording(outcome.stays, { othersChanged: outcome.done > 0 })
         if (outcome.done === 0) {
           result.failed.push({ actionId: act.id, message: message ?? 'Nothing was changed.' })
         } else {

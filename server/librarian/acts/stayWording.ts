@@ -44,12 +44,16 @@ const REASONS = {
 /** Why something was left unchanged, or what an undo didn't bring back. */
 export type StayReason = keyof typeof REASONS | { refused: string }
 
-/** Null if everything was changed. */
-export function stayWording(reasons: readonly StayReason[]): string | null {
+/** Null if everything was changed. With `othersChanged`, "this note" is one of several. */
+export function stayWording(
+  reasons: readonly StayReason[],
+  { othersChanged = false } = {},
+): string | null {
   const sentences = [...groupBy(reasons, sentenceKey)].map(([reason, alike]) => {
     if (typeof reason !== 'string' || !isOurs(reason)) return reason
     const [one, many] = REASONS[reason]
-    return alike.length === 1 ? one : `${numberWording(alike.length)} ${many}`
+    if (alike.length > 1) return `${numberWording(alike.length)} ${many}`
+    return othersChanged ? one.replace('This note', 'One note') : one
   })
   return sentences.join(' ') || null
 }

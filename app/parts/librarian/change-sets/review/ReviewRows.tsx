@@ -4,6 +4,7 @@ import { describeAct, movementLineWithVerb } from '@fendles/core/librarian/descr
 import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
+import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { TickCircle } from '@fendles/design/controls/TickCircle'
 import { rowBox } from '@fendles/design/lists/rowBox'
@@ -56,7 +57,7 @@ export function ActionRow({ act, seenBy, ticked, onToggle }: ActionProps) {
       target="row"
       role="checkbox"
       aria-checked={isDone || (isOpen && ticked)}
-      aria-label={act.summary}
+      aria-label={spoken([act.summary, description.happens, isOpen && seenBy])}
       disabled={!isOpen}
       onPress={onToggle}
       style={styles.row}

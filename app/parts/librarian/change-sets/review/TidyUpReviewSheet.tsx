@@ -1,13 +1,14 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
-import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
+import { changeWithMessage, tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import { reviewCountLine, selectableActionIds } from '@fendles/core/librarian/actCounts'
 import { affectedFendles } from '@fendles/core/librarian/affectedFendles'
 import type { ChangeSetDetail } from '@fendles/core/wire/librarian'
+import { numberWording } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
@@ -25,7 +26,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSeenBy } from '../../useSeenBy'
-import { applyActs, dismissActs, useApplying } from '../applyActs'
+import { applyActs, dismissActs, reopenActs, useApplying } from '../applyActs'
 import type { ApplyOutcome } from '../applyOutcome'
 import { useChangeSet } from '../changeSetReads'
 import type { ChosenActs } from '../changeSetsApi'
@@ -34,7 +35,7 @@ import { AffectedFendlesView } from './AffectedFendlesView'
 import { ActionRow, GroupHeaderRow } from './ReviewRows'
 import {
   type Deselected,
-  selectedIds,
+  selectedActs,
   selectionOf,
   tidyUpFooterState,
   tidyUpGroups,
@@ -87,13 +88,13 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const [leftOut, setLeftOut] = useState<Deselected>(new Set())
   const { apply, dismiss, trouble } = useDecision(changeSet.id, onClose)
   const library = useLibraryOfActs(actions)
-  const fendles = library ? affectedFendles(actions, library) : []
   const applying = useApplying(changeSet.id)
   const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
-  const chosenIds = selectedIds(actions, leftOut)
+  const chosen = selectedActs(actions, leftOut)
+  const fendles = library ? affectedFendles(chosen, library) : []
   const toggle = (ids: readonly string[]) => setLeftOut(toggleAll(ids, leftOut))
-  const footer = tidyUpFooterState({ applying, chosenCount: chosenIds.length, open: open.length })
+  const footer = tidyUpFooterState({ applying, chosenCount: chosen.length, open: open.length })
   return (
     <SheetShell
       title={title}
@@ -102,8 +103,17 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
       buttons={
         open.length > 0
           ? [
-              { ...footer, onPress: () => apply(chosenIds), testID: 'tidy-up-apply' },
-              { label: 'Skip these', variant: 'secondary', enabled: !applying, onPress: dismiss },
+              {
+                ...footer,
+                onPress: () => apply(chosen.map(({ id }) => id)),
+                testID: 'tidy-up-apply',
+              },
+              {
+                label: open.length > 1 ? 'Skip all' : 'Skip',
+                variant: 'secondary',
+                enabled: !applying,
+                onPress: () => dismiss(open),
+              },
             ]
           : []
       }
@@ -115,7 +125,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
         </AppText>
         {open.length > 1 && (
           <TextButton
-            label={chosenIds.length === open.length ? 'Select none' : 'Select all'}
+            label={chosen.length === open.length ? 'Select none' : 'Select all'}
             inset={false}
             onPress={() => toggle(open)}
           />
@@ -169,21 +179,27 @@ function useDecision(changeSetId: string, onClose: () => void) {
     setTrouble(null)
     const sharedWith = await readPeopleSharedWith(phoneClient())
     const outcome = await applyActs({ changeSetId, actionIds })
-    const { kind, title: did } = outcome
+    const { kind, title, body } = outcome
     if (kind === 'applied') {
       if (isOpenNow()) onClose()
       tellWithUndo({
-        did,
+        // If some notes stay where they are, the body says why.
+        did: receipt({ did: title, detail: body ?? undefined }),
         undo: () => undoOrFail(changeSetId, { actionIds, told: sharedWith }),
         undone: 'Taken back',
       })
     } else if (isOpenNow()) setTrouble(outcome)
-    else showMessage({ kind: messageKind(outcome), text: did })
+    else showMessage({ kind: messageKind(outcome), text: title })
   }
 
-  async function dismiss(): Promise<void> {
-    const isDone = await succeedsOrShowsError(dismissActs({ changeSetId }), NOT_SKIPPED)
-    if (isDone) onClose()
+  async function dismiss(actionIds: readonly string[]): Promise<void> {
+    const skipped = await changeWithMessage({
+      change: () => dismissActs({ changeSetId, actionIds }),
+      did: `${numberWording(actionIds.length)} skipped`,
+      undo: () => reopenActs({ changeSetId, actionIds }),
+      failed: NOT_SKIPPED,
+    })
+    if (skipped) onClose()
   }
   return { apply, dismiss, trouble }
 }

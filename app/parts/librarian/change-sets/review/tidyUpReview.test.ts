@@ -1,7 +1,8 @@
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { expect, test } from 'vitest'
 import {
-  selectedIds,
+  type Deselected,
+  selectedActs,
   selectionOf,
   tidyUpFooterState,
   tidyUpGroups,
@@ -28,8 +29,9 @@ test('starts with everything selected, and selects or deselects a whole group at
   const oneDeselected = toggleAll(['a 0'], new Set())
   expect(selectionOf(group, oneDeselected)).toBe('some')
   const noneDeselected = toggleAll(group, oneDeselected)
-  expect(selectedIds(acts, noneDeselected)).toEqual([...group, 'b 0'])
-  expect(selectedIds(acts, toggleAll(group, noneDeselected))).toEqual(['b 0'])
+  const selected = (deselected: Deselected) => selectedActs(acts, deselected).map(({ id }) => id)
+  expect(selected(noneDeselected)).toEqual([...group, 'b 0'])
+  expect(selected(toggleAll(group, noneDeselected))).toEqual(['b 0'])
 })
 
 test.each([

@@ -1,4 +1,4 @@
-import { type ActGroup, groupActions, selectableActionIds } from '@fendles/core/librarian/actCounts'
+import { type ActGroup, groupActions } from '@fendles/core/librarian/actCounts'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { numberWording } from '@fendles/core/wording/count'
 import { type Applying, applyingLabel } from '../applyOutcome'
@@ -21,8 +21,11 @@ export function tidyUpGroups(actions: readonly LibrarianAct[]): ActGroup<Librari
 /** The ids of deselected acts. All other open acts are selected. */
 export type Deselected = ReadonlySet<string>
 
-export function selectedIds(actions: readonly LibrarianAct[], leftOut: Deselected): string[] {
-  return selectableActionIds(actions).filter((id) => !leftOut.has(id))
+export function selectedActs(
+  actions: readonly LibrarianAct[],
+  leftOut: Deselected,
+): LibrarianAct[] {
+  return actions.filter(({ id, status }) => status === 'proposed' && !leftOut.has(id))
 }
 
 export function selectionOf(ids: readonly string[], leftOut: Deselected): boolean | 'some' {
