@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { noteAnchors } from './noteAnchors'
 
 test.each([
-  ['two sentences', 'Turn it. Then wait.', ['p0s0 Turn it.', 'p0s1 Then wait.']],
+  ['two sentences', 'Turn it. Über Nacht.', ['p0s0 Turn it.', 'p0s1 Über Nacht.']],
   [
     'an abbreviation and an initial',
     'Ask Dr. Lund or J. Berg. They know.',

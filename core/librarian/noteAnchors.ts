@@ -12,7 +12,7 @@ const MAX_ABBREVIATION_LENGTH = 'approx'.length
 
 /** Punctuation with closing quotes and brackets, and the following white space. */
 const SENTENCE_ENDS = /[.!?][.!?)\]"'’”]*\s*/g
-const SENTENCE_START = /[A-Z\d"'‘“([]/
+const SENTENCE_START = /[\p{Lu}\d"'‘“([]/u
 
 /** A link, a picture or an address. Punctuation in it doesn't end a sentence. The limit keeps long lines fast. */
 const LINK = /!?\[(?:[^\]\\]|\\.){0,500}\]\((?:[^\s()]|\([^\s()]*\))*\)|https?:\/\/\S*[^\s.!?]/g

@@ -362,8 +362,12 @@ test.each<[string, () => unknown]>([
     question === 'fits' ? fits() : answer(material, question)
   const before = fendlesIn(library.anna)
   const digest = await library.run()
-  expect(digest?.digest).toMatch(/Nothing new needed doing\./)
-  expect(digest?.foundNothing).toBe(digest?.skipped.length === 0)
+  const isAnswered = digest?.skipped.length === 0
+  expect(digest?.foundNothing).toBe(isAnswered)
+  expect(digest?.digest.includes('Nothing new needed doing.')).toBe(isAnswered)
+  // The next night asks the questions again that weren't answered.
+  const { anna } = library
+  expect(isAnswered || hasChangedSincePass(withModel.context, anna.userId)).toBe(true)
   expect(library.noteIds.map(library.fendlesOf)).toEqual(SONGS.map(() => ['Inbox']))
   expect(fendlesIn(library.anna)).toEqual(before)
   expect(await library.waiting()).toEqual([])

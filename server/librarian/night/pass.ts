@@ -3,6 +3,7 @@ import { dayKeyInZone, readableZone } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
 import { Sql } from '@fendles/core/schema/sql'
+import { runToEnd } from '@fendles/core/values/runToEnd'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { AiNotAllowedError } from '../../ai/openProvider'
 import type { Job } from '../../jobs/jobs'
@@ -12,6 +13,7 @@ import { transaction } from '../../storage/database'
 import { agent_runs, librarian_looks } from '../../storage/serverTables'
 import { bucketsOf } from '../../sync/buckets'
 import { actsOfSet } from '../acts/changeSets'
+import { createOpenActCheck } from '../acts/createOpenActCheck'
 import { endRun, startRun } from '../runs/agentRuns'
 import { findDescriptions } from './findDescriptions'
 import { findForGuesses, findForInbox } from './findForNotes'
@@ -122,12 +124,17 @@ async function finishPass(
   if (isAllowed) await librarian.applyActs({ account, actIds, by: 'librarian', stopped })
   stopped.throwIfAborted()
   const applied = autoActs().filter(({ status }) => status === 'applied')
+  // Leaves out acts that are no longer possible because of the person’s own changes.
+  const { isStillOpen } = createOpenActCheck(rows, 'librarian')
+  const waiting = autoActs().filter(
+    (act) => act.status === 'proposed' && runToEnd(isStillOpen(act)),
+  )
   const isModelSilent = unanswered.length > 0
   const summary: RunDigest = {
     ...passDigest({ looked, applied, proposed, isModelSilent }),
     changeSetId,
     appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null,
-    autoFailed: actIds.length - applied.length,
+    autoFailed: waiting.length,
     truncated: isCut ? 'tool_steps' : null,
     skipped: unanswered,
   }
@@ -140,8 +147,8 @@ export function hasChangedSincePass(context: LibrarianContext, account: AccountI
   const latest = { order: Sql`"started_at" DESC`, limit: 1 }
   const [last] = accountRows(context.db, account).first(agent_runs, latest, ofPass, RUN_KINDS.pass)
   if (last?.status !== 'succeeded') return true
-  const { isCut, reached = 0 }: Partial<Plan> = JSON.parse(last.task ?? '{}')
-  return isCut || lastChangeIn(context, account) > reached
+  const { isCut, unanswered = [], reached = 0 }: Partial<Plan> = JSON.parse(last.task ?? '{}')
+  return isCut || unanswered.length > 0 || lastChangeIn(context, account) > reached
 }
 
 const lastChangeIn = ({ log }: LibrarianContext, account: AccountId): number =>

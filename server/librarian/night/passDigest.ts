@@ -45,16 +45,16 @@ export function passDigest({
     counts.newFendles.applied > 0 && `made ${count(counts.newFendles.applied, 'fendle')}`,
     counts.descriptions.applied > 0 && `described ${count(counts.descriptions.applied, 'fendle')}`,
   ].filter((action) => action !== false)
-  const foundNothing = applied.length === 0 && proposed.length === 0
+  // If the model didn't answer everything, there may still be something to do.
+  const foundNothing = applied.length === 0 && proposed.length === 0 && !isModelSilent
   const sentences = [
     actions.length > 0 && `${startWithCapital(actions.join(', '))}.`,
     proposed.length > 0 && `${count(proposed.length, 'new suggestion')} for you.`,
     foundNothing && 'Nothing new needed doing.',
-    isModelSilent && 'The AI provider didn’t answer everything, so there may be more.',
+    isModelSilent && 'The AI provider didn’t answer everything, so there may be more to do.',
   ]
   const digest = sentences.filter(Boolean).join(' ')
-  // If the model didn't answer everything, there may still be something to do.
-  return { digest, counts, foundNothing: foundNothing && !isModelSilent }
+  return { digest, counts, foundNothing }
 }
 
 function countsOf(applied: Pass['applied'], proposed: Pass['proposed']): RunDigest['counts'] {
