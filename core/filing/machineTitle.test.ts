@@ -4,7 +4,7 @@ import { repairTitle } from './machineTitle'
 const wordsOfLength = (length: number) => 'word '.repeat(20).slice(0, length)
 
 test.each([
-  ['trims a short title', ' Plum jam ', 'Plum jam'],
+  ['puts a title on one line', ' Plum\njam ', 'Plum jam'],
   ['rejects a blank title', '  ', null],
   ['rejects the title “None”', 'None', null],
   ['keeps a word that begins like “null”', 'Nullarbor', 'Nullarbor'],

@@ -1,3 +1,4 @@
+import { collapseWhitespace } from '../ids/textFolding'
 import { cutText } from '../values/cutText'
 
 const MAX_TITLE_LENGTH = 80
@@ -7,7 +8,7 @@ const JOINING_SIGNS = /[:;,\-–—/&]+$/
 
 /** Null if a model's title says nothing, such as "None". */
 export function repairTitle(title: string | null): string | null {
-  const text = title?.trim() ?? ''
+  const text = collapseWhitespace(title ?? '')
   if (/^(?:null|NULL|None)?$/.test(text)) return null
   if (text.length <= MAX_TITLE_LENGTH) return text
   return truncateTitle(text, MAX_TITLE_LENGTH) || null

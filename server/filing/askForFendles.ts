@@ -1,3 +1,4 @@
+import { buildFendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import {
   BRANCH_PRUNE_TREE_THRESHOLD,
   dropAncestorPaths,
@@ -86,5 +87,10 @@ export function libraryForModel({ fendles, likelyIds, corrections }: FilingLibra
 function fendlesToList(fendles: TreeFendle[], likelyIds: FendleId[]): TreeFendle[] {
   const isLarge = fendles.length >= BRANCH_PRUNE_TREE_THRESHOLD && likelyIds.length > 0
   const relevant = isLarge ? selectRelevantFendleBranches(fendles, likelyIds) : fendles
-  return pruneFendleTree(relevant, MAX_TREE_NODES)
+  if (relevant.length <= MAX_TREE_NODES) return relevant
+  // Pruning would leave out a likely fendle if it has few notes.
+  const index = buildFendleIndex(fendles)
+  const likely = new Set(likelyIds.flatMap((id) => pathToFendle(index, id).map(({ id }) => id)))
+  const others = pruneFendleTree(relevant, Math.max(0, MAX_TREE_NODES - likely.size))
+  return relevant.filter((fendle) => likely.has(fendle.id) || others.includes(fendle))
 }
