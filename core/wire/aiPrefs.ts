@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { someFieldsOf } from './someFieldsOf'
 
 export const aiPrefsSchema = z.object({
   aiSuggestSubcategories: z.boolean(),
@@ -8,9 +9,4 @@ export const aiPrefsSchema = z.object({
 
 export type AiPrefs = z.infer<typeof aiPrefsSchema>
 
-export const updateAiPrefsRequestSchema = aiPrefsSchema
-  .partial()
-  .refine(
-    (prefs) => Object.values(prefs).some((value) => value !== undefined),
-    `provide at least one of: ${Object.keys(aiPrefsSchema.shape).join(', ')}`,
-  )
+export const updateAiPrefsRequestSchema = someFieldsOf(aiPrefsSchema)

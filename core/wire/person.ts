@@ -3,6 +3,7 @@ import { recipeUnitsSettingSchema } from '../recipes/amounts/recipeUnitsSetting'
 import { aiPrefsSchema } from './aiPrefs'
 import { DEFAULT_MUSIC_PROVIDER, musicProviderSchema } from './musicProvider'
 import { sharingStatusSchema } from './sharingStatus'
+import { someFieldsOf } from './someFieldsOf'
 
 const autonomyModeSchema = z.enum(['propose', 'auto'])
 
@@ -16,7 +17,7 @@ const librarianAutonomySchema = z.object({
 
 export type LibrarianAutonomy = z.infer<typeof librarianAutonomySchema>
 
-export const updateAutonomyRequestSchema = librarianAutonomySchema.partial()
+export const updateAutonomyRequestSchema = someFieldsOf(librarianAutonomySchema)
 
 const reminderSettings = {
   remindTasks: z.boolean(),
