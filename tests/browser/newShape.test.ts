@@ -144,3 +144,18 @@ test('dismisses a plan, and restores it with “Undo”', async () => {
   await visit(page, `/new-shape/${plan.id}`)
   await page.getByTestId('plan-use').waitFor()
 })
+
+test('setting a plan aside on a slow network doesn’t close the page opened since', async () => {
+  const page = await openShape(await openPlan())
+  const answer = Promise.withResolvers<void>()
+  await page.route('**/dismiss', async (route) => {
+    await answer.promise
+    await route.continue()
+  })
+  await page.getByRole('button', { name: 'Set aside' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Set aside' }).tap()
+  await visit(page, '/settings')
+  answer.resolve()
+  await expectMessage(page, 'Plan set aside')
+  expect(new URL(page.url()).pathname).toBe('/settings')
+})

@@ -11,7 +11,7 @@ import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
-import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { useLeaveIfInFront } from '../../base/frame/navigation/useLeaveIfInFront'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useRead } from '../../base/library/useRead'
 import { askPutBack, askSetAsidePlan, startUseShape } from './newShapeActions'
@@ -37,17 +37,19 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
   const rows = planRows({ state, tree, old, folded, opened })
   const noteIds = rows.flatMap((row) => (row.kind === 'note' ? row.noteId : []))
   const { data: titles } = useRead(noteIds.length > 0 ? noteTitlesRead(noteIds) : null, titlesById)
-  const isUsed = state.kind === 'applied' || state.kind === 'partial'
+  const isApplied = state.kind === 'applied' || state.kind === 'partial'
+  const isUsed = isApplied || state.kind === 'undoing'
   // `startPutBack` comes from the page's address and stays set, but the person is asked only once.
   const hasAsked = useRef(false)
   useEffect(() => {
-    if (!startPutBack || !isUsed || hasAsked.current) return
+    if (!startPutBack || !isApplied || hasAsked.current) return
     hasAsked.current = true
     askPutBack(changeSetId)
-  }, [startPutBack, isUsed, changeSetId])
+  }, [startPutBack, isApplied, changeSetId])
 
-  const isWorking = state.kind === 'applying'
+  const isWorking = state.kind === 'applying' || state.kind === 'undoing'
   const plan = { changeSetId, actions }
+  const leave = useLeaveIfInFront('/')
   return (
     <View style={styles.page}>
       <ScreenFrame title={isUsed ? newShape.receiptTitle : newShape.title} back="/">
@@ -55,7 +57,14 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
           data={rows}
           keyExtractor={({ key }) => key}
           extraData={[titles, unfile, isWorking]}
-          head={<ShapeHead state={state} shape={shape} tree={tree} unfile={unfile} />}
+          head={
+            <ShapeHead
+              state={state}
+              shape={shape}
+              tree={tree}
+              unfile={state.kind === 'open' ? unfile : tree.unfiled !== null}
+            />
+          }
           foot={
             state.kind === 'loading' || state.kind === 'error' ? (
               <PlanPlaceholder isMissing={state.kind === 'error'} onRetry={readAgain} />
@@ -79,7 +88,7 @@ export function NewShapeScreen({ changeSetId, startPutBack }: Props) {
       <ShapeFoot
         state={state}
         onUse={() => startUseShape({ ...plan, unfile: unfile || state.kind === 'partial' })}
-        onSetAside={() => askSetAsidePlan(plan, () => leaveScreen('/'))}
+        onSetAside={() => askSetAsidePlan(plan, leave)}
         onPutBack={() => askPutBack(changeSetId)}
       />
     </View>

@@ -8,7 +8,7 @@ import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { Redirect } from 'expo-router'
 import { useState } from 'react'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
-import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { useLeaveIfInFront } from '../../base/frame/navigation/useLeaveIfInFront'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { useClient } from '../../base/library/useClient'
 import { useFreshRead } from '../../base/library/useRead'
@@ -18,11 +18,12 @@ import { type Answer, InvitationCard } from './InvitationCard'
 export function InvitationScreen({ shareId }: { shareId: string }) {
   const { invitations, isFetched, isError, refetch, answered } = useWaitingInvitations()
   const [accepted, setAccepted] = useState<Invitation | null>(null)
+  const leave = useLeaveIfInFront('/')
   const invitation = invitations.find((waiting) => waiting.shareId === shareId)
 
   function finish(answeredInvitation: Invitation, answer: Answer): void {
     if (answer === 'accept') setAccepted(answeredInvitation)
-    else leaveScreen('/')
+    else leave()
     answered(shareId)
   }
   return (
