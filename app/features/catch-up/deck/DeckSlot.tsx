@@ -28,7 +28,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { deckSlotAt, restingOffset } from './deckSlotAt'
+import { deckSlotAt, HINT_OFFSET, restingOffset } from './deckSlotAt'
 
 export type Direction = 'left' | 'right'
 
@@ -161,7 +161,7 @@ function SwipeHint({ labels, shift }: SwipeHintProps) {
 /** The hint is fully visible once the card has moved far enough to be accepted or skipped. */
 function hintOpacity(distance: number): number {
   'worklet'
-  return Math.min(1, Math.max(0, (distance - 30) / (MIN_PROPOSAL_SWIPE - 30)))
+  return Math.min(1, Math.max(0, (distance - HINT_OFFSET) / (MIN_PROPOSAL_SWIPE - HINT_OFFSET)))
 }
 
 const MIN_HEIGHT = 208
