@@ -5,7 +5,7 @@ import { type FendleFacts, oldFendlesEstimate } from './oldFendlesEstimate'
 const now = new Date('2026-03-30T12:00:00Z')
 const OLD = '2026-01-01T12:00:00Z'
 
-type Fendle = Partial<{ parent: string; pinned: boolean; made: string; holds: string[] }>
+type Fendle = Partial<{ parent: string; stays: boolean; made: string; holds: string[] }>
 
 /** For example "garden 2 goes" if two notes leave the fendle "garden", which is then removed. */
 function estimate(
@@ -13,11 +13,11 @@ function estimate(
   ...payloads: [opType: string, payload: object][]
 ) {
   const facts: FendleFacts = {
-    fendles: Object.entries(fendles).map(([id, { parent, pinned = false, made = OLD }]) => ({
+    fendles: Object.entries(fendles).map(([id, { parent, stays = false, made = OLD }]) => ({
       id: idFrom(id),
       name: id,
       parentId: parent ? idFrom(parent) : null,
-      pinned,
+      stays,
       createdAt: made,
     })),
     members: new Map(Object.entries(fendles).map(([id, { holds = [] }]) => [id, holds])),
@@ -53,8 +53,8 @@ test.each<[string, Record<string, Fendle>, [string, object][], string[]]>([
     ['Inbox 2'],
   ],
   [
-    'a pinned fendle stays',
-    { garden: { holds: ['a'], pinned: true } },
+    'a fendle that the person wants to keep stays',
+    { garden: { holds: ['a'], stays: true } },
     [['file_cluster', FILED]],
     ['garden 1'],
   ],

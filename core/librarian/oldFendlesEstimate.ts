@@ -14,8 +14,10 @@ export type FendleFacts = {
     id: FendleId
     name: string
     parentId: FendleId | null
-    pinned: boolean
-    createdAt: string | null
+    /** Whether the fendle stays even if it ends up empty. */
+    stays: boolean
+    /** A fendle that is new stays if it loses nothing. */
+    createdAt?: string | null
   }[]
   /** The notes and things on each fendle. Archived notes count, because they stay on their fendles. */
   members: ReadonlyMap<string, readonly string[]>
@@ -84,9 +86,9 @@ export function* estimateOldFendles(
   const leavingFrom = (id: FendleId) => leavingCounts.get(id) ?? 0
 
   function isCandidate(fendle: Fendle): boolean {
-    const { id, pinned } = fendle
+    const { id, stays } = fendle
     if (isInboxFendle(fendle)) return false
-    const isUnused = membersOf(id).length === 0 && !pinned && !usedFendles.has(id) && !isNew(fendle)
+    const isUnused = membersOf(id).length === 0 && !stays && !usedFendles.has(id) && !isNew(fendle)
     return leavingFrom(id) > 0 || isUnused
   }
   // If a fendle loses notes or is unused, the plan may remove any fendle of the same tree.
@@ -99,14 +101,14 @@ export function* estimateOldFendles(
   const mustStayCache = new Map<string, boolean>()
   /** Whether a fendle must stay, because the fendle itself or one nested in it is still needed. */
   function mustStay(fendle: Fendle): boolean {
-    const { id, pinned } = fendle
+    const { id, stays } = fendle
     const cached = mustStayCache.get(id)
     if (cached !== undefined) return cached
     // Ends the recursion for fendles nested in each other.
     mustStayCache.set(id, true)
     const isKept =
       usedFendles.has(id) ||
-      pinned ||
+      stays ||
       (isNew(fendle) && leavingFrom(id) === 0) ||
       leavingFrom(id) < membersOf(id).length ||
       (childrenOf.get(id) ?? []).some(mustStay)

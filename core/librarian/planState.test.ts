@@ -67,12 +67,12 @@ test.each([
 })
 
 test.each([
-  ['building new fendles', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendles', 1 / 3],
+  ['building new fendles', RUN_KINDS.apply, { applied: 1 }, 'Building 1 of 1 fendle', 1 / 3],
   [
     'removing old fendles',
     RUN_KINDS.apply,
     { applied: 2, phase: 'old_fendles' },
-    'Removing 0 of 1 old fendles',
+    'Removing 0 of 1 old fendle',
     2 / 3,
   ],
   [
@@ -92,7 +92,7 @@ test('shows a plan as being applied as soon as its acts are sent, but not while 
   const detail = detailOf('proposed', 'proposed', 'proposed')
   expect(stateOf(detail, [], true)).toMatchObject({
     kind: 'applying',
-    phrase: 'Building 0 of 1 fendles',
+    phrase: 'Building 0 of 1 fendle',
   })
   const other = run(RUN_KINDS.apply, { changeSetId: 'other' }, null)
   expect(stateOf(detail, [other]).kind).toBe('open')

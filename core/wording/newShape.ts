@@ -36,9 +36,17 @@ export const newShape = {
   puttingBack: (done: number, total: number) =>
     progress({ verb: 'Putting back', count: { done, total } }),
   removing: (done: number, total: number) =>
-    progress({ verb: 'Removing', count: { done, total }, object: 'old fendles' }),
+    progress({
+      verb: 'Removing',
+      count: { done, total },
+      object: total === 1 ? 'old fendle' : 'old fendles',
+    }),
   building: (done: number, total: number) =>
-    progress({ verb: 'Building', count: { done, total }, object: 'fendles' }),
+    progress({
+      verb: 'Building',
+      count: { done, total },
+      object: total === 1 ? 'fendle' : 'fendles',
+    }),
   moving: (done: number, total: number) =>
     progress({ verb: 'Moving', count: { done, total }, object: 'notes' }),
   movingNotes: progress({ verb: 'Moving', object: 'your notes' }),

@@ -4,24 +4,19 @@ import { planTotals } from '@fendles/core/librarian/planTree'
 import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import { newShape } from '@fendles/core/wording/newShape'
 import { AppText } from '@fendles/design'
-import { ProgressBar } from '@fendles/design/lists/ProgressBar'
-import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import Animated from 'react-native-reanimated'
 
 type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
 
 export function ShapeHead({ state, shape, tree, unfile }: Props) {
   switch (state.kind) {
-    case 'open': {
+    case 'open':
+    case 'applying': {
       const { moves, stay } = planHead({ shape, notes: planTotals(tree).notes, unfile })
       return <Sentences first={moves} second={stay} />
     }
-    case 'applying':
-    case 'undoing':
-      return <RunProgress {...state} />
     case 'applied':
     case 'partial': {
       const { built, fendles, moved, removed } = state.counts
@@ -60,23 +55,6 @@ function Sentences({ first, second }: { first: string; second?: string | null })
           {second}
         </AppText>
       )}
-    </View>
-  )
-}
-
-function RunProgress({ phrase, fraction }: { phrase: string; fraction: number | null }) {
-  const { secondary } = useTheme().color
-  return (
-    <View style={styles.head} testID="plan-run">
-      <Animated.View style={useWorkingBreath(true)}>
-        <AppText type="body" aria-live="polite">
-          {phrase}
-        </AppText>
-      </Animated.View>
-      <ProgressBar fraction={fraction ?? 0} />
-      <AppText type="callout" color={secondary}>
-        {newShape.prose.goesOn}
-      </AppText>
     </View>
   )
 }

@@ -1,16 +1,16 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { fendleTreeRead, getFendleRemovalFacts } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
 import { getFendleContentIds } from '@fendles/client/reads/fendles/filings'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
-  type FendleFacts,
   type OldFendlesEstimate,
   oldFendlesEstimate,
 } from '@fendles/core/librarian/oldFendlesEstimate'
+import { textField } from '@fendles/core/librarian/payloadFields'
 import { planState } from '@fendles/core/librarian/planState'
 import { buildPlanTree } from '@fendles/core/librarian/planTree'
+import { isRemovalAct } from '@fendles/core/librarian/shapeActs'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
-import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { useQuery } from '@tanstack/react-query'
 import { useMoment } from '../../base/dates/useMoment'
 import { useClient } from '../../base/library/useClient'
@@ -23,10 +23,8 @@ import { useLatestRuns } from '../../parts/librarian/runs/useLatestRuns'
 const NO_ACTS: readonly LibrarianAct[] = []
 
 export function useNewShape(changeSetId: string) {
-  const { data: plan, isError, isFetching, refetch } = useChangeSet(changeSetId)
-  const latest = useLatestRuns()
-  // After a run has ended, its changes are read again. Until they arrive, treat it as still running.
-  const runs = useLastValueWhileClosing(!isFetching, latest.data)
+  const { data: plan, isError, refetch } = useChangeSet(changeSetId)
+  const { data: runs = [] } = useLatestRuns()
   const applying = useApplying(changeSetId)
   const { data: fendles, ...tree } = useFendleTree()
   // Wait for the existing fendles. Without them, new ones would first be shown at the wrong place.
@@ -34,7 +32,7 @@ export function useNewShape(changeSetId: string) {
   const actions = detail?.actions ?? NO_ACTS
   return {
     actions,
-    state: planState({ detail, detailFailed: isError, runs: runs ?? [], applying }),
+    state: planState({ detail, detailFailed: isError, runs, applying }),
     shape: detail?.changeSet.shape ?? null,
     tree: buildPlanTree(actions, [...fendles.byId.values()]),
     readAgain: () => void refetch(),
@@ -50,28 +48,22 @@ export function useOldFendles(
   const { now } = useMoment()
   const { data: facts, isError } = useQuery({
     queryKey: [LIBRARIAN_KEY, client.userId, 'fendle-facts', changeSetId],
-    queryFn: () => readFendleFacts(client),
+    queryFn: () => readFendles(client),
     gcTime: 0,
   })
-  if (facts) return oldFendlesEstimate(actions, facts, now)
-  return isError ? null : 'pending'
+  if (!facts) return isError ? null : 'pending'
+  // Which fendles are removed is up to the server, because it also knows who else can see them.
+  const removals = actions.filter(isRemovalAct)
+  const removedIds = new Set(removals.map(({ payload }) => textField(payload, 'categoryId')))
+  const fendles = facts.fendles.map((one) => ({ ...one, stays: !removedIds.has(one.id) }))
+  return oldFendlesEstimate(actions, { ...facts, fendles }, now)
 }
 
-async function readFendleFacts({ db }: LibraryClient): Promise<FendleFacts> {
+async function readFendles({ db }: LibraryClient) {
   const fendles = await readOnce(db, fendleTreeRead())
-  const ids = fendles.map(({ id }) => id)
-  const [members, facts] = await Promise.all([
-    getFendleContentIds(db, ids),
-    getFendleRemovalFacts(db),
-  ])
-  return {
-    members,
-    fendles: fendles.map(({ id, name, parentId, pinnedAt }) => ({
-      id,
-      name,
-      parentId,
-      pinned: pinnedAt !== null,
-      createdAt: facts.get(id)?.createdAt ?? null,
-    })),
-  }
+  const members = await getFendleContentIds(
+    db,
+    fendles.map(({ id }) => id),
+  )
+  return { fendles, members }
 }

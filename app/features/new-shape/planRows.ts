@@ -53,9 +53,11 @@ export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
         ...failureRows('Not put back', state.undoFailures),
         ...failureRows('Not done', state.buildFailures),
         ...failureRows('Not removed', state.removeFailures),
-        ...fendleRows(tree, NOTHING_OPEN).filter(({ kind }) => kind !== 'own'),
+        ...usedFendleRows(tree),
         ...unfiledRows(tree, expansion),
       ]
+    case 'undoing':
+      return usedFendleRows(tree)
     case 'partial':
       return [
         ...failureRows('Not done', state.buildFailures),
@@ -67,6 +69,10 @@ export function planRows({ state, tree, old, ...expansion }: Page): PlanRow[] {
 }
 
 /** After the plan has been applied, a fendle's row opens the fendle's page, so its notes aren't listed below it. */
+function usedFendleRows(tree: PlanTree): PlanRow[] {
+  return fendleRows(tree, NOTHING_OPEN).filter(({ kind }) => kind !== 'own')
+}
+
 const NOTHING_OPEN: Expansion = { folded: new Set(), opened: new Set() }
 
 function fendleRows({ nodes }: PlanTree, { folded, opened }: Expansion): PlanRow[] {

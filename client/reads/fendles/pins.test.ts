@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, filingRow, GONE, noteRow } from '../../database/testRows'
 import { readOnce } from '../makeRead'
-import { fendleTreeRead, getFendleRemovalFacts } from './fendleReads'
+import { fendleTreeRead } from './fendleReads'
 import { pinnedEntries, pinnedFendlesRead, pinnedNotesRead } from './pins'
 
 const pinned = (day: string) => ({ pinned_at: `2026-03-${day}T10:00:00.000000Z` })
@@ -47,9 +47,4 @@ test('lists pinned fendles and notes together, latest pin first', async () => {
   ])
   expect(pins[2]).toHaveProperty('content.length', 4000)
   expect(pinnedEntries(fendles, [], [])).toMatchObject([{ rootFendleId: 'kitchen' }])
-})
-
-test('reports which fendles are pinned, because that is a reason to keep them', async () => {
-  const facts = await getFendleRemovalFacts(db)
-  expect([facts.get('home')?.pinned, facts.get('kitchen')?.pinned]).toEqual([false, true])
 })

@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
 import type { LibrarianWork } from '../night/night'
+import { fendlesToKeep } from './libraryToShape'
 
 /** Everything on a fendle, including archived notes, things, and what other people have put there. */
 const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
@@ -18,9 +19,11 @@ const MEMBERS_SQL = Sql`SELECT item_id AS id FROM item_categories AS filing
 
 /** Returns acts that delete the old fendles that a rebuild leaves empty. Inner fendles come first. */
 export async function emptiedFendles(
-  { context, rows, pause }: LibrarianWork,
+  work: LibrarianWork,
   acts: readonly ProposedAct[],
 ): Promise<ProposedAct[]> {
+  const { context, rows, pause } = work
+  const keptIds = await fendlesToKeep(work)
   const members = new Map<string, string[]>()
   const stored = rows.where(fendles, Sql`"deleted_at" IS NULL`)
   for (const { id } of stored) {
@@ -30,11 +33,11 @@ export async function emptiedFendles(
     await pause()
   }
   const facts = {
-    fendles: stored.map(({ id, name, parent_id, pinned_at, created_at }) => ({
+    fendles: stored.map(({ id, name, parent_id, created_at }) => ({
       id,
       name,
       parentId: parent_id,
-      pinned: pinned_at !== null,
+      stays: keptIds.has(id),
       createdAt: created_at,
     })),
     members,

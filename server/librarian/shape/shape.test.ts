@@ -46,8 +46,8 @@ async function openLibrary(filled: Filled[]) {
   // Makes the fendles old, because new ones are kept even if they are empty.
   anna.rows.updateWhere(fendles, { created_at: '2026-01-01T00:00:00.000Z' }, Sql`TRUE`)
 
-  const post = async (path: string) => {
-    const answer = await anna.ask(path, { method: 'POST', body: {} })
+  const post = async (path: string, request = {}) => {
+    const answer = await anna.ask(path, { method: 'POST', body: request })
     return { status: answer.status, body: await answer.json() }
   }
   const get = async (path: string) => (await anna.ask(path)).json()
@@ -62,6 +62,7 @@ async function openLibrary(filled: Filled[]) {
   }
   return {
     anna,
+    get,
     post,
     ended,
     start: () => post(paths.librarian.rebuild),
@@ -71,8 +72,8 @@ async function openLibrary(filled: Filled[]) {
     },
     detail: async (id: string) =>
       changeSetDetailSchema.parse(await get(paths.librarian.changeSet(id))),
-    async decide(path: string) {
-      const { body } = await post(path)
+    async decide(path: string, request = {}) {
+      const { body } = await post(path, request)
       return ended(body.runId)
     },
     filings: () =>
@@ -175,10 +176,27 @@ test('applies a plan for new fendles and undoes it', async () => {
   expect({ filings: library.filings(), fendles: library.fendleNames() }).toEqual(before)
 })
 
+test('undoing a partly applied plan leaves nothing to decide', async () => {
+  const library = await openLibrary([GARDEN, MUSIC, INBOX])
+  provider.answer = answerWith({ Plums: [], Choir: [] }, { Plums: ['plum'], Choir: ['choir'] })
+  const { summary } = await library.plan()
+  const id = summary?.changeSetId ?? ''
+  const { actions } = await library.detail(id)
+  await library.decide(paths.librarian.applyChangeSet(id), { actionIds: [actions[0]?.id] })
+  const openSets = async () => (await library.get(paths.librarian.changeSets)).changeSets
+  expect(await openSets()).toMatchObject([{ id }])
+  await library.decide(paths.librarian.undoChangeSet(id))
+  expect(await openSets()).toEqual([])
+})
+
 test('leaves a pinned fendle alone, with everything in it', async () => {
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const { anna } = library
-  anna.rows.updateWhere(fendles, { pinned_at: '2026-01-01T00:00:00.000Z' }, Sql`"name" = 'Garden'`)
+  const [garden] = anna.rows.where(fendles, Sql`"name" = 'Garden'`)
+  await anna.push(fendleOp(newId(), { name: 'Empty bed', parentId: garden?.id }))
+  const longAgo = '2026-01-01T00:00:00.000Z'
+  anna.rows.updateWhere(fendles, { created_at: longAgo }, Sql`TRUE`)
+  anna.rows.updateWhere(fendles, { pinned_at: longAgo }, Sql`"name" = 'Garden'`)
   const read: string[] = []
   const answer = answerWith(
     { Garden: [], Fruit: [] },
@@ -191,7 +209,11 @@ test('leaves a pinned fendle alone, with everything in it', async () => {
   const { summary } = await library.plan()
   const { changeSet, actions } = await library.detail(summary?.changeSetId ?? '')
   expect(changeSet.shape?.stayBecause).toMatchObject({ chosen: GARDEN.notes.length })
-  expect(actions.map((act) => act.summary)).toContain('Put 3 notes on Fruit')
+  expect(actions.map((act) => act.summary)).toEqual([
+    'Put 3 notes on Fruit',
+    'Take 3 notes off their fendles',
+    'Remove the empty fendle Music',
+  ])
   expect(read.join('\n')).not.toContain('Garden')
 })
 
