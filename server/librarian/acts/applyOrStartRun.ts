@@ -35,8 +35,11 @@ export async function applyOrStartRun(
   await check()
   const { changeSetId, actIds } = work
   const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
+  const isRebuild = changeSetSource === 'rebuild'
+  // If only a part of the plan was applied, the rest wouldn't make sense on its own.
+  if (isRebuild && work.does === 'undo') await librarian.dismissActs({ account, changeSetId })
   // Always start a run for a rebuild, because the home screen reads the rebuild's result from it.
-  if (changeSetSource !== 'rebuild' && sizeOf(rows, work) <= MAX_NOTES_IN_REQUEST) {
+  if (!isRebuild && sizeOf(rows, work) <= MAX_NOTES_IN_REQUEST) {
     return work.does === 'apply'
       ? librarian.applyActs({ account, actIds, by: 'person' })
       : librarian.undoActs({ account, actIds })

@@ -17,7 +17,8 @@ export function rebuildWork({ runs, openShapeIds, ...facts }: RebuildFacts): Wor
   const run = runs.find(({ kind }) => kind === RUN_KINDS.rebuild)
   if (isStarting || (run && isAtWork(run))) return working(isStarting ? null : run?.summary)
   const planned = run && readRunDigest(run.summary)?.changeSetId
-  if (planned && openShapeIds.includes(planned)) {
+  const isInPlace = planned && findShapeStatus(planned, runs) === 'in_place'
+  if (planned && !isInPlace && openShapeIds.includes(planned)) {
     const action = { kind: 'open', label: 'Review', changeSetId: planned } as const
     return { detail: 'a new shape is ready to review', action }
   }
@@ -25,7 +26,6 @@ export function rebuildWork({ runs, openShapeIds, ...facts }: RebuildFacts): Wor
   if (refusal) return refusedStart(refusal, facts, tooOften)
 
   const isRecent = run && now - Date.parse(run.finishedAt ?? '') < DAY_MS
-  const isInPlace = planned && findShapeStatus(planned, runs) === 'in_place'
   if (isRecent && isInPlace) {
     const action = { kind: 'open', label: newShape.whatChanged, changeSetId: planned } as const
     return { detail: 'the new shape is in place', action }

@@ -151,6 +151,12 @@ test.each([
     'the new shape is in place [What changed used]',
   ],
   [
+    'a part of the plan has been applied',
+    [apply('open', 5), planned('open')],
+    {},
+    'the new shape is in place [What changed open]',
+  ],
+  [
     'the plan was undone',
     [undo('used', 5), apply('used', 5), planned('used')],
     {},

@@ -29,7 +29,7 @@ function latestRunsQuery(client: LibraryClient) {
       // A short run can begin and end between two requests.
       const finished = new Set(before?.filter((run) => !isAtWork(run)).map(({ id }) => id))
       if (before && runs.some((run) => !isAtWork(run) && !finished.has(run.id))) {
-        void refreshOthers()
+        await refreshOthers()
       }
       return runs
     },
@@ -38,7 +38,7 @@ function latestRunsQuery(client: LibraryClient) {
   })
 }
 
-/** Reloads suggestions and changes, because a finished run may have added some. */
+/** Reloads suggestions and changes. The run only counts as finished afterwards, so that its result shows at once. */
 function refreshOthers(): Promise<void> {
   return queryClient.invalidateQueries({
     queryKey: [LIBRARIAN_KEY],
