@@ -63,6 +63,17 @@ test('pulls the cards up over a note, and hides them while the person writes', a
   await expect.poll(cardsTop).toBe(closedTop)
 })
 
+test('the closed cards begin with the first one, even if it was read last', async () => {
+  const device = await openSample()
+  await device.getByTestId('recent-notes').waitFor()
+  await visit(device, `/note/${sampleNoteId('seedlings')}`)
+  const tabs = device.getByRole('tab')
+  await tabs.nth(2).waitFor()
+  // Wait until the cards have stopped moving.
+  await device.getByRole('button', { name: 'Open the cards' }).click({ trial: true })
+  expect(await tabs.first().getAttribute('aria-selected')).toBe('true')
+})
+
 test('Tab leads from the bar to the text, then to the tools, and only then to the cards', async () => {
   const { device, openCards } = await openNote()
   await openCards.click({ trial: true })

@@ -78,7 +78,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
   useEffect(() => () => setHandleHeight(0), [setHandleHeight])
 
   const kinds = tabs.map(({ kind }) => kind)
-  useSteadyCard({ kinds, pager, isHidden: !isPlaced })
+  useSteadyCard({ kinds, pager, isClosed: snapIndex === 0 })
   useProvideNotePageAction('openCard', (kind) => {
     const page = kinds.indexOf(kind)
     if (page === -1) return

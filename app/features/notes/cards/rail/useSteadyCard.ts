@@ -5,18 +5,23 @@ import type { NoteCardKind } from '../noteCardKinds'
 type Options = {
   kinds: NoteCardKind[]
   pager: ReturnType<typeof usePager>
-  /** The cards aren't visible yet, so the first card may still change. */
-  isHidden: boolean
+  isClosed: boolean
 }
 
-/** Keeps the same card in view when cards before it are added or removed. */
-export function useSteadyCard({ kinds, pager, isHidden }: Options): void {
+/**
+ * Keeps the same card in view when cards before it are added or removed. But a closed rail that shows the first card
+ * stays at the first one, because the cards of a note arrive one after another when it opens.
+ */
+export function useSteadyCard({ kinds, pager, isClosed }: Options): void {
   const before = useRef(kinds)
   const follow = useEffectEvent(() => {
-    const shown = before.current[pager.page]
+    if (kinds === before.current) return
+    const staysFirst = isClosed && pager.page === 0
+    const kind = staysFirst ? kinds[0] : before.current[pager.page]
     before.current = kinds
-    const page = shown && !isHidden ? kinds.indexOf(shown) : -1
-    if (page !== -1 && page !== pager.page) pager.jumpTo(page)
+    const page = kind ? kinds.indexOf(kind) : -1
+    // Even if the index is the same: browsers scroll along with the card that was in view.
+    if (page !== -1) pager.jumpTo(page)
   })
   const cards = kinds.join()
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs whenever the cards change
