@@ -12,8 +12,8 @@ const removalSchema = z.object({ connectionId: z.string(), at: z.string() })
 type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise<void> }
 
 /**
- * Removes the events of a disconnected phone calendar if the person asked for that. If interrupted,
- * the next call continues, unless the calendar has been connected again.
+ * Removes the events of a disconnected phone calendar if the person asked for that, unless it has been connected again.
+ * Call this again whenever links to the calendar arrive: the phone may have imported events that it only sends later.
  */
 export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
   const stored = await readClientState(library.db, REMOVAL_FACT)
@@ -21,28 +21,24 @@ export async function removeDisconnectedEvents({ library, now, pause }: Ports): 
   const removal = removalSchema.safeParse(parsedJson(stored)).data
   const calendar = await phoneCalendar(library.db)
   const isWanted = calendar?.id === removal?.connectionId && calendar?.status === 'disconnected'
-  if (removal && isWanted) {
-    const links = await removableLinks(library.db, removal)
-    const distances = new Map(
-      links.map(({ id, syncedFields: { startsAt, startDay } }) => [
-        id,
-        Math.abs(Date.parse(String(startsAt ?? startDay)) - now()) || Number.MAX_VALUE,
-      ]),
-    )
-    const nearestFirst = [...distances].sort(([, a], [, b]) => a - b).map(([id]) => id)
-    let isCalledOff = false
-    await writeInBatches(nearestFirst, {
-      pause,
-      async write(linkIds) {
-        if (isCalledOff) return
-        isCalledOff = (await library.write(removePhoneEvents, { linkIds, removal })) === null
-      },
+  if (!removal || !isWanted) {
+    await library.db.writeTransaction(async (tx) => {
+      // Another removal may have been requested in the meantime.
+      const isSame = (await readClientState(tx, REMOVAL_FACT)) === stored
+      if (isSame) await removeClientState(tx, REMOVAL_FACT)
     })
-    if (isCalledOff) return
+    return
   }
-  await library.db.writeTransaction(async (tx) => {
-    // Another removal may have been requested in the meantime.
-    const isSame = (await readClientState(tx, REMOVAL_FACT)) === stored
-    if (isSame) await removeClientState(tx, REMOVAL_FACT)
+  const links = await removableLinks(library.db, removal)
+  const distances = new Map(
+    links.map(({ id, syncedFields: { startsAt, startDay } }) => [
+      id,
+      Math.abs(Date.parse(String(startsAt ?? startDay)) - now()) || Number.MAX_VALUE,
+    ]),
+  )
+  const nearestFirst = [...distances].sort(([, a], [, b]) => a - b).map(([id]) => id)
+  await writeInBatches(nearestFirst, {
+    pause,
+    write: (linkIds) => library.write(removePhoneEvents, { linkIds, removal }),
   })
 }

@@ -135,13 +135,21 @@ test('lets a tablet change and delete events that a phone has read from its cale
   const when = { allDay: true, day: new Date().toISOString().slice(0, 10) } as const
   phone.calendarApp.addEvent({ calendarId, title: 'Holiday', when })
   await readUntil(['Holiday'])
+  // The phone reads one more event, but only sends it after the tablet has removed the others.
+  await phone.disconnect()
+  phone.calendarApp.addEvent({ calendarId, title: 'Party', when })
+  await phone.reader.request('timer')
   await tablet.write(disconnectPhoneCalendar, 'remove')
   const library = { phase: 'ready', db: tablet.db, write: tablet.write } as const
-  await removeDisconnectedEvents({ library, now: Date.now, pause: async () => {} })
+  const removeEvents = () =>
+    removeDisconnectedEvents({ library, now: Date.now, pause: async () => {} })
+  await removeEvents()
   expect(await namesOn(tablet)).toEqual([])
+  phone.connect()
   await expect
     .poll(async () => {
       await phone.reader.request('timer')
+      await removeEvents()
       return [(await phoneCalendar(phone.db))?.status, await namesOn(phone)]
     }, SOON)
     .toEqual(['disconnected', []])

@@ -34,22 +34,30 @@ export const keepPhoneCalendarSynced: UpkeepJob = (client) => {
     if (!isOver) appLog.warn('phone_calendar.keep', { cause: String(error) })
   }
 
-  async function runDueWork(): Promise<void> {
+  async function removeEvents(): Promise<void> {
     // During the first download, some of the events to remove aren't here yet.
     if (isOver || !(await isDownloaded(client))) return
     await removeDisconnectedEvents({ library: client, now: clockNow, pause: afterFrame })
+  }
+
+  async function readIfDue(): Promise<void> {
     if (!reader || !(await reader.mayRead())) return
     const isDue = needsReading(await readReadingFacts(client.db))
     if (isDue && !reader.isReading()) await reader.request('connect')
   }
 
-  const queueDueWork = () => void inTurn(runDueWork).catch(logError)
+  const queueRemoval = () => void inTurn(removeEvents).catch(logError)
+  const queueReading = () => void inTurn(readIfDue).catch(logError)
   connectCalendarReader(reader?.request ?? null)
   // Some phones don't allow background work. The calendar is then read when a calendar screen opens.
   if (reader) backgroundTasks?.register(CALENDAR_READ_TASK, CALENDAR_READ_MINUTES).catch(() => {})
   const stops = [
-    client.db.onChange(['connections'], queueDueWork),
-    whenDownloaded(client, queueDueWork),
+    client.db.onChange(['connections', 'synced_records'], queueRemoval),
+    client.db.onChange(['connections'], queueReading),
+    whenDownloaded(client, () => {
+      queueRemoval()
+      queueReading()
+    }),
   ]
   return () => {
     isOver = true

@@ -83,7 +83,7 @@ export async function disconnectPhoneCalendar(
   const calendar = await phoneCalendar(ctx.tx)
   if (!calendar) return null
   await changeConnection(ctx, calendar, { status: 'disconnected', statusDetail: null })
-  await forget(ctx, Object.values(PHONE_READING_FACTS))
+  await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
   if (events === 'keep') return null
   const removal = { connectionId: calendar.id, at: ctx.now }
   await writeClientState(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))

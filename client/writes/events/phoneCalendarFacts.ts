@@ -13,7 +13,7 @@ export const PHONE_READING_FACTS = {
   periodsRead: 'calendar_apple_chunks_read',
 } as const
 
-/** A disconnected calendar whose events still have to be removed. */
+/** A disconnected calendar whose events are removed, even if they only arrive later. */
 export const REMOVAL_FACT = 'calendar_apple_remove_pending'
 
 /**
