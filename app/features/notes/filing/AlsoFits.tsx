@@ -52,7 +52,8 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
     else void succeedsOrShowsError(client.write(dismissAlsoFits, suggestion), NOT_HIDDEN)
   }
   useNotePageSection(
-    fits
+    // Nobody should add the note before they can see who will read it.
+    fits && access !== undefined
       ? {
           section: {
             kind: 'actions',

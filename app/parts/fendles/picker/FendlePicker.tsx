@@ -104,7 +104,7 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     if (noteIds === null || ticks.size === 0) return null
     return { noteIds, added, leaving: removed.map((fendleId) => ({ fendleId, onlyHere: true })) }
   }
-  const plannedAccess = usePlannedAccessLine(plannedFiling())
+  const plannedAccess = usePlannedAccessLine(plannedFiling()) ?? null
   const newFendle = useNewFendle(pick)
   /** The Return key selects the best search result. If nothing was found, it creates the fendle. */
   function take(): void {

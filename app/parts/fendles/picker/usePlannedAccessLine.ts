@@ -5,8 +5,8 @@ import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
 import { useEffect, useEffectEvent, useState } from 'react'
 
-/** Says who would gain or lose access to notes through this filing. Null if nobody would, and while checking. */
-export function usePlannedAccessLine(planned: PlannedFiling | null): string | null {
+/** Says who would gain or lose access to notes through this filing. Null if nobody would, undefined while checking. */
+export function usePlannedAccessLine(planned: PlannedFiling | null): string | null | undefined {
   const readAhead = useReadPlannedAccess()
   const key = JSON.stringify(planned)
   const [latest, setLatest] = useState<{ key: string; line: string | null } | null>(null)
@@ -18,7 +18,7 @@ export function usePlannedAccessLine(planned: PlannedFiling | null): string | nu
       isCurrent = false
     }
   }, [key])
-  return latest?.key === key ? latest.line : null
+  return latest?.key === key ? latest.line : undefined
 }
 
 export function useReadPlannedAccess() {
