@@ -25,7 +25,7 @@ export function SourceSheet({ source, onClose }: Props) {
   const shown = useLastValueWhileClosing(source !== null, source)
   return (
     <AppSheet visible={source !== null} onClose={onClose} hideHandle>
-      {shown && <SourceReader source={shown} onClose={onClose} />}
+      {shown && <SourceReader key={JSON.stringify(shown)} source={shown} onClose={onClose} />}
     </AppSheet>
   )
 }
@@ -33,7 +33,7 @@ export function SourceSheet({ source, onClose }: Props) {
 function SourceReader({ source, onClose }: { source: FoundSource; onClose(): void }) {
   const { secondary } = useTheme().color
   const { passage, error, isReading, readMore, refetch } = useSourcePassage(source)
-  const failure = error && sourceFailure(error)
+  const failure = error && sourceFailure(error, { hasText: passage !== undefined })
   const takesLong = useReadWait(isReading && !passage)
   const { noteId, file } = source
   const leaveFor = (open: () => void) => () => {
@@ -58,6 +58,7 @@ function SourceReader({ source, onClose }: { source: FoundSource; onClose(): voi
     >
       <View style={styles.body}>
         {file?.page && <AppText type="footnote" color={secondary}>{`Page ${file.page}`}</AppText>}
+        {passage && <PassageText passage={passage} onMore={readMore} isBusy={isReading} />}
         {failure && (
           <View style={styles.failure}>
             <AppText type="headline" role="alert">
@@ -68,9 +69,6 @@ function SourceReader({ source, onClose }: { source: FoundSource; onClose(): voi
               <TextButton label={ACTION.tryAgain} inset={false} onPress={refetch} />
             )}
           </View>
-        )}
-        {!failure && passage && (
-          <PassageText passage={passage} onMore={readMore} isBusy={isReading} />
         )}
         {takesLong && <Reading />}
       </View>

@@ -31,16 +31,17 @@ const FAILURES: Partial<Record<string, SourceFailure>> = {
   },
 }
 
-const UNREACHED: SourceFailure = {
-  title: 'Could not load this saved text',
+const UNREACHED = {
   detail: 'Check your connection and try again.',
   canRetry: true,
 }
 
 const refusal = z.object({ outcome: z.string() }).or(z.object({ error: z.string() }))
 
-export function sourceFailure(error: unknown): SourceFailure {
-  return FAILURES[codeOf(error)] ?? UNREACHED
+/** `hasText`: a part of the text is already shown. */
+export function sourceFailure(error: unknown, { hasText = false } = {}): SourceFailure {
+  const title = hasText ? 'Could not load more of this text' : 'Could not load this saved text'
+  return FAILURES[codeOf(error)] ?? { title, ...UNREACHED }
 }
 
 function codeOf(error: unknown): string {

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { HeldSourcePassage } from '@fendles/core/wire/heldSources'
 import type { FoundFile } from '@fendles/core/wire/search'
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { api } from '../../base/api/api'
 import { SourceGoneError } from './sourceFailure'
@@ -33,12 +33,14 @@ export function useSourcePassage(source: FoundSource) {
   const { data, error, isFetching, refetch } = useQuery({
     queryKey: ['search', 'source', source, blockCounts],
     queryFn: ({ signal }) => readPassage(source, blockCounts, signal),
-    placeholderData: keepPreviousData,
     retry: false,
     gcTime: 0,
   })
+  // The text stays while more of it is loaded, and if that fails.
+  const [latest, setLatest] = useState<Passage>()
+  if (data && data !== latest) setLatest(data)
   return {
-    passage: data,
+    passage: data ?? latest,
     error,
     isReading: isFetching,
     refetch: () => void refetch(),
