@@ -470,6 +470,8 @@ test('saves unsaved notes with everything in them', async () => {
       { key: 'pref_capture_draft_unsent', value: 'Older still' },
     ],
   })
+  // Three files, a title, and two texts.
+  expect(await countLeftInOlderLibrary(client, older, people)).toBe(6)
   await migrate()
   expect(await all(Sql`SELECT title, content FROM items ORDER BY content`)).toEqual([
     { title: null, content: 'Older still' },

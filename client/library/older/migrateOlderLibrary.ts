@@ -25,7 +25,7 @@ import {
 } from './olderLibrary'
 import { readOlderOps } from './olderOps'
 import { type Owner, type People, readOwner } from './olderOwner'
-import { migrateTyping } from './olderTyping'
+import { countOlderTyping, migrateTyping } from './olderTyping'
 import {
   type CopiedFile,
   copyUpload,
@@ -110,7 +110,13 @@ function readIfOwn<Result>(
 async function countUnsent(file: OlderFile, owner: Owner): Promise<number> {
   const ops = await readOlderOps(file, owner)
   const uploads = await findOlderUploads(file, owner)
-  return ops.filter(({ isByPerson }) => isByPerson).length + uploads.length
+  const drafts = await readOlderDrafts(file)
+  return (
+    ops.filter(({ isByPerson }) => isByPerson).length +
+    uploads.length +
+    drafts.filter(({ title, body }) => `${title}${body}`.trim() !== '').length +
+    (await countOlderTyping(file))
+  )
 }
 
 type Migration = {

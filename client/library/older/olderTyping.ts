@@ -37,16 +37,26 @@ export async function migrateTyping(
   file: OlderFile,
   drafts: readonly OlderDraft[],
 ): Promise<number> {
+  let lost = 0
+  for (const log of await readLogs(file)) {
+    if (!(await migrateLog(ctx, log, { file, drafts }))) lost += 1
+  }
+  return lost
+}
+
+/** The number of notes with typed text that may not have been added to them yet. */
+export async function countOlderTyping(file: OlderFile): Promise<number> {
+  return (await readLogs(file)).filter((log) => readTyping(log) !== 'nothing new').length
+}
+
+/** Returns the records of each note. */
+async function readLogs(file: OlderFile): Promise<LogRecord[][]> {
   const records: LogRecord[] = []
   const isTyping = Sql`key GLOB ${quoteText(`${TYPING_PREFIX}*`)}`
   await forEachPage(file, { table: 'sync_state', where: isTyping }, (rows) => {
     for (const { key, value } of rows) records.push({ key: String(key), value: String(value) })
   })
-  let lost = 0
-  for (const log of groupBy(records, ({ key }) => key.split(':', 2).join(':')).values()) {
-    if (!(await migrateLog(ctx, log, { file, drafts }))) lost += 1
-  }
-  return lost
+  return [...groupBy(records, ({ key }) => key.split(':', 2).join(':')).values()]
 }
 
 /** Returns false if the typed text is lost. */
