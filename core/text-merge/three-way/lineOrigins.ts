@@ -39,6 +39,7 @@ export function lineOrigins(
     tracer.linkInOrder(run)
     tracer.linkHalves(run)
     tracer.linkRewritten(run)
+    tracer.linkBetween(run)
   }
   return tracer.origins()
 }
@@ -155,6 +156,17 @@ class LineTracer {
       for (const [i, line] of emptyItems.slice(0, emptied.length).entries()) {
         this.link(at(emptied, i), line)
       }
+    }
+  }
+
+  /** Links lines between two that replaced the same base line, such as the "```" between text and code. */
+  linkBetween({ bFrom, bTo }: Run): void {
+    let above = bFrom
+    for (let line = bFrom; line < bTo; line++) {
+      if (this.isUnlinked(line)) continue
+      const origin = intAt(this.originOf, line)
+      if (origin === this.originOf[above]) this.originOf.fill(origin, above, line)
+      above = line
     }
   }
 

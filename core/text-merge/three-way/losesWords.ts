@@ -1,4 +1,5 @@
 import { wordsIn } from './likeness'
+import { unticked } from './mergeLead'
 import type { MergedLines } from './mergeLines'
 import type { ThreeTexts } from './mergeWords'
 
@@ -13,7 +14,11 @@ export function losesWords(
   const baseLines = new Set(linesOf(base))
   // Only changed or added lines can contain new words.
   const wordsOfNewLines = (texts: readonly string[]) =>
-    new Set(texts.flatMap(linesOf).flatMap((line) => (baseLines.has(line) ? [] : wordsIn(line))))
+    new Set(
+      texts
+        .flatMap(linesOf)
+        .flatMap((line) => (baseLines.has(line) ? [] : wordsIn(unticked(line)))),
+    )
   const kept = wordsOfNewLines([text, ...setAside])
   const missing = [...wordsOfNewLines([ours, theirs])].filter((word) => !kept.has(word))
   if (missing.length === 0) return false

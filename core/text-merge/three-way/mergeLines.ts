@@ -6,7 +6,22 @@ import { spend, type WorkBudget } from '../diff/workBudget'
 import { type LineOrigins, lineOrigins } from './lineOrigins'
 import { mergeLead } from './mergeLead'
 import { mergeWords, type ThreeTexts } from './mergeWords'
-import { fillNumbers, isEmptyItem, type NoteLine, type SplitNote, splitLines } from './noteLines'
+import {
+  type Arrival,
+  CONTINUATION,
+  depthOf,
+  type NestedArrival,
+  nestArrivals,
+} from './nestArrivals'
+import {
+  fillNumbers,
+  isEmptyItem,
+  isItem,
+  isOneBreak,
+  type NoteLine,
+  type SplitNote,
+  splitLines,
+} from './noteLines'
 import { addsNothing, isNew } from './words'
 
 export type MergedLines = {
@@ -108,9 +123,6 @@ class BlockLines {
   }
 }
 
-/** A line that a side added, or the first line of a block that it moved. */
-type Arrival = { key: string; block: number; ours: number; theirs: number }
-
 class Side extends BlockLines {
   constructor(
     note: SplitNote,
@@ -129,15 +141,15 @@ class Side extends BlockLines {
     const { originOf, moved } = this.origins
     const arrivals = new Map<number, Arrival[]>()
     let above = -1
-    this.lines.forEach(({ key }, line) => {
-      const origin = intAt(originOf, line)
-      if (origin >= 0 && !moved.has(line)) {
+    this.lines.forEach((line, index) => {
+      const origin = intAt(originOf, index)
+      if (origin >= 0 && !moved.has(index)) {
         above = Math.max(above, origin)
         return
       }
       const block = this.blockOf[origin] ?? -1
-      if (block >= 0 && this.linesOf(block)[0] !== line) return
-      addToGroup(arrivals, above, { key, block, ours: -1, theirs: -1, [side]: line })
+      if (block >= 0 && this.linesOf(block)[0] !== index) return
+      addToGroup(arrivals, above, { line, block, ours: -1, theirs: -1, [side]: index })
     })
     return arrivals
   }
@@ -153,6 +165,8 @@ class LineMerge {
   private readonly pieces: Piece[] = []
   private readonly writtenBlocks = new Set<number>()
   private readonly aside: number[] = []
+  /** For each base line that one side moved, what the other side added to it or its section. */
+  private readonly additions = new Map<number, NestedArrival[]>()
   private refused = 0
 
   constructor(
@@ -169,11 +183,11 @@ class LineMerge {
     for (const list of [...ourArrivals.values(), ...theirArrivals.values()]) {
       for (const { block } of list) moved.add(block)
     }
+    const ours = this.nestAll(ourArrivals, moved)
+    const theirs = this.nestAll(theirArrivals, moved)
     for (let line = -1; line < this.base.lines.length; line++) {
       if (line >= 0 && !moved.has(line)) this.writeBlock(line)
-      const ours = ourArrivals.get(line)
-      const theirs = theirArrivals.get(line)
-      if (ours || theirs) this.writeArrivals(ours ?? [], theirs ?? [])
+      this.writeArrivals(ours.get(line) ?? [], theirs.get(line) ?? [])
     }
     const text = this.pieces.map((piece, index) => this.leadOf(piece, index) + piece.text).join('')
     const tailOf = ({ lines, tail }: BlockLines) => (lines.length > 0 ? tail : undefined)
@@ -185,22 +199,47 @@ class LineMerge {
     }
   }
 
+  /** Leaves out what one side added to a section that the other side moved, because it moves along with the section. */
+  private nestAll(
+    arrivals: ReadonlyMap<number, Arrival[]>,
+    moved: ReadonlySet<number>,
+  ): Map<number, NestedArrival[]> {
+    const nested = new Map(Array.from(arrivals, ([line, list]) => [line, nestArrivals(list)]))
+    let outer = Number.POSITIVE_INFINITY
+    this.base.lines.forEach((line, index) => {
+      outer = moved.has(index) ? Math.min(outer, depthOf(line)) : Number.POSITIVE_INFINITY
+      const added = nested.get(index)
+      if (!added || !moved.has(index)) return
+      // Lines that were moved here don't move along. If each side moved a line to the other one, both would be lost.
+      const movesAlong = (arrival: NestedArrival) =>
+        isAdded(arrival) && (arrival.depth > outer || arrival.depth === CONTINUATION)
+      for (const arrival of added.filter(movesAlong)) addToGroup(this.additions, index, arrival)
+      const stays = added.filter((arrival) => !movesAlong(arrival))
+      nested.set(index, stays)
+    })
+    return nested
+  }
+
   /** Writes a line once if both sides added it. The order doesn't depend on which side is ours. */
-  private writeArrivals(ours: Arrival[], theirs: Arrival[]): void {
-    const keyOf = ({ block, key }: Arrival) => (block < 0 ? key : `${block}`)
+  private writeArrivals(ours: NestedArrival[], theirs: NestedArrival[] = []): void {
+    if (ours.length + theirs.length === 0) return
+    const keyOf = ({ key }: NestedArrival) => key
     const [a, b] = sharedIds(ours.map(keyOf), theirs.map(keyOf))
     let our = 0
     let their = 0
     const writeSame = (end: number) => {
       for (; our < end; our++, their++) {
-        this.writeArrival({ ...at(ours, our), theirs: at(theirs, their).theirs })
+        const [one, other] = [at(ours, our), at(theirs, their)]
+        this.writeArrival({ ...one, theirs: other.theirs })
+        this.writeArrivals(one.inner, other.inner)
       }
     }
     for (const run of diffRunsCoarse(a, b, this.budget)) {
       writeSame(run.aFrom)
-      const parts = [ours.slice(our, run.aTo), theirs.slice(their, run.bTo)]
-      parts.sort((one, other) => compareTexts(one[0]?.key ?? '', other[0]?.key ?? ''))
-      for (const arrival of parts.flat()) this.writeArrival(arrival)
+      for (const arrival of inOrder(ours.slice(our, run.aTo), theirs.slice(their, run.bTo))) {
+        this.writeArrival(arrival)
+        this.writeArrivals(arrival.inner)
+      }
       our = run.aTo
       their = run.bTo
     }
@@ -210,6 +249,9 @@ class LineMerge {
   private writeArrival({ block, ours, theirs }: Arrival): void {
     if (block >= 0) {
       this.writeBlock(block)
+      const added = this.additions.get(block) ?? []
+      this.additions.delete(block)
+      this.writeArrivals(added)
       return
     }
     const texts = [this.ours.lines[ours]?.text ?? '', this.theirs.lines[theirs]?.text ?? '']
@@ -313,23 +355,27 @@ class LineMerge {
       mergeLead(undefined, breakIn(ourNext), breakIn(theirNext)) ||
       '\n'
     // Items from both sides form one list, without blank lines between them.
-    const isInList = ITEM.test(above.text) && ITEM.test(piece.text)
+    const isInList = isItem(above.text) && isItem(piece.text)
     return isInList ? (/\r\n|\r|\n/.exec(lead)?.[0] ?? lead) : lead
   }
 }
 
-const ITEM = /^\s*(?:[-*+]|[\d\ue000]+[.)]|>)(?:\s|$)/
+function isAdded({ block, inner }: NestedArrival): boolean {
+  return block < 0 && inner.every(isAdded)
+}
+
+/** An item that one side added stays above a heading that the other side added, because it belongs to the text above. */
+function inOrder(...sides: NestedArrival[][]): NestedArrival[] {
+  const sorted = sides.sort((one, other) => compareTexts(one[0]?.key ?? '', other[0]?.key ?? ''))
+  return sorted.flat().sort((one, other) => other.depth - one.depth)
+}
 
 function isGone(text: string): boolean {
   return text === '' || isEmptyItem(text)
 }
 
 function isBelowItem(above = '', text = ''): boolean {
-  return ITEM.test(above) && !ITEM.test(text) && !/^\s*(?:#{1,6}\s|```|~~~)/.test(text)
-}
-
-function isOneBreak(lead = ''): boolean {
-  return /^(?:\r\n|\r|\n)$/.test(lead)
+  return isItem(above) && !isItem(text) && !/^\s*(?:#{1,6}\s|```|~~~)/.test(text)
 }
 
 /** Returns undefined for the first line of a text, which has no line break before it to copy. */

@@ -16,7 +16,9 @@ export type SplitNote = { lines: NoteLine[]; tail: string }
 
 /** Replaces numbers that only count list items, so that a renumbered item doesn't look like a changed one. */
 const NUMBER_PLACEHOLDER = '\ue000'
-const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${NUMBER_PLACEHOLDER})(?=[.)](?:\\s|$))`)
+/** For an item that continues the numbers above, although there is other text between them, such as a photo. */
+const CONTINUED_NUMBER = NUMBER_PLACEHOLDER.repeat(2)
+const NUMBER = new RegExp(`^(\\s*)(\\d{1,9}|${NUMBER_PLACEHOLDER}+)(?=[.)](?:\\s|$))`)
 const TICKED = /^((?:[-*+]|[\d\ue000]+[.)])\s+)\[[xX]\]/
 /** How stored text encodes white space at the end of a line. */
 const BLANK_REFERENCES = ['&#32;', '&#9;']
@@ -34,21 +36,29 @@ export function splitLines(text: string, budget: WorkBudget, before?: SplitNote)
     textEnd = index + written.length
   }
   replaceNumbers(lines, countedLines(before))
-  for (const line of lines) line.key = line.text.trimStart().replace(TICKED, '$1[ ]')
+  for (const line of lines) {
+    const text = line.text.trimStart().replace(CONTINUED_NUMBER, NUMBER_PLACEHOLDER)
+    line.key = text.replace(TICKED, '$1[ ]')
+  }
   return { lines, tail: text.slice(textEnd) }
 }
 
 /** Numbers that don't count list items, such as dates, stay as written. */
 function replaceNumbers(lines: readonly NoteLine[], counted: ReadonlySet<string>): void {
-  for (const list of numberedLists(lines.map(({ written }) => written))) {
+  const written = lines.map((line) => line.written)
+  for (const { list, above } of numberedLists(written)) {
     const items = list.map((index) => at(lines, index))
-    const numbers = items.map(({ written }) => Number(NUMBER.exec(written)?.[2]))
+    const numbers = list.map((index) => numberIn(written[index]))
     // The numbers of a list from the earlier version can have gaps where items were deleted.
     const isKnownList =
       items.some(({ written }) => counted.has(written)) &&
       numbers.every((number) => number <= counted.size)
     if (!isKnownList && !numbers.every((number, index) => number === index + 1)) continue
     for (const item of items) item.text = item.written.replace(NUMBER, `$1${NUMBER_PLACEHOLDER}`)
+    const [first] = items
+    if (first && numberIn(first.written) > numberIn(written[above])) {
+      first.text = first.written.replace(NUMBER, `$1${CONTINUED_NUMBER}`)
+    }
   }
 }
 
@@ -66,8 +76,17 @@ export function withoutEndBlanks(line: string): string {
   }
 }
 
+/** Whether the line is in a list or quote. */
+export function isItem(text: string): boolean {
+  return /^\s*(?:[-*+]|[\d\ue000]+[.)]|>)(?:\s|$)/.test(text)
+}
+
 export function isEmptyItem(text: string): boolean {
   return /^\s*(?:[-*+]|[\d\ue000]+[.)])(?:\s+\[[ xX]\])?$/.test(text)
+}
+
+export function isOneBreak(lead = ''): boolean {
+  return /^(?:\r\n|\r|\n)$/.test(lead)
 }
 
 /**
@@ -77,34 +96,43 @@ export function isEmptyItem(text: string): boolean {
 export function fillNumbers(text: string): string {
   if (!text.includes(NUMBER_PLACEHOLDER)) return text
   const lines = text.split(/(?<=[\r\n])(?=[^\r\n])/)
-  for (const list of numberedLists(lines)) {
+  for (const { list, above } of numberedLists(lines)) {
     let next = 1
     for (const index of list) {
       const line = at(lines, index)
-      const number = NUMBER.exec(line)?.[2]
-      if (number === NUMBER_PLACEHOLDER) lines[index] = line.replace(NUMBER, `$1${next}`)
-      if (number === NUMBER_PLACEHOLDER || Number(number) === next) next++
+      const number = NUMBER.exec(line)?.[2] ?? ''
+      if (number === CONTINUED_NUMBER && index === list[0]) next = (numberIn(lines[above]) || 0) + 1
+      const isCounted = number.startsWith(NUMBER_PLACEHOLDER)
+      if (isCounted) lines[index] = line.replace(NUMBER, `$1${next}`)
+      if (isCounted || Number(number) === next) next++
     }
   }
   return lines.join('')
 }
 
-/** Each list contains the indices of its items. */
-function numberedLists(lines: readonly string[]): number[][] {
-  const lists: number[][] = []
-  const open: { indent: number; list: number[] }[] = []
+function numberIn(line = ''): number {
+  return Number(NUMBER.exec(line)?.[2])
+}
+
+/** The indices of a list's items. `above` is the last item before the text that separates two lists, or -1. */
+type NumberedList = { list: number[]; above: number }
+
+function numberedLists(lines: readonly string[]): NumberedList[] {
+  const lists: NumberedList[] = []
+  const open: { indent: number; list: number[]; isEnded: boolean }[] = []
   lines.forEach((line, index) => {
     const indent = line.search(/\S/)
     if (indent < 0) return
     while ((open.at(-1)?.indent ?? -1) > indent) open.pop()
-    const above = open.at(-1)?.indent === indent ? open.at(-1) : undefined
+    const last = open.at(-1)?.indent === indent ? open.at(-1) : undefined
     if (!NUMBER.test(line)) {
-      if (above) open.pop()
-    } else if (above) above.list.push(index)
+      if (last) last.isEnded = true
+    } else if (last && !last.isEnded) last.list.push(index)
     else {
+      if (last) open.pop()
       const list = [index]
-      lists.push(list)
-      open.push({ indent, list })
+      lists.push({ list, above: last?.list.at(-1) ?? -1 })
+      open.push({ indent, list, isEnded: false })
     }
   })
   return lists

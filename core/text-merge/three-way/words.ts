@@ -11,7 +11,7 @@ export type Word = { lead: string; text: string }
  */
 export type CutLine = { opening: string; words: Word[] }
 
-const OPENING = /^\s*(?:(?:[-*+]|\ue000[.)]|#{1,6}|>|\[[ xX]\])(?:\s+|$))*/
+const OPENING = /^\s*(?:(?:[-*+]|\ue000+[.)]|#{1,6}|>|\[[ xX]\])(?:\s+|$))*/
 
 const UNSPACED = ['Thai', 'Lao', 'Khmer', 'Myanmar', 'Hiragana', 'Katakana']
 /** Finding word boundaries in these scripts would need a dictionary, so a run of letters counts as one word. */
@@ -116,12 +116,13 @@ export function looseMarks(words: readonly Word[]): number {
   return loose + open.length
 }
 
-/** Whether a line contains nothing new. Words, links and checkboxes count; formatting doesn't. */
+/** Whether a line contains nothing new. Words, links and empty checkboxes count; ticks and formatting don't. */
 export function addsNothing(line: string, before: string): boolean {
   if (line === before) return true
   const contentOf = (text: string) => {
     const { opening, words } = cutWords(text)
-    return [boxIn(opening), ...words.map((word) => word.text).filter((text) => !isFormat(text))]
+    const texts = words.map((word) => word.text).filter((text) => !isFormat(text))
+    return boxIn(opening) === '[ ]' ? ['[ ]', ...texts] : texts
   }
   return withoutShared(contentOf(line), contentOf(before)).length === 0
 }
