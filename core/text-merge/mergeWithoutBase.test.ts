@@ -32,6 +32,7 @@ test.each([
     'See Bob on Monday',
   ],
   ['leaves equal texts as they are', 'a', 'a', 1, 'a'],
+  ['keeps the line breaks of the current text', 'a\r\nb', 'a\nb\nc', 4, 'a\r\nb\r\nc'],
 ])('a merge without a base %s', (_what, current, wanted, typedUpTo, result) => {
   expect(planWithoutBase(current, wanted, [[0, typedUpTo]]).result).toBe(result)
 })

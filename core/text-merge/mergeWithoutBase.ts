@@ -14,8 +14,9 @@ export function planWithoutBase(
   wantedText: string,
   deviceStretches: readonly TextStretch[],
 ): { edits: TextEdit[]; result: string } {
+  const lineBreak = /\r?\n/.exec(current)?.[0] ?? '\n'
   const oldLines = splitKeepingBreaks(current)
-  const newLines = splitKeepingBreaks(wellFormed(wantedText))
+  const newLines = splitKeepingBreaks(wellFormed(wantedText).replace(/\r\n|\r|\n/g, lineBreak))
   const starts = lineStarts(oldLines, current.length)
   const edits = diffLines(oldLines, newLines).flatMap(({ aFrom, aTo, bFrom, bTo }) => {
     const from = intAt(starts, aFrom)
@@ -27,8 +28,8 @@ export function planWithoutBase(
       removedBy(allowed) === removedBy(refined) || refined.every((edit) => edit.insert === '')
     if (isClear) return allowed
     const isLast = !current.slice(from, to).endsWith('\n')
-    const beside = isLast ? `\n${insert.replace(/\n$/, '')}` : insert.replace(/\n?$/, '\n')
-    return [{ from: to, to, insert: beside }]
+    const line = insert.replace(/\r?\n$/, '')
+    return [{ from: to, to, insert: isLast ? lineBreak + line : line + lineBreak }]
   })
   return { edits, result: applyTextEdits(current, edits) }
 }
