@@ -13,6 +13,7 @@ describe('writes a line that parses back to the same nodes', () => {
     ['a&#9;b', [text('a\tb')]],
     ['\\&#32;', [text('&#32;')]],
     ['ann\\@example.com', [text('ann@example.com')]],
+    ['ann\\@example.com **b**', [text('ann@example.com '), strong(text('b'))]],
     ['Buy **milk** today', [text('Buy '), strong(text('milk')), text(' today')]],
     ['a++b++c', [text('a'), underline(text('b')), text('c')]],
     ['a \\+\\+b++c++d\\+\\+ e', [text('a ++b'), underline(text('c')), text('d++ e')]],

@@ -111,7 +111,9 @@ function markedWords(line: Inline[]): string | null {
 }
 
 function hasTabOrEdgeSpace(line: readonly Inline[]): boolean {
-  return line.some((node) => node.type === 'text' && /^[ \t]|\t|[ \t]$/.test(node.text))
+  const textOf = (node: Inline | undefined) => (node?.type === 'text' ? node.text : '')
+  const hasEdgeSpace = textOf(line[0]).startsWith(' ') || textOf(line.at(-1)).endsWith(' ')
+  return hasEdgeSpace || line.some((node) => textOf(node).includes('\t'))
 }
 
 function finish(text: string, { table }: WriteContext): string {
