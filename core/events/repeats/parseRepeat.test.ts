@@ -59,6 +59,7 @@ test.each([
   ['EXDATE;VALUE=DATE:20270301T100000', 'EXDATE says DATE but has a time.'],
   ['EXDATE;VALUE=DATE-TIME:20270301', 'EXDATE says DATE-TIME but has only a day.'],
   [' '.repeat(REPEAT_TEXT_MAX_LENGTH) + 1, 'The repeat text is too long.'],
+  ['FREQ=DAILY\n'.repeat(3), 'The repeat has too many rules.'],
 ])('“$0” is unreadable and stays as it is', (text, reason) => {
   const reading = parseRepeat(text)
   expect(reading).toEqual({ kind: 'unreadable', text, reason })

@@ -8,6 +8,9 @@ import { expandCompact, wallKey, wallKeyToWall } from './wallTime'
 /** Enough for about a thousand excluded or added occurrences. */
 export const REPEAT_TEXT_MAX_LENGTH = 20_000
 
+/** Calendars write one rule for each event. Hundreds could keep the server busy for minutes. */
+const MAX_RULES = 2
+
 /**
  * Reads the RRULE, EXDATE and RDATE lines of a repeating event. If any part of them is invalid or not supported, the
  * whole text is unreadable.
@@ -51,6 +54,7 @@ function readLines(text: string): RepeatReading {
       )
     }
   }
+  if (rules.length > MAX_RULES) throw new UnreadableRepeat('The repeat has too many rules.')
   if (rules.length + exdates.length + rdates.length === 0) return { kind: 'none' }
   return { kind: 'rules', rules, exdates: sortedDates(exdates), rdates: sortedDates(rdates) }
 }

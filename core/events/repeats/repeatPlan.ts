@@ -6,6 +6,8 @@ import { localTimeOfKey, type SeriesFrame } from './seriesFrame'
 import { floorDay, MAX_WALL_MS, MIN_WALL_MS } from './wallTime'
 
 const MAX_CACHED_PLANS = 1024
+/** The last occurrence of a rule with COUNT isn't searched beyond this. */
+const MAX_COUNTED_MS = 120 * 366 * DAY_MS
 
 type PlanFrame = Pick<SeriesFrame, 'allDay' | 'zone' | 'startWall'>
 
@@ -102,8 +104,9 @@ function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
   let remaining = startIsExtra ? count - 1 : count
   if (remaining === 0) return { kind: 'at', wall: start }
   let from = start
-  for (let span = DAY_MS; from <= MAX_WALL_MS; span *= 2) {
-    const to = Math.min(from + span - 1, MAX_WALL_MS)
+  const end = Math.min(start + MAX_COUNTED_MS, MAX_WALL_MS)
+  for (let span = DAY_MS; from <= end; span *= 2) {
+    const to = Math.min(from + span - 1, end)
     const walls = occurrencesOfRule(rule, start, from, to)
     if (!walls) return { kind: 'uncounted', knownUntil: from - 1 }
     const last = walls[remaining - 1]
@@ -111,5 +114,5 @@ function lastCounted(rule: RepeatRule, start: number, count: number): RuleEnd {
     remaining -= walls.length
     from = to + 1
   }
-  return { kind: 'at', wall: MAX_WALL_MS }
+  return { kind: 'uncounted', knownUntil: end }
 }
