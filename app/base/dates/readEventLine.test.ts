@@ -88,6 +88,7 @@ test.each<[string, string, string]>([
     'Thu 9, 3:50am–3:30pm',
     '9 May 10:50 JST – 9 May 09:30 EST',
   ],
+  ['Shop open until midnight Friday', 'Fri 3', 'midnight Friday'],
   ['Conference all day Friday', 'Fri 3', 'all day Friday'],
   ['Choir every Saturday from October', 'Sat 5 Oct', ''],
 ])('reads when "%s" happens', (line, chip, lit) => {

@@ -186,7 +186,9 @@ function withWords(text: string, { span, dayPhrase, found }: FoundWords): EventR
 }
 
 function daysOf({ from, to }: DatePhrase, startingSpan: WhenSpan | null): WhenSpan {
-  return startingSpan && !to ? moveToDay(startingSpan, from.day) : wholeDaySpan(from.day, to?.day)
+  // The end of "open until midnight on Friday" is already on Saturday.
+  const day = from.minute === 0 ? shiftDay(from.day, -1) : from.day
+  return startingSpan && !to ? moveToDay(startingSpan, day) : wholeDaySpan(day, to?.day)
 }
 
 function usualLength(startingSpan: WhenSpan | null): number {

@@ -1,4 +1,4 @@
-import { MONTH_NAMES, TOMORROW, WEEKDAY_NAMES } from './datePatterns'
+import { DATE_NAME, dateNamed, MONTH_NAMES, NOUN, TOMORROW, WEEKDAY_NAMES } from './datePatterns'
 import type { PhraseRange } from './phraseRanges'
 
 /** A typed line with the names of days spelled as the patterns expect them, and the way back to the typed text. */
@@ -21,6 +21,14 @@ const GLUED = new RegExp(
   'gi',
 )
 
+/** Dictated dates: "January eleventh", "Monday the eleventh", but not "Monday first thing". */
+const DATE_IN_WORDS = new RegExp(
+  `(?<=\\b(?:${MONTH_NAMES}) (?:the )?)${DATE_NAME}\\b` +
+    `|(?<=\\b${WEEKDAY_NAMES},? (?:the )?|(?:^|\\bon )the )${DATE_NAME}\\b(?! ${NOUN})` +
+    `|(?<!ty[ -])\\b${DATE_NAME}(?= (?:of )?(?:${MONTH_NAMES})\\b| of (?:every|each) month\\b)`,
+  'gi',
+)
+
 /** "Dentits tuesdya 3pm" is on Tuesday. Without the day, it would be today. */
 export function correctLine(typed: string): CorrectedLine {
   const edits = [...typed.matchAll(WORD)].flatMap(({ 0: word, index: start }) => {
@@ -32,9 +40,14 @@ export function correctLine(typed: string): CorrectedLine {
     end: index,
     text: ' ',
   }))
+  const dates = [...typed.matchAll(DATE_IN_WORDS)].map(({ 0: name, index: start }) => ({
+    start,
+    end: start + name.length,
+    text: `${dateNamed(name)}th`,
+  }))
   return withEdits(
     typed,
-    [...edits, ...gaps].sort((a, b) => a.start - b.start),
+    [...edits, ...gaps, ...dates].sort((a, b) => a.start - b.start),
   )
 }
 

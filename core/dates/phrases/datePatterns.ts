@@ -29,6 +29,19 @@ export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`
 export const PLURAL_NEXT_TO_TIME = `(?<=day)s(?:(?= (?:at |from )?(?:\\d|noon\\b))|(?<=(?:\\d(?::\\d\\d| ?[ap]m)|\\bat \\d\\d?) (?:on )?[a-z]+)(?! (?:for\\b|${NOUN})))`
 
 export const NUMBERS = 'one two three four five six seven eight nine ten eleven twelve'.split(' ')
+const DATE_NAMES =
+  `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth
+  fifteenth sixteenth seventeenth eighteenth nineteenth twentieth twenty-first twenty-second twenty-third
+  twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth thirtieth thirty-first`.split(
+    /\s+/,
+  )
+export const DATE_NAME = `(?:${DATE_NAMES.join('|').replaceAll('-', '(?: |-)')})`
+
+/** 1 for "first" to 31 for "thirty-first" */
+export function dateNamed(name = ''): number {
+  return DATE_NAMES.indexOf(name.toLowerCase().replace(/\s+/, '-')) + 1
+}
+
 // Only the first letters, because misspelt names differ after them: "thrusday".
 const WEEKDAYS = [/^m/i, /^t[eu]/i, /^w/i, /^th/i, /^f/i, /^sa/i, /^su/i]
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ')

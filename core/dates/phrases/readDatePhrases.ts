@@ -1,6 +1,8 @@
-import { dayNumberOf, shiftDay } from '../dayKeys'
+import { remainder } from '../../values/remainder'
+import { dayNumberOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute } from '../dayMinutes'
-import { UNTIL } from './datePatterns'
+import { isDayKey } from '../zones'
+import { MONTH_NAMES, UNTIL } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import type { Repeat } from './days/repeat'
@@ -43,7 +45,7 @@ const RANGE = new RegExp(
   'i',
 )
 const MAX_RANGE_GAP = 9
-const YEAR = { unit: 'month', count: 12 } as const
+const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d`, 'i')
 const MAX_SENTENCE_LENGTH = 200
 const LINE = /[^\n\r]+/g
 
@@ -161,8 +163,8 @@ function phraseOf(
 }
 
 /**
- * Joins two phrases into a range such as "Friday 6pm to Sunday 2pm", or returns null. In "Monday to Friday", Friday is
- * the one after that Monday.
+ * Joins two phrases into a range such as "Friday 6pm to Sunday 2pm", or returns null. In "Monday to Friday" and "13 July
+ * to Friday", Friday is the next one after the first day.
  */
 function rangeOf(
   text: string,
@@ -177,8 +179,13 @@ function rangeOf(
   const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, first.start - 9), first.start))
   if (!RANGE.test(joiner) && !(isBetween && /^\sand\s$/i.test(joiner))) return null
   const last = second.to ?? second.from
-  const isWeekBefore = days?.isWeekday && last.day < first.from.day
-  const lastDay = isWeekBefore ? shiftDay(last.day, 7) : last.day
+  const hasMonth = NAMES_MONTH.test(text.slice(first.start, first.end))
+  const lastWords = text.slice(second.start, second.end)
+  const isRelative = days && (days.isWeekday || (hasMonth && !NAMES_MONTH.test(lastWords)))
+  const lastDay =
+    isRelative && last.day < first.from.day
+      ? nextDayNamed(lastWords, last.day, first.from.day)
+      : last.day
   const to = { ...last, day: lastDay, zone: last.zone ?? first.from.zone }
   if (first.from.minute !== null && last.minute !== null) {
     // A flight to the west can land at an earlier local time than it left.
@@ -186,15 +193,25 @@ function rangeOf(
     if (!days) return { ...first, end: second.end, to: { ...to, day: shiftDay(lastDay, 1) } }
   }
   if (!days) return null
-  // On 28 December, "24 Dec to 2 Jan" means a range that has already begun.
-  const yearBefore = shiftBy(first.from.day, YEAR, -1)
-  const hasBegun = isPlan && lastDay < first.from.day && lastDay > yearBefore
-  const firstDay = hasBegun ? yearBefore : first.from.day
+  // On 28 December, "24 Dec to 2 Jan" and "24th to 2nd" mean a range that has already begun.
+  const earlier = shiftBy(first.from.day, { unit: 'month', count: hasMonth ? 12 : 1 }, -1)
+  const hasBegun = isPlan && lastDay < first.from.day && lastDay > earlier
+  const firstDay = hasBegun ? earlier : first.from.day
   if (lastDay <= firstDay) return null
   // "Monday to Friday 9 to 5" and "28 Dec to 3 Jan at 9" have the start time in the last part.
   const from = { ...first.from, day: firstDay, minute: first.from.minute ?? second.from.minute }
   const hasEnd = first.from.minute !== null || second.to !== null
   return { ...first, end: second.end, from, to: { ...to, minute: hasEnd ? last.minute : null } }
+}
+
+/** In "6 March to the 12th", the 12th is in March. `day` is the next one from today. */
+function nextDayNamed(words: string, day: string, start: string): string {
+  const isDate = /\d(?:st|nd|rd|th)\b/i.test(words)
+  if (!isDate) return shiftDay(start, remainder(dayNumberOf(day) - dayNumberOf(start), 7) || 7)
+  const days = [0, 1, 2].map(
+    (months) => `${shiftMonth(monthKeyOfDay(start), months)}${day.slice(7)}`,
+  )
+  return days.find((one) => one > start && isDayKey(one)) ?? day
 }
 
 function momentOf({ day, minute, zone }: Point, readerZone: string): number {

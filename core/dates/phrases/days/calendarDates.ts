@@ -1,6 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
-import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY } from '../datePatterns'
+import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY, WEEKDAY_NAMES } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import { type DateHabits, type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { isNear, nearestDay } from './nearestDay'
@@ -15,7 +15,10 @@ const SHORT_YEAR = '(?<year>\\d\\d)?'
 const MONTH_NUMBER = '(?<monthNumber>1[0-2]|0?[1-9])'
 const SLASH = '(?<a>[0-3]?\\d)/(?<b>[0-3]?\\d)'
 const TO = `(?: ?[-–—] ?| (?:to|thru|through|${UNTIL}|(?<=\\bbetween (?:[a-z]{3,9} )?\\S{1,4} )and) )`
+const AND = '(?: ?[,&+/] ?| and | n )'
 const WITH_WEEKDAY = `(?:${WEEKDAY},? )?`
+const WEEKDAY_AND_DATE = `${WEEKDAY},? (?:the )?${DATE}(?:${ORDINAL})?`
+const LAST_WEEKDAY = `(?<lastWeekday>${WEEKDAY_NAMES})\\.?,? (?:the )?`
 
 // In "Friday 3 o'clock" and "Friday 10 to 2" the numbers are times, not dates.
 const NO_HOUR = `(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|${UNTIL}|bis) ?(?:\\d|noon|midday|midnight)))`
@@ -53,6 +56,16 @@ const HOLIDAYS: [words: string, month: number, date: string][] = [
  * shorter ones.
  */
 export const CALENDAR_DATES: DayReading[] = [
+  // "Fri 12 to Sun 14 February", "Fri 12 - Sun 14"
+  [
+    `${WEEKDAY_AND_DATE}(?:${TO}|(?<and>${AND}))${LAST_WEEKDAY}${LAST_DATE}(?:(?: of)? ${MONTH}${YEAR}|${NO_HOUR})`,
+    weekdayRange,
+  ],
+  // "Mon 4 and Thu 7 January" are two days in the same month.
+  [
+    `${WEEKDAY_AND_DATE}(?=${AND}${WEEKDAY_NAMES}\\.?,? \\d\\d?(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR})`,
+    knownMonth,
+  ],
   [
     `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?${TO}(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
     knownMonth,
@@ -61,7 +74,7 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
   // "25 & 26 June"
   [
-    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: ?[,&+/] ?| and | n )(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?${AND}(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
     (words, today, habits) =>
       habits.saysWhen && Number(words.lastDate) === Number(words.date) + 1
         ? knownMonth(words, today, habits)
@@ -71,6 +84,11 @@ export const CALENDAR_DATES: DayReading[] = [
   [
     `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}(?! \\d\\d?${CLOCK_NEXT})`,
     knownMonth,
+  ],
+  // "14. Jan", as in German
+  [
+    `${WITH_WEEKDAY}${DATE}\\. ${MONTH}${YEAR}`,
+    (words, today, habits) => (habits.saysWhen ? knownMonth(words, today, habits) : undefined),
   ],
   [`${WITH_WEEKDAY}${MONTH} (?:the )?${DATE}(?:${ORDINAL}|${NO_HOUR})${YEAR}`, knownMonth],
   [`${DATE}(?<mark>[-/])${MONTH}(?:\\k<mark>${NUMBER_YEAR})?`, knownMonth],
@@ -152,6 +170,8 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WEEKDAY} ${DATE}${NO_HOUR}`, soonDate],
   [`${WEEKDAY} (?<date>3[01]|2\\d|1[3-9])${NO_HOUR}${NO_NOUN}`, nearestDate],
   [`the ${DATE}${ORDINAL}${NO_NOUN}`, nearestDate],
+  // "Sam's 30th" is a birthday.
+  ["(?<=['’]s )\\d\\d?(?:st|nd|rd|th)", () => null],
   [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],
   // "Exam 24th"
   [
@@ -169,6 +189,20 @@ function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays
   if (day === null) return null
   const [first, last] = [date, lastDate].map((one) => `${monthKeyOfDay(day)}-${twoDigits(one)}`)
   return isDayKey(first) && isDayKey(last) && first <= last ? { first, last } : null
+}
+
+/** Without a month, both numbers must fit their weekdays. Otherwise they may be times: "Fri 6 to Sun 2". */
+function weekdayRange(words: Groups, today: string, habits: DateHabits): NamedDays | undefined {
+  const { weekday, date, lastWeekday, lastDate, month, year } = words
+  const last = month
+    ? dayOf({ month: monthNumberOf(month), date: lastDate, year }, today, habits)
+    : nearestDate({ weekday: lastWeekday, date: lastDate }, today, habits)
+  if (last === null) return
+  const lastMonth = monthKeyOfDay(last)
+  const firstMonth = Number(date) < Number(lastDate) ? lastMonth : shiftMonth(lastMonth, -1)
+  const first = `${firstMonth}-${twoDigits(date)}`
+  if (!isDayKey(first) || (!month && !isOnWeekday(first, weekday ?? ''))) return
+  return words.and && shiftDay(first, 1) !== last ? undefined : { first, last }
 }
 
 /**

@@ -1,6 +1,6 @@
 import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { isDayKey } from '../../zones'
-import { MONTH, monthNumberOf, WEEKDAY } from '../datePatterns'
+import { DATE_NAME, dateNamed, MONTH, monthNumberOf, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DateHabits, DayReading, NamedDays } from './dayReading'
 import { lastDayOfMonth } from './distances'
@@ -9,14 +9,8 @@ import { comingWeekday } from './weekdays'
 const THE_MONTH = '(?:(?<which>the|every|each|this|next) )?month'
 const OF_MONTH = `(?:${THE_MONTH}|${MONTH}(?:,? (?<year>20\\d\\d))?)`
 const DATE = '(?<date>3[01]|[12]\\d|[1-9])(?:st|nd|rd|th)'
-const DATE_WORDS =
-  `first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth thirteenth fourteenth
-  fifteenth sixteenth seventeenth eighteenth nineteenth twentieth twenty-first twenty-second twenty-third
-  twenty-fourth twenty-fifth twenty-sixth twenty-seventh twenty-eighth twenty-ninth thirtieth thirty-first`.split(
-    /\s+/,
-  )
-const DATE_WORD = `(?<!ty(?: |-))(?<date>${DATE_WORDS.join('|').replaceAll('-', '(?: |-)')})`
-const ORDINAL = `(?<nth>${DATE_WORDS.slice(0, 4).join('|')}|[1-4](?:st|nd|rd|th)|last)`
+const DATE_WORD = `(?<!ty(?: |-))(?<date>${DATE_NAME})`
+const ORDINAL = '(?<nth>first|second|third|fourth|[1-4](?:st|nd|rd|th)|last)'
 
 /** Days named by their position in a month, such as "end of March". */
 export const MONTH_DAYS: DayReading[] = [
@@ -33,10 +27,7 @@ export const MONTH_DAYS: DayReading[] = [
   // Speech recognition often writes dates in words: "the third of March".
   [
     `(?:the )?${DATE_WORD} of ${OF_MONTH}`,
-    (words, today) => {
-      const date = DATE_WORDS.indexOf(words.date?.toLowerCase().replace(/\s+/, '-') ?? '') + 1
-      return dateOfMonth({ ...words, date: String(date) }, today)
-    },
+    (words, today) => dateOfMonth({ ...words, date: String(dateNamed(words.date)) }, today),
   ],
   [
     `(?:the )?(?:end|last day) of ${OF_MONTH}|eom`,
@@ -66,7 +57,7 @@ function dayOfMonth(words: Groups, today: string, dayIn: (month: string) => stri
 
 function weekdayIn(month: string, { weekday, nth = '' }: Groups): string {
   if (/^last$/i.test(nth)) return comingWeekday(weekday, shiftDay(lastDayOfMonth(month), -6))
-  const weeks = /^\d/.test(nth) ? Number(nth[0]) - 1 : DATE_WORDS.indexOf(nth.toLowerCase())
+  const weeks = (/^\d/.test(nth) ? Number(nth[0]) : dateNamed(nth)) - 1
   return shiftDay(comingWeekday(weekday, `${month}-01`), 7 * weeks)
 }
 

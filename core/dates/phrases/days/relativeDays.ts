@@ -18,8 +18,15 @@ import { comingWeekday, weekdayOfNextWeek } from './weekdays'
 const UNKNOWN_HOLIDAY =
   "(?:christmas|xmas|easter|thanksgiving|mothers? ?day|mother['’]s day|fathers? ?day|father['’]s day|bank holiday|half(?:-| )?term|payday|pancake day|diwali|eid|hanukkah)"
 
+/** "Friday week", but not "Friday week 3 homework" */
+const IN_A_WEEK = `week(?! (?:${NOUN}|\\d+(?!\\d| ?[ap]m|[:.]\\d)))`
+
 /** Days relative to today. The first match counts, so longer patterns come before shorter ones. */
 export const RELATIVE_DAYS: DayReading[] = [
+  [
+    `(?:${TODAY}|(?<tomorrow>${TOMORROW})) ${IN_A_WEEK}`,
+    ({ tomorrow }, today) => shiftDay(today, tomorrow ? 8 : 7),
+  ],
   [TODAY, (_, today) => today],
   [TOMORROW, (_, today) => shiftDay(today, 1)],
   ['yesterday', (_, today) => shiftDay(today, -1)],
@@ -43,10 +50,7 @@ export const RELATIVE_DAYS: DayReading[] = [
     `(?:the )?${WEEKDAY} after next`,
     ({ weekday }, today) => shiftDay(weekdayOfNextWeek(weekday, today), 7),
   ],
-  [
-    `${WEEKDAY} week(?! (?:${NOUN}|\\d+(?!\\d| ?[ap]m|[:.]\\d)))`,
-    ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7),
-  ],
+  [`${WEEKDAY} ${IN_A_WEEK}`, ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7)],
   [
     `${WEEKDAY} in ${DISTANCE}`,
     (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),

@@ -20,7 +20,7 @@ type FoundClock = { end: number; clock: ClockPhrase | null }
 
 // Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
-const TO = `(?: ?[-–—] ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
+const TO = `(?: ?[-–—→] ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more|before|after|ahead|notice)\\b)'
@@ -109,7 +109,7 @@ const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING}) $`, 'i')
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)|${NOT_DAY_OR_DURATION}))`
+  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)(?: ?hrs)?|${NOT_DAY_OR_DURATION}))`
 }
 
 function single(words: Groups): ClockPhrase | null {

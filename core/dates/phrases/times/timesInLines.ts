@@ -22,6 +22,9 @@ export const COUNTING = [
 /** A day after the number. In "taxi 4 Thursday 5.45am", another time follows. */
 const DAY_NEXT = `(?= (?:${DAY_NAME}(?! (?:at )?\\d)|every|each|daily|${ZONE_LETTERS})\\b)`
 
+const HOUR_IN_PART =
+  '(?<hour>(?:1[0-2]|[5-9])(?= (?:in the (?:morning|evening)|at night)\\b)|[1-6](?= in the afternoon\\b))'
+
 const MILITARY = '(?!20[0-4]\\d)(?<hour>[01]\\d|2[0-3])(?<minutes>[0-5][05])'
 
 /** Numbers that are hours in a line that says when, but not in other texts. */
@@ -38,6 +41,8 @@ export const TIMES_IN_LINES: ClockReading[] = [
     clockNextToDay,
   ],
   [`${HOUR}(?= (?:sharp|prompt|onwards?|on the dot))`, clockNextToDay],
+  // "Vet 2 in the afternoon", but not "pills, 2 in the morning"
+  [`(?<!\\b(?:${COUNTING}) )${HOUR_IN_PART}`, clockNextToDay],
   // "1130 call tomorrow"
   [
     `^${MILITARY}${NO_AMOUNT}`,

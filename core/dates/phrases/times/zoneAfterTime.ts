@@ -1,4 +1,5 @@
 import { isValidZoneName } from '../../zones'
+import { DAY_NAME, MONTH_NAMES } from '../datePatterns'
 
 /** `zone` is null if the words name a time zone that isn't known, so the time can't be understood. */
 type FoundZone = { end: number; zone: string | null }
@@ -40,12 +41,21 @@ const LETTERS = new RegExp(
   `[ \\u00a0]?(${Object.keys(ABBREVIATIONS).join('|')}|${ZONE_LETTERS})(?![\\w-]|\\+)`,
   'y',
 )
-const OFFSET = /[ \u00a0]?(?:UTC|GMT) ?([+-])(\d\d?)(?::?00)?(?![\d:])/iy
+const OFFSET = /[ \u00a0]?(?:UTC|GMT) ?([+-])(\d\d?)(?::?([0-5]\d))?(?![\d:])/iy
+const NO_NAME = `(?! ?(?!(?:on|${DAY_NAME}|${MONTH_NAMES})\\b)[\\w-])`
 /** "3pm PT" may be Pacific Time or a lesson with a personal trainer. */
-const UNCLEAR = / (?:PT|CT|MT)(?! ?[\w-])/iy
+const UNCLEAR = new RegExp(` (?:PT|CT|MT)${NO_NAME}`, 'iy')
 
 /** "Noon Pacific", but not "5pm central station" */
-const US_ZONE = / (eastern|central|mountain|pacific)(?! ?[\w-])/iy
+const US_ZONE = new RegExp(` (eastern|central|mountain|pacific)${NO_NAME}`, 'iy')
+
+/** There are no `Etc` zones for these. */
+const HALF_HOURS: Record<string, string> = {
+  '+3:30': 'Asia/Tehran',
+  '+5:30': 'Asia/Kolkata',
+  '+5:45': 'Asia/Kathmandu',
+  '+9:30': 'Australia/Darwin',
+}
 
 /** Names for time zones, besides the cities that they are named after. */
 const ZONE_NAMES: [zone: string, names: string][] = [
@@ -68,32 +78,46 @@ const ZONE_NAMES: [zone: string, names: string][] = [
 const ZONE_BY_NAME = new Map(
   ZONE_NAMES.flatMap(([zone, names]) => names.split('|').map((name) => [name, zone])),
 )
-const NAMED_TIME = /[ \u00a0](\p{L}+(?: \p{L}+)?) time(?![\w-])/uy
+const NAMED_TIME = /[ \u00a0](\p{L}+(?: \p{L}+)?) ([Tt]ime)(?![\w-])/uy
+const IN_BRACKETS = /[ \u00a0]?[([]([^()[\]]{2,30})[)\]]/y
 const REGIONS = ['Europe', 'Asia', 'America', 'Australia', 'Africa', 'Pacific', 'Atlantic']
 /** "Saturday 3pm party time" */
 const NO_PLACE =
   /^(?:party|tea|lunch|dinner|play|story|bed|bath|nap|family|quiet|screen|quality|free|full|part|half|first|last|next|this|some|any|fun|snack|game|show|circle|prime|me)$/i
 const ELSEWHERE = /^(?:their|his|her|your|there)$/i
 
-/** Reads a time zone right after a time: "3pm EST", "7am Tokyo time". */
+/** Reads a time zone right after a time: "3pm EST", "3pm (EST)", "7am Tokyo time". */
 export function readZoneAt(text: string, start: number): FoundZone | null {
+  IN_BRACKETS.lastIndex = start
+  const inside = IN_BRACKETS.exec(text)?.[1]
+  if (inside === undefined) return readPlainZoneAt(text, start)
+  const end = IN_BRACKETS.lastIndex
+  const found = readPlainZoneAt(` ${inside}`, 0)
+  return found?.end === inside.length + 1 ? { ...found, end } : null
+}
+
+function readPlainZoneAt(text: string, start: number): FoundZone | null {
   for (const pattern of [LETTERS, OFFSET, UNCLEAR, US_ZONE, NAMED_TIME]) pattern.lastIndex = start
   const offset = OFFSET.exec(text)
   if (offset) {
+    const [, sign, hours, minutes = '00'] = offset
     // These names have the opposite sign: Etc/GMT-2 is two hours ahead of UTC.
-    const name = `Etc/GMT${offset[1] === '+' ? '-' : '+'}${Number(offset[2])}`
-    return { end: OFFSET.lastIndex, zone: isValidZoneName(name) ? name : null }
+    const wholeHours = `Etc/GMT${sign === '+' ? '-' : '+'}${Number(hours)}`
+    const name = minutes === '00' ? wholeHours : HALF_HOURS[`${sign}${Number(hours)}:${minutes}`]
+    return { end: OFFSET.lastIndex, zone: name && isValidZoneName(name) ? name : null }
   }
   const letters = LETTERS.exec(text)?.[1]
   if (letters) return { end: LETTERS.lastIndex, zone: ABBREVIATIONS[letters.toUpperCase()] ?? null }
   if (UNCLEAR.test(text)) return { end: UNCLEAR.lastIndex, zone: null }
   const usZone = US_ZONE.exec(text)?.[1]
   if (usZone) return { end: US_ZONE.lastIndex, zone: zoneNamed(usZone) ?? null }
-  const name = NAMED_TIME.exec(text)?.[1]
+  const [, name, time] = NAMED_TIME.exec(text) ?? []
   if (!name) return null
   const end = NAMED_TIME.lastIndex
   const zone = zoneNamed(name)
   if (zone) return { end, zone }
+  // "Saturday 3pm Craft Time"
+  if (time === 'Time') return null
   const isElsewhere = ELSEWHERE.test(name) || (/^\p{Lu}/u.test(name) && !NO_PLACE.test(name))
   return isElsewhere ? { end, zone: null } : null
 }
