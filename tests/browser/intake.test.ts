@@ -38,6 +38,23 @@ test('starts a note with a link shared from another app, and opens the saved not
   expect(await cards.count()).toBe(1)
 })
 
+test('saves shared content if the person goes back before it is shown', async () => {
+  const device = await openHome('vera')
+  await device.evaluate(() => {
+    const changes = new MutationObserver(() => {
+      const back = document.querySelector<HTMLElement>('[data-testid=new-note] [aria-label=Back]')
+      if (!back) return
+      changes.disconnect()
+      back.click()
+    })
+    changes.observe(document.body, { childList: true, subtree: true })
+  })
+  await visit(device, LINK)
+  await expectMessage(device, 'Saved your unfinished note')
+  await device.getByTestId('recent-notes').getByText('Pancakes', { exact: true }).waitFor()
+  expect(new URL(device.url()).pathname).toBe('/')
+})
+
 test('starts a note with a shared link after the person has signed in', async () => {
   const { page } = await openApp(LINK)
   await createAccount(page, 'ines@example.test')

@@ -3,6 +3,7 @@ import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { isOpenedHere } from '@fendles/app/base/frame/navigation/openNewNote'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect } from 'react'
@@ -33,23 +34,23 @@ export function CaptureLinkScreen() {
   )
 }
 
-/** Resolves to false if the link's content has already been saved as a note. */
-async function prepare(client: LibraryClient, link: CaptureLink): Promise<boolean> {
+/** If the link's content has already been saved as a note, resolves to its id. */
+async function prepare(client: LibraryClient, link: CaptureLink): Promise<NoteId | null> {
   const beginning = { ...link, isOpenedHere: isOpenedHere(link.proof.app) }
   try {
+    const savedAs = link.share && (await openShared(client, link.share))
     if (!link.share) await beginNote(client, beginning)
-    else if (await openShared(client, link.share)) await putShareOnFendle(client, beginning)
-    else return false
-    return true
+    else if (!savedAs) await putShareOnFendle(client, beginning)
+    return savedAs
   } catch (error) {
     return link.share ? showShareNotRead(error) : tellNotBegun(error)
   }
 }
 
 /** The person's previous draft couldn't be saved, so the page shows that draft and a message in place of a new note. */
-function tellNotBegun(error: unknown): true {
+function tellNotBegun(error: unknown): null {
   appLog.error('capture.begin', { cause: String(error) })
   const text = failure({ verb: 'begin', object: 'a new note', detail: 'this one isn’t saved yet' })
   showMessage({ kind: 'failure', text })
-  return true
+  return null
 }

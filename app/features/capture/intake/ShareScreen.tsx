@@ -2,6 +2,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { incomingShares } from '@fendles/app/base/platform/share-sheet/incomingShare'
 import { isPicking } from '@fendles/app/parts/files/askForFiles'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { useLocalSearchParams } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { AppState } from 'react-native'
@@ -38,11 +39,11 @@ export function ShareScreen() {
   )
 }
 
-async function openIncoming(client: LibraryClient, id: string): Promise<boolean> {
+async function openIncoming(client: LibraryClient, id: string): Promise<NoteId | null> {
   const share = await incomingShares.read(id)
   // The content was already added to the draft, so the draft is opened.
-  if (!share) return true
-  const isNew = await openShared(client, share)
+  if (!share) return null
+  const savedAs = await openShared(client, share)
   await incomingShares.remove(id)
-  return isNew
+  return savedAs
 }

@@ -8,6 +8,7 @@ import { readImportedShare, rememberShare } from '@fendles/client/writes/shared-
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { separateLines } from '@fendles/core/note-text/separateLines'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { base64OfBytes } from '@fendles/core/values/base64'
@@ -21,7 +22,7 @@ import { sharedText } from './sharedText'
 
 type ImportResult = {
   /** The note that was already created from this share. Null if the share is now the unfinished note. */
-  savedAs: string | null
+  savedAs: NoteId | null
   /** An error message if some files couldn't be added, or if the text was too long to keep all of it. */
   refusal: string | null
 }
@@ -65,7 +66,7 @@ export function importShare(client: LibraryClient, share: IncomingShare): Promis
     // is filled when the same share arrives again. If the draft were filled first, that share would
     // become a second note.
     await client.write(rememberShare, { shareKey, noteId: draft.noteId })
-    draft.doc.getText('title').insert(0, title)
+    draft.doc.getText('title').insert(0, textFromElsewhere(title))
     draft.doc.getText('body').insert(0, shared)
     draft.setFiles([...draft.getFiles(), ...files])
     await draft.flushLocal()

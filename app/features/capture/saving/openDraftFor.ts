@@ -1,10 +1,12 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
+import { getQuickAddBox } from '@fendles/app/parts/capture/quickAddBox'
 import { fendleNamer } from '@fendles/app/parts/fendles/fendleReads'
 import { fileWithUndo } from '@fendles/app/parts/notes/filing/fileWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { isPrivateFendle } from '@fendles/client/reads/sharing/isPrivateFendle'
+import { NOTHING_CHOSEN } from '@fendles/client/writes/notes/unfinishedNote'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 import { isBegun } from './isBegun'
@@ -26,6 +28,15 @@ export async function openDraftFor(
   await save({ finishTyping: async () => {} })
   await tellUnfinishedSaved(client, draft.noteId, withheld)
   return (await openReadableDraft(client)).draft
+}
+
+/** Call this if the person has left before the draft was shown. Saves it, or clears its fendle if it is still empty. */
+export async function saveUnseenDraft(client: LibraryClient): Promise<void> {
+  // The draft is visible in the box for a new note.
+  if (getQuickAddBox()?.kind === 'note') return
+  const draft = await openDraftFor(client, () => false)
+  // Otherwise the choices for this empty note would apply to the next one.
+  draft.choose(NOTHING_CHOSEN)
 }
 
 /** Takes the draft off all fendles that others see, and returns these. */
