@@ -10,7 +10,7 @@ const NEVER = new AbortController().signal
 const ARTICLE = `<!doctype html>
 <html lang="en"><head>
   <title>Why boards rise | The Bread Letter</title>
-  <meta property="og:title" content="Why dough rises overnight">
+  <meta property="og:title" content="Why dough rises over&shy;night">
   <meta property="og:site_name" content="The Bread Letter">
   <meta property="og:type" content="article">
   <meta property="og:image" content="/loaf.jpg">
@@ -24,7 +24,7 @@ const ARTICLE = `<!doctype html>
   <nav><a href="/">Home</a> <a href="/shop">Shop</a></nav>
   <article>
     <h2>Slow is better</h2>
-    ${paragraph('Cold dough ferments slowly, which gives the yeast time.')}
+    ${paragraph('Cold dough fer\u00adments slowly, which gives the yeast time.')}
     ${paragraph('A long rest also <b>relaxes</b> the gluten.<br>Then it stretches.')}
     <ul><li>Eight hours in the fridge</li><li>Two on the table</li></ul>
     <script>track()</script>

@@ -38,12 +38,15 @@ const MIN_TEXT_LENGTH = 400
 
 const LOGIN_PAGE = /^[^?#]*\/(?:log-?in|sign-?in|authwall)(?:[/?#]|$)/i
 
+/** Pages put these into long words, to hyphenate them. Searches wouldn't find the words. */
+const SOFT_HYPHENS = /\u00ad|&(?:shy|#173|#xad);/gi
+
 const ARTICLE = /Article$|BlogPosting|Report$/
 const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
 const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
 
 export function readPage({ url, type, bytes }: Fetched): LinkReading {
-  const document = parsePage(decodePage(bytes, type))
+  const document = parsePage(decodePage(bytes, type).replace(SOFT_HYPHENS, ''))
   // Extracting the article changes the document, so the metadata is read first.
   const about = aboutPage(document, url)
   // Some pages create their login form only in a browser, so the address counts too.

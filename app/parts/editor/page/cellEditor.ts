@@ -8,6 +8,7 @@ import {
   type ViewUpdate,
   WidgetType,
 } from '@codemirror/view'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import { caretAtText } from './caretAtText'
@@ -57,7 +58,9 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       EditorView.coveredMargins.of(
         () => note.state.facet(EditorView.coveredMargins)[0]?.(note) ?? null,
       ),
-      EditorView.clipboardInputFilter.of((pasted) => pasted.replace(/\s+/g, ' ')),
+      EditorView.clipboardInputFilter.of((pasted) =>
+        textFromElsewhere(pasted).replace(/\s+/g, ' '),
+      ),
       EditorView.lineWrapping,
       EditorView.perLineTextDirection.of(true),
       EditorView.contentAttributes.of({

@@ -2,6 +2,7 @@ import { defaultKeymap } from '@codemirror/commands'
 import { EditorState, type Extension } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
 
 type Options = {
@@ -24,7 +25,9 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
     extensions: [
       EditorState.lineSeparator.of('\n'),
       EditorView.clipboardInputFilter.of((text) =>
-        text.replace(/^\s*\n|\n\s*$/g, '').replace(/\s*\n\s*/g, ' '),
+        textFromElsewhere(text)
+          .replace(/^\s*\n|\n\s*$/g, '')
+          .replace(/\s*\n\s*/g, ' '),
       ),
       EditorView.lineWrapping,
       EditorView.perLineTextDirection.of(true),
