@@ -180,6 +180,7 @@ describe('without a model', () => {
     const days = '24. Dezember Oma\n31. Dezember Party'
     expect(await outcome(days, { action: 'list' })).toBe(days)
     expect(await outcome(days, { action: 'todos' })).toEqual(days.split('\n'))
+    expect(await outcome('Milk\nTea\n\n- [ ] Milk', { action: 'todos' })).toEqual(['Tea'])
   })
 
   test('says that a summary needs an AI provider', async () => {

@@ -1,6 +1,6 @@
 import { parentPort } from 'node:worker_threads'
 import type { Block, ListItem } from '@fendles/core/note-text/document'
-import { shownLines } from '@fendles/core/note-text/previewLines'
+import { type PreviewLine, shownLines } from '@fendles/core/note-text/previewLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isBlankBlock, isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -54,11 +54,13 @@ function itemsOf(block: Block): ListItem[] | null {
   return block.type === 'list' && !block.ordered ? [...block.items] : null
 }
 
-/** The lines that can become tasks: everything except headings, existing tasks, code and tables. */
+/** The lines that can become tasks: everything except headings, code, tables and lines that already have a task. */
 function linesAsTasks(text: string): string[] {
   const { blocks } = parseMarkdown(text)
   const textBlocks = blocks.filter(({ type }) => type !== 'code' && type !== 'table')
-  return shownLines(serializeMarkdown({ blocks: textBlocks })).flatMap(({ kind, text: line }) =>
-    kind === 'words' || kind === 'item' ? [line.trim()] : [],
-  )
+  const lines = shownLines(serializeMarkdown({ blocks: textBlocks }))
+  const namesOf = (...kinds: PreviewLine['kind'][]) =>
+    lines.filter(({ kind }) => kinds.includes(kind)).map((line) => line.text.trim())
+  const tasks = new Set(namesOf('task'))
+  return namesOf('words', 'item').filter((name) => !tasks.has(name))
 }

@@ -33,7 +33,7 @@ const INSTRUCTIONS: Record<AiTransformAction, string> = {
   list: `Make a Markdown list of a person's text, one line for each thing that it names. Leave nothing out. Give the whole text.`,
   summary: `Summarise a person's text in a few sentences, without a heading. Give an empty text when it is too short for that.`,
   key_points: `Name the key points of a person's text, each in one short line. Give none when it has none.`,
-  todos: `Name what a person's text says is to be done, each as a short task in plain words. Leave out what is done. Give none when there is nothing to do.`,
+  todos: `Name what a person's text says is to be done, each as a short task in plain words. Leave out what is done, and what already has a checkbox. Give none when there is nothing to do.`,
 }
 
 const textSchema = z.object({ text: z.string() })

@@ -51,7 +51,7 @@ test.each<[string, AiTransformResponse, string, string[], string | null]>([
     { mode: 'items', action: 'todos', items: [], generatedAt },
     'Tasks',
     [],
-    'No tasks in this note.',
+    'No new tasks in this note.',
   ],
 ])('makes a proposal from %s', (_what, answer, label, words, message) => {
   const proposal = proposalForAnswer(answer)

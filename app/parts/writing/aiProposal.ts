@@ -35,7 +35,7 @@ const NOTHING_FOUND: Record<AiTransformAction, string> = {
   list: NO_CHANGES,
   summary: 'This note is already too short to summarise.',
   key_points: 'No key points to pull out of this note.',
-  todos: 'No tasks in this note.',
+  todos: 'No new tasks in this note.',
 }
 
 const WRITING_TOOL_FAILED = 'Couldn’t run that — please try again.'
