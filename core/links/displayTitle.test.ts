@@ -61,6 +61,13 @@ test.each([
     content,
   ],
   [
+    'its title, if the first line of the text has only some of its words',
+    { title: 'Paris trip', content: 'Paris\nTrip to the museum' },
+    'Paris trip',
+    'title',
+    'Paris Trip to the museum',
+  ],
+  [
     'its title, if the text’s first sentence seems to end at “Dr.”',
     { title: 'Dr. Ann', content: 'Dr. Ann. At 5' },
     'Dr. Ann',

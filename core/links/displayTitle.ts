@@ -54,10 +54,10 @@ export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
     const words = isSameTitle(name, first) ? rest : preview
     return isJustTheLink(words, link) ? null : words || null
   }
-  if (title && !titleRepeatsFirstSentence(title, preview)) {
+  if (title && !titleRepeatsFirstSentence(title, first)) {
     return { text: clipTitle(title), source: 'title', secondary: secondLine(title) }
   }
-  if (pageTitle && !titleRepeatsFirstSentence(pageTitle, preview)) {
+  if (pageTitle && !titleRepeatsFirstSentence(pageTitle, first)) {
     return { text: clipTitle(pageTitle), source: 'enrichment', secondary: secondLine(pageTitle) }
   }
   if (first) return { text: first, source: 'content', secondary: rest || null }
