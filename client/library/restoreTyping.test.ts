@@ -1,4 +1,5 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
@@ -6,6 +7,7 @@ import { readClientState, writeClientState } from '../database/clientState'
 import { addRows } from '../database/testRows'
 import { type NoteDraft, openNoteDraft } from '../note-text/noteDraft'
 import type { OpenNoteText } from '../note-text/noteTexts'
+import { openRecipeStore } from '../recipes/openRecipeStore'
 import { createFendle } from '../writes/fendles/createFendle'
 import { textsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
@@ -76,6 +78,20 @@ test('keeps a note’s row and the letters if its document has to be downloaded 
   await reload()
   expect(await contents()).toEqual(['Milk'])
   expect(await next.findUnsentWork()).toMatchObject({ unsent: { noteTexts: 1 } })
+})
+
+test('keeps what was typed into a recipe, even if many letters wait to be saved', async () => {
+  const recipeId = newId()
+  const text = (title: string) => JSON.stringify({ title })
+  const readerOf = (client: LibraryClient) => createRecipeReader(openRecipeStore(client))
+  for (const client of [closing, next]) await readerOf(client).saveFormChanges(recipeId, text('P'))
+  const titles = ['Pe', 'Pea', 'Peas', 'Peas ', 'Peas a', 'Peas an', 'Peas and']
+  const saves = titles.map((title) => readerOf(closing).saveFormChanges(recipeId, text(title)))
+  await reload()
+  expect(await readerOf(next).readFormChanges(recipeId)).toBe(text('Peas and'))
+  await Promise.all(saves)
+  expect(await readerOf(closing).readFormChanges(recipeId)).toBe(text('Peas and'))
+  expect(backupOf(closing)).toEqual([])
 })
 
 test('signing out deletes the backup', async () => {

@@ -9,7 +9,7 @@ import type {
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { readOnce } from '../reads/makeRead'
-import { rememberSaved, saveWithBackup } from '../writes/backUpTyping'
+import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
 import {
   endSavedRecipeCook,
   finishSavedRecipeCook,
@@ -47,10 +47,20 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
       return text
     },
     async setLocal(key, value) {
-      const { userId } = library
-      const save = () => library.write(setLocal, key, value)
-      if (userId === null || !isTyped(key)) return save()
-      return saveWithBackup(library, { name: recipeLocalName(userId, key), text: value }, save)
+      const { db, userId } = library
+      if (userId === null || !isTyped(key)) return library.write(setLocal, key, value)
+      const entry = { name: recipeLocalName(userId, key), text: value }
+      backUpTyping(library, entry)
+      const backup = db.typingBackup.get(entry.name)
+      const isNewest = () => db.typingBackup.get(entry.name) === backup
+      await library.write(async (ctx) => {
+        // While letters are typed faster than they are saved, save only the newest text. A backup only knows the last
+        // few texts that it can be based on, so it wouldn't be restored over an older one.
+        if (!isNewest()) return
+        rememberSaved(db, entry.name, value)
+        await setLocal(ctx, key, value)
+      })
+      if (isNewest()) deleteBackup(library, entry.name)
     },
     replaceLocal: (key, change) => library.write(replaceLocal, key, change),
   }
