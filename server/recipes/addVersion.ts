@@ -21,6 +21,7 @@ import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
 import { carryFacts } from './carryFacts'
 import { changeListedRecipe } from './changeListedRecipe'
+import { hasLines } from './reading/foundRecipe'
 import { readVersion, type SourceRecipe } from './reading/recipeVersion'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { RecipeSource } from './recipesOfNote'
@@ -88,8 +89,15 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
   const from = { id: shownVersion.id, content: shownVersion.content }
   const unanswered = unansweredOn(records, shownVersion.id)
   const carrying = { from, to: added, changes, unanswered, isOwn }
-  const carried = replacesLast ? null : carryChanges(context, thing.id, carrying)
-  if (!replacesLast && shown?.status === 'ready' && shown.id === shownVersion.id) {
+  const isInPlace = added.id === shownVersion.id
+  const edited = composeRecipe(
+    shownVersion.content,
+    changes.map((change) => change.content),
+  )
+  // The recipe couldn't be read, so the person typed it in. Those lines don't belong to what was read now.
+  const isFilledIn = !hasLines(shownVersion.content) && hasLines(edited)
+  const carried = isInPlace || isFilledIn ? null : carryChanges(context, thing.id, carrying)
+  if (!isInPlace && shown?.status === 'ready' && shown.id === shownVersion.id) {
     const personal = changesOf(recipeRecords(context.rows, thing.id), added.id)
     carryFacts(context, thing.id, { from: shown, to: added, changes: personal })
   }
@@ -99,13 +107,13 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
   // Keep showing `shownVersion` if the changes to it couldn't be carried over, or if the person
   // went back to it from a newer one. Also keep it if it was typed in and the new version wasn't.
   const keepsShown =
-    isFailed || newest?.id !== shownVersion.id || (!isOwn && isTyped(thing, shownVersion.content))
+    isFailed ||
+    isFilledIn ||
+    newest?.id !== shownVersion.id ||
+    (!isOwn && isTyped(thing, shownVersion.content))
   if (!keepsShown) {
     const servings = {
-      before: composeRecipe(
-        shownVersion.content,
-        changes.map((change) => change.content),
-      ).yield,
+      before: edited.yield,
       after: composeRecipe(content, carried?.changes ?? []).yield,
     }
     const moved = movedSelection(selection?.content ?? null, added.id, servings)

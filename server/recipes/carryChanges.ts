@@ -9,12 +9,11 @@ import {
   type PersonalChange,
   RECIPE_LIMITS,
   type RecipeChange,
-  type RecipeLine,
   type RecipeVersion,
 } from '@fendles/core/recipes/records/recordContents'
 import { carriedPersonalChange } from '@fendles/core/recipes/service/carriedChange'
 import { type LineTarget, linesOf } from '@fendles/core/recipes/service/recipeLines'
-import { matchLines } from './reading/sameLines'
+import { matchLines, wordsOf } from './reading/sameLines'
 import { type Context, writeRecipeRecord } from './recipeRecords'
 
 type Change = { id: string; content: RecipeChange }
@@ -94,8 +93,11 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   if (linesBefore.some(({ id }) => id === target.id)) {
     return { outcome: 'not_carried', reason: reasonFor(target, linesBefore, linesAfter) }
   }
-  const { text } = target.value
-  const isThere = linesAfter.some((line) => foldName(line.text) === foldName(text))
+  // The person added the line. The source may have added the same one since.
+  const words = foldName(wordsOf(target.value))
+  const isThere = linesAfter.some(
+    (line) => !linesBefore.some(({ id }) => id === line.id) && foldName(wordsOf(line)) === words,
+  )
   return { outcome: isThere ? 'already_there' : 'carried' }
 }
 
@@ -119,14 +121,6 @@ function withNewerSourceValues(
   )
   const value = { ...target.value, ...Object.fromEntries(written) }
   return { ...change, target: { ...target, value } as ChangeTarget }
-}
-
-/** The words of a line in their order, however they are split into amount, name and preparation. */
-function wordsOf(line: RecipeLine): string {
-  if (!('amount' in line)) return line.text
-  const { group, amount, text, preparation, optional } = line
-  const words = [group, amount.text, text, preparation, optional].join(' ')
-  return words.replace(/(?:,?\s|[()])+/g, ' ').trim()
 }
 
 function reasonFor(

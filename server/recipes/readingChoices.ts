@@ -101,12 +101,14 @@ export function selectRecipes(
 export function restoreRecipe(
   context: Context,
   review: Review,
-  { recipeId, expected }: ReadingRestoreRequest,
+  { recipeId, expected, ...found }: ReadingRestoreRequest,
 ): ReadingRestoreAnswer {
-  const { note } = review
+  const { job, note } = review
   if (!context.rows.find(things, recipeId)) return { status: 'not_found' }
   if (expected !== stateOf(context, note, recipeId)) return { status: 'changed' }
   restoreRecipeInNote(context, note, recipeId)
+  // Such a job is about this recipe only, so there is nothing left to choose.
+  if (job.content.automaticReview) selectRecipes(context, review, { choices: [found] })
   return { status: 'ready' }
 }
 

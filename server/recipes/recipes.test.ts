@@ -8,6 +8,7 @@ import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIds
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { testIngredient } from '@fendles/core/recipes/records/testRecords'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -239,6 +240,28 @@ test('updates a recipe from its page and keeps the person’s changes', async ()
   expect(shown(id).read).toMatchObject({ status: 'ready', id: shown(id).versions[0]?.id })
 })
 
+test('if a recipe lists butter twice, each line keeps the person’s changes', async () => {
+  const recipeIngredient = ['100 g butter', '200 g flour']
+  const id = await recipeOf(await save(publish({ ...SOUP, recipeIngredient }, '/cake')))
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [butter] = read.recipe.ingredients
+  if (!butter) throw new Error('There is no butter.')
+  const withAmount = (text: string, line = butter.id) => {
+    const value = { ...butter, id: line, amount: { ...butter.amount, text } }
+    return write(id, change(read.id, { type: 'ingredient', id: line, value }))
+  }
+  await withAmount('120 g')
+  await withAmount('10 g', newId())
+  publish({ ...SOUP, recipeIngredient: ['50 g butter', ...recipeIngredient] }, '/cake')
+  await readAgain(id)
+  expect(shown(id).read).toMatchObject({
+    recipe: {
+      ingredients: ['50 g', '120 g', '200 g', '10 g'].map((text) => ({ amount: { text } })),
+    },
+  })
+})
+
 test('keeps showing the earlier version that the person chose, and offers the new one', async () => {
   const id = await recipeOf(await save(publish(SOUP)))
   const first = shown(id).versions[0]?.id ?? ''
@@ -299,6 +322,7 @@ test('a removed recipe isn’t restored until the person chooses to', async () =
   expect(await ask(paths.recipe.selectFromJob(id, jobId), choice)).toEqual({ status: 'changed' })
   const request = { ...found.restore, key, sourceOrigin }
   expect(await ask(paths.recipe.restoreFromJob(id, jobId), request)).toEqual({ status: 'ready' })
+  expect((await ask(paths.recipe.rereads)).review).toEqual([])
   const says = { yield: 4, ingredients: ['300 g lentils', '2 onions, chopped'] }
   expect((await choices()).candidates).toMatchObject([
     { says, savedRecipes: [{ title: 'Lentil soup' }] },
@@ -324,6 +348,28 @@ test('a removed recipe needs no review once it has been restored and read again'
 })
 
 const PANCAKES = '# Pancakes\n## Ingredients\n- 2 dl flour\n## Steps\n1. Fry it.'
+
+test('keeps changes to a recipe from a page when the recipe is edited in another note', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const page = publish({ ...SOUP, name: 'Pancakes', recipeIngredient: ['300 g flour'] }, '/pan')
+  const ofPage = newId()
+  await anna.push(noteOp(ofPage, { content: page, source: 'text' }), {
+    entity: 'item_entity',
+    entityId: ofPage,
+    payload: { entityId: id },
+  })
+  await expect.poll(() => shown(id).versions).toHaveLength(2)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [flour] = read.recipe.ingredients
+  const value = { ...flour, text: 'rye flour' }
+  await write(id, change(read.id, { type: 'ingredient', id: flour?.id, value }))
+  const content = `${PANCAKES}\n2. Turn it.`
+  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'rye flour' }] } })
+})
 
 test('editing the note that a recipe is written in doesn’t add a version', async () => {
   const note = await save(PANCAKES)
@@ -605,13 +651,44 @@ test('parses a recipe that somebody types in, and still shows it after reading o
   expect(shown(id).read).toMatchObject({ id: read.id })
 })
 
-test('creates an empty recipe for a video, so that the person can type it in', async () => {
+test('a recipe written in a note doesn’t replace one that was typed in there', async () => {
+  const note = await save('Sunday dinner')
+  const pie: ThingId = newId()
+  const attributes = { ingredients: [{ text: 'goose' }], steps: ['Bake it.'] }
+  await anna.push(
+    thingOp(pie, { kind: 'recipe', name: 'Goose pie', attributes: {} }),
+    { entity: 'item_entity', entityId: note, payload: { entityId: pie } },
+    thingOp(pie, { attributes, expectedFields: { attributes: {} } }),
+  )
+  await anna.push(noteOp(note, { content: PANCAKES, contentBase: 'Sunday dinner' }))
+  await expect
+    .poll(() =>
+      recipesOn(note)
+        .map(({ name }) => name)
+        .sort(),
+    )
+    .toEqual(['Goose pie', 'Pancakes'])
+  expect(shown(pie).read).toMatchObject({ recipe: { ingredients: [{ text: 'goose' }] } })
+})
+
+test('creates an empty recipe for a video, and keeps what the person types in', async () => {
   const link = publish({ '@type': 'VideoObject', name: 'Soup recipe in a minute' }, '/film')
   const id = await recipeOf(await save(link))
-  expect(shown(id).read).toMatchObject({
+  const { read } = shown(id)
+  expect(read).toMatchObject({
     status: 'ready',
     recipe: { ingredients: [], steps: [] },
     original: { video: { state: 'not_opened', reason: 'unknown' } },
+  })
+  if (read.status !== 'ready') return
+  const value = testIngredient('peas', 'peas')
+  await write(id, change(read.id, { type: 'ingredient', id: 'peas', value }))
+  // The page has a recipe now. It is offered, but not mixed with the person's own.
+  publish(SOUP, '/film')
+  expect(await readAgain(id)).toMatchObject({ selection: 'kept' })
+  expect(shown(id)).toMatchObject({
+    read: { recipe: { ingredients: [{ text: 'peas' }] } },
+    versions: [{ content: { ingredients: { length: 2 } } }, {}],
   })
 })
 

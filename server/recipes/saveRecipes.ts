@@ -3,6 +3,7 @@ import { foldName } from '@fendles/core/ids/textFolding'
 import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
 import { foldCuisine } from '@fendles/core/recipes/recipeTerms'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
@@ -13,8 +14,8 @@ import { keepPicturesForThing } from '../files/pagePictures'
 import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
-import { type Details, detailsOf, writeDetails } from '../things/thingDetails'
-import { type Added, addVersion, isVersionInUse } from './addVersion'
+import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
+import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
 import { findOrigins, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
@@ -172,8 +173,22 @@ function earlierRecipe(
     .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)
-  // If only one recipe was found and only one is linked, they match even if their names differ.
-  return (named ?? (isOnly && ofNote.length === 1 ? ofNote[0] : undefined))?.id ?? null
+  if (named) return named.id
+  // If only one recipe was found and only one is linked, they match even if their names differ. But
+  // if somebody typed one in and later writes another in the note, both are kept.
+  const [only, ...others] = ofNote
+  if (!isOnly || !only || others.length > 0) return null
+  const isOther = recipe.source.origin === 'person' && wasTypedIn(rows, only)
+  return isOther ? null : only.id
+}
+
+function wasTypedIn(rows: AccountRows, thing: Thing): boolean {
+  const versions = liveRecordsOf(
+    recipeRecords(rows, thing.id),
+    'source_revision',
+    'legacy_revision',
+  )
+  return versions.some(({ content }) => isTyped(thing, content))
 }
 
 function makeThing({ rows, now }: Context, note: Note, { name }: NoteRecipe): ThingId {

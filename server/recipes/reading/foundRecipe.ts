@@ -71,7 +71,7 @@ export function limitRecipe(said: Partial<FoundRecipe>): FoundRecipe | null {
 }
 
 /** False if a page states only the title and the times of a dish. */
-export const hasLines = ({ ingredients, steps }: FoundRecipe) =>
+export const hasLines = ({ ingredients, steps }: Record<'ingredients' | 'steps', unknown[]>) =>
   ingredients.length > 0 || steps.length > 0
 
 /** Like `limitRecipe`, but keeps recipes that have only a title and times. */

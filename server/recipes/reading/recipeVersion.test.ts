@@ -72,6 +72,7 @@ test.each([
   ['4 to 6 servings', 4],
   ['12 muffins', 12],
   ['1 cake (8 servings)', 8],
+  ['1 loaf (10 slices)', 10],
   ['2 dozen cookies', 24],
   ['Serves four', 4],
 ])('“%s” serves %s', (text, count) => {

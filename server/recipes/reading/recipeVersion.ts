@@ -45,11 +45,10 @@ export function readVersion(
   const convention = volumeConventionOf(found, language)
   const ingredients: IngredientLine[] = withIds(
     found.ingredients.map((line) => line.read ?? readIngredient(line, convention)),
-    before?.ingredients.map(({ id, text, group }) => {
-      // In records from before recipes had versions, the text can be "2 cups flour" instead of "flour".
-      const isLine = before.kind === 'legacy_revision'
-      return { id, text: isLine ? readIngredient({ text, group }, convention).text : text }
-    }),
+    // In records from before recipes had versions, the text can be "2 cups flour" instead of "flour".
+    before?.kind === 'legacy_revision'
+      ? before.ingredients.map((line) => ({ ...line, text: readIngredient(line, convention).text }))
+      : before?.ingredients,
   )
   const tools = found.equipment.length > 0 ? found.equipment : findToolsInSteps(found.steps)
   const equipment = withIds(
@@ -109,6 +108,8 @@ const SPELLED = new RegExp(
 )
 const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
+const SLICES = /\d+(?=\s*(?:slices|pieces|squares|wedges)\b)/i
+
 /** Returns the number of servings. `count` is null if the text doesn't say it, as in "1 loaf". */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
   const words = (text ?? '').replace(SPELLED, (spelled) => String(spelledValue(spelled)))
@@ -118,6 +119,8 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
     !people &&
     ((first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)) ||
       (first === 2 && /\b(?:loaves|cakes|pies|tarts|batches)\b/i.test(words)))
+  const [slices] = (isWhole && SLICES.exec(words)) || []
+  if (slices) return { count: Number(slices), isEstimated: false }
   // "Makes 500 g" and "a 12-inch pizza" state a size.
   const unit = unitAt(words.replace(TO_FIRST_NUMBER, ''))?.unit
   const isSize = !people && measureKind(unit) !== undefined

@@ -1,5 +1,5 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import type { CarryEntry } from '@fendles/core/recipes/records/recordContents'
+import type { CarryEntry, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 
 type Reason = NonNullable<CarryEntry['reason']>
 
@@ -20,22 +20,32 @@ type Matches = {
   reasons: Map<string, Reason>
 }
 
+/** An ingredient, step or tool. Only ingredients have an amount. */
+type Line = { text: string } | Omit<IngredientLine, 'id'>
+
 export function matchLines(
-  before: readonly { id: string | null; text: string }[],
-  after: readonly { text: string }[],
+  before: readonly (Line & { id: string | null })[],
+  after: readonly Line[],
 ): Matches {
   const ids: (string | null)[] = after.map(() => null)
   const texts = after.map(({ text }) => foldName(text))
-  const oldLines = before.flatMap(({ id, text }) => (id ? [{ id, text: foldName(text) }] : []))
-  const changed = oldLines.filter(({ id, text }) => {
-    const same = texts.findIndex((one, index) => one === text && ids[index] === null)
-    if (same !== -1) ids[same] = id
-    return same === -1
-  })
+  const matchEqual = (lines: typeof oldLines, wordingOf: (line: Line) => string) => {
+    const wordings = after.map((line) => foldName(wordingOf(line)))
+    return lines.filter(({ id, line }) => {
+      const wording = foldName(wordingOf(line))
+      const same = wordings.findIndex((one, index) => one === wording && ids[index] === null)
+      if (same !== -1) ids[same] = id
+      return same === -1
+    })
+  }
+  const oldLines = before.flatMap((line) => (line.id ? [{ id: line.id, line }] : []))
+  // A recipe can list butter twice, for the dough and for the tin. Their amounts tell them apart.
+  const changed = matchEqual(matchEqual(oldLines, wordsOf), ({ text }) => text)
 
   const reasons = new Map<string, Reason>()
   const words = texts.map((text) => new Set(text.split(' ')))
-  for (const { id, text } of changed) {
+  for (const { id, line } of changed) {
+    const text = foldName(line.text)
     const oldWords = new Set(text.split(' '))
     const free = words.flatMap((newWords, index) => {
       const common = oldWords.intersection(newWords).size
@@ -55,4 +65,12 @@ export function matchLines(
     else ids[best.index] = id
   }
   return { ids, reasons }
+}
+
+/** The words of a line in their order, however they are split into amount, name and preparation. */
+export function wordsOf(line: Line): string {
+  if (!('amount' in line)) return line.text
+  const { group, amount, text, preparation, optional } = line
+  const words = [group, amount.text, text, preparation, optional].join(' ')
+  return words.replace(/(?:,?\s|[()])+/g, ' ').trim()
 }
