@@ -28,6 +28,11 @@ test.each<[string, Record<string, RecipeRecordContent>, boolean]>([
     true,
   ],
   [
+    'moves a correction if the version was updated because its note was edited',
+    { ...original, version: testVersion({ yield: 8 }) },
+    true,
+  ],
+  [
     'doesn’t move a correction if somebody has corrected the same line',
     { ...original, eggs: corrected('eggs', 'duck eggs') },
     false,

@@ -20,6 +20,9 @@ export function canMoveToNewReading(
   const after = ofKinds(current, 'personal_change', 'legacy_change')
   const isUnchanged = (one: ContextRecord) =>
     current.records.some((record) => recipeValuesEqual(record, one))
+  // If the recipe is the person's own text, the server may have updated the version itself.
+  const isKept = ({ id }: ContextRecord) =>
+    current.records.some((record) => record.id === id && !record.deleted)
   const isCarriedOver = ({ content, deleted }: ContextRecord) =>
     !deleted && before.some((one) => recipeValuesEqual(one.content.target, content.target))
   const selectedIds = ofKinds(expected, 'selection').map(({ content }) => content.sourceRevisionId)
@@ -27,7 +30,8 @@ export function canMoveToNewReading(
   const toNewVersions = after.filter(({ content }) => !isOldVersion(content.sourceRevisionId))
   return (
     isCorrection &&
-    [...oldVersions, ...before].every(isUnchanged) &&
+    oldVersions.every(isKept) &&
+    before.every(isUnchanged) &&
     toOldVersions.length === before.length &&
     toNewVersions.every(isCarriedOver) &&
     ofKinds(current, 'selection').every(

@@ -1,7 +1,7 @@
 import type { recipe_records } from '../../schema/recipeTables'
 import type { StoredRow } from '../../schema/rowTypes'
 import type { RecipeRecordChangePayload, SeenRecord } from '../../wire/payloads/recipeAction'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import { canonicalJson, recipeValuesEqual } from '../records/recipeValuesEqual'
 
 type Content = RecipeRecordChangePayload['content']
 
@@ -52,15 +52,15 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
 }
 
 function mergeTicks(current: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
-  const [ticks, ticksBefore, wantedTicks] = [listOf(current), listOf(before), listOf(wanted)]
-  const isIn = (list: unknown[], tick: unknown) => list.some((other) => isSame(other, tick))
-  const kept = ticks.filter((tick) => isIn(wantedTicks, tick) || !isIn(ticksBefore, tick))
-  const added = wantedTicks.filter((tick) => !isIn(ticksBefore, tick) && !isIn(kept, tick))
-  return [...kept, ...added]
+  const [ticks, ticksBefore, wantedTicks] = [ticksOf(current), ticksOf(before), ticksOf(wanted)]
+  const kept = [...ticks].filter(([key]) => wantedTicks.has(key) || !ticksBefore.has(key))
+  const added = [...wantedTicks].filter(([key]) => !ticksBefore.has(key))
+  return [...new Map([...kept, ...added]).values()]
 }
 
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : []
+function ticksOf(value: unknown): Map<string | undefined, unknown> {
+  const ticks: unknown[] = Array.isArray(value) ? value : []
+  return new Map(ticks.map((tick) => [canonicalJson(tick), tick]))
 }
 
 function isSame(a: unknown, b: unknown): boolean {
