@@ -140,21 +140,24 @@ test('finds the previously shown version if changes came from several versions',
 
 test('if a changed line is gone, offers to apply the change to another line or add a new one', () => {
   const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
+  const sugar = testIngredient('sugar', 'sugar')
   const records = [
     testRecord('old', testVersion({ ingredients: [flour] })),
+    testRecord('second', testVersion()),
+    testRecord('added', testChange({ type: 'ingredient', id: 'sugar', value: sugar }, 'new')),
     testRecord('changed', testChange({ type: 'ingredient', id: 'flour', value: sifted }, 'old')),
     testRecord('removed', testChange({ type: 'ingredient', id: 'flour', value: null }, 'old')),
     testRecord('renamed', testChange({ type: 'title', value: 'Crêpes' }, 'old')),
-    carryOver('a', [
-      { ...open('changed'), reason: 'line_gone' },
-      open('removed'),
-      open('renamed'),
-      open('gone'),
-    ]),
+    // The second version didn't have the changed line either.
+    carryOver(
+      'a',
+      [{ ...open('changed'), reason: 'line_gone' }, open('removed'), open('renamed'), open('gone')],
+      { fromVersionId: 'second' },
+    ),
   ]
-  const shown = testVersion({ ingredients: [milk] })
+  const shown = testVersion({ ingredients: [milk, sugar] })
   const { rows, goBackTo } = carrySheetRows({ records, shownVersionId: 'new', shown })
-  expect(goBackTo).toBe('old')
+  expect(goBackTo).toBe('second')
   expect(rows).toMatchObject([
     {
       sentence: 'You changed “200 g flour” to “200 g sifted flour”.',

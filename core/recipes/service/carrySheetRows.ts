@@ -40,18 +40,22 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
       content,
     ]),
   )
+  // A line can only have one change, so changed and added lines aren't offered.
+  const taken = liveRecordsOf(records, 'personal_change').flatMap(({ content }) =>
+    content.sourceRevisionId === shownVersionId && 'id' in content.target ? content.target.id : [],
+  )
   const rows = (summary?.entries ?? []).filter(isOpen).map((entry): CarryRow => {
-    const { changeId, fromVersionId, reason } = entry
+    const { changeId, reason } = entry
     const record = records.find(({ id }) => id === changeId)
-    const target = record?.content.kind === 'personal_change' ? record.content.target : null
+    const change = record?.content.kind === 'personal_change' ? record.content : null
     return {
       changeId,
-      sentence: target
-        ? changeWording(target, versions.get(fromVersionId))
+      sentence: change
+        ? changeWording(change.target, versions.get(change.sourceRevisionId))
         : 'You changed the recipe.',
       reason: CARRY_WORDING.reasons[reason ?? 'unclear'],
       // A change that was deleted in the meantime can still be described, but not added.
-      add: target && record?.deletedAt === null ? waysToAdd(target, shown) : null,
+      add: change && record?.deletedAt === null ? waysToAdd(change.target, { shown, taken }) : null,
     }
   })
   const previousVersionId = summary?.previousVersionId ?? null
@@ -62,10 +66,13 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
   }
 }
 
-function waysToAdd(target: ChangeTarget, shown: ComposedRecipe): CarryRow['add'] {
+function waysToAdd(
+  target: ChangeTarget,
+  { shown, taken }: { shown: ComposedRecipe; taken: readonly string[] },
+): CarryRow['add'] {
   if (!('id' in target)) return { mode: 'direct' }
   const lines = linesOf(shown, target.type).flatMap((line) =>
-    line.id === null ? [] : { id: line.id, label: lineWording(line) },
+    line.id === null || taken.includes(line.id) ? [] : { id: line.id, label: lineWording(line) },
   )
   const canAppend = target.value !== null
   if (lines.length === 0 && !canAppend) return null

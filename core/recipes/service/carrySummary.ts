@@ -7,11 +7,9 @@ type CarrySummary = {
   status: 'done' | 'failed'
   /** Null if there is something the person hasn't seen yet. */
   seenAt: string | null
-  entries: SummedEntry[]
+  entries: CarryEntry[]
   previousVersionId: string
 }
-
-type SummedEntry = CarryEntry & { fromVersionId: string }
 
 /** Returns null if no changes were carried over from another version. */
 export function carrySummaryOf(
@@ -34,18 +32,14 @@ export function carrySummaryOf(
   return {
     status: carryOvers.some(({ content }) => content.status === 'failed') ? 'failed' : 'done',
     seenAt: seenTimes.includes(null) ? null : (seenTimes.toSorted().at(-1) ?? null),
-    entries: oneForEachChange(
-      carryOvers.flatMap(({ content: { entries, fromVersionId } }) =>
-        entries.map((entry) => ({ ...entry, fromVersionId })),
-      ),
-    ),
+    entries: oneForEachChange(carryOvers.flatMap(({ content }) => content.entries)),
     previousVersionId: fromPrevious.content.fromVersionId,
   }
 }
 
 /** Keeps one entry for each change, if possible one that needs no decision from the person. */
-function oneForEachChange(entries: SummedEntry[]): SummedEntry[] {
-  const summed = new Map<string, SummedEntry>()
+function oneForEachChange(entries: readonly CarryEntry[]): CarryEntry[] {
+  const summed = new Map<string, CarryEntry>()
   for (const entry of entries) {
     const before = summed.get(entry.changeId)
     if (!before || (isOpen(before) && !isOpen(entry))) summed.set(entry.changeId, entry)
