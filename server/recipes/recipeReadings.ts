@@ -34,6 +34,7 @@ import {
   dropOldJobs,
   findJob,
   foundInJob,
+  hasResult,
   isUnderWay,
   type JobRecord,
   jobAnswer,
@@ -218,19 +219,20 @@ export function createRecipeReadings(parts: Parts) {
     ): Promise<Review | null> {
       const rows = accountRows(db, account)
       const job = findJob({ rows }, recipeId, jobId)
-      const isDone = job?.content.status === 'ready' || job?.content.status === 'incomplete'
-      const note = job && isDone ? transaction(db, () => liveNote(rows, job.content.itemId)) : null
+      const note =
+        job && hasResult(job) ? transaction(db, () => liveNote(rows, job.content.itemId)) : null
       return job && note
         ? { job, note, ...(await allIn(rows, { note, isAsked: true }, stopped)) }
         : null
     },
 
+    /** Also hides a failed reading, for example if the page no longer exists. */
     cancelReading(account: AccountId, recipeId: ThingId, jobId: string): JobRecord | null {
       const rows = accountRows(db, account)
       const context = { rows, now: isoNow() }
       return transaction(db, () => {
         const job = findJob(context, recipeId, jobId)
-        if (job && isUnderWay(job)) change(context, job, { status: 'canceled' })
+        if (job && !hasResult(job)) change(context, job, { status: 'canceled' })
         return findJob(context, recipeId, jobId)
       })
     },

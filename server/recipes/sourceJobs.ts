@@ -57,6 +57,10 @@ export function isUnderWay({ content: { status } }: JobRecord): boolean {
   return status === 'queued' || status === 'running'
 }
 
+export function hasResult({ content: { status } }: JobRecord): boolean {
+  return status === 'ready' || status === 'incomplete'
+}
+
 /**
  * Deletes old jobs of a recipe that is about to be read from `noteId` again, so that devices don't
  * have to store them. Keeps a job if its version was saved but isn't shown yet, if corrections are being carried over

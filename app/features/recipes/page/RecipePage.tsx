@@ -48,7 +48,7 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
   const { sheet, openSheet: open, closeSheet } = useOpenSheet(thing.thingId)
   const { units, change: changeUnits } = useRecipeUnits()
   const { chosen, change: changeServings, settle } = useServings(opened)
-  const { call, readAgain } = useRecipeReading(opened)
+  const { call, readAgain, hideFailure } = useRecipeReading(opened)
   useFoundFoods(opened)
 
   const recipe = opened?.recipe ?? null
@@ -104,7 +104,12 @@ export function RecipePage({ page }: { page: ThingOnPage }) {
           onTryAgain={readAgain}
           onSeeThem={() => openSheet('carry')}
           onDismiss={() =>
-            void succeedsOrShowsError(opened.reader.markCarryOverSeen(thing.thingId), whyNotSaved)
+            void succeedsOrShowsError(
+              reread.kind === 'failed'
+                ? hideFailure(opened)
+                : opened.reader.markCarryOverSeen(thing.thingId),
+              whyNotSaved,
+            )
           }
         />
       )}

@@ -53,7 +53,9 @@ export function ReadingChoice({ recipeId, job, isBusy, run, children }: Props) {
   function askToRestore(recipe: FoundRecipe): void {
     const { title, message } = restoreWording(recipe.candidate?.unavailableReason)
     const restore = async () => {
-      if (await restoreFoundRecipe(client, ofJob, recipe)) choose(recipe.id, null)
+      const isRestored = await restoreFoundRecipe(client, ofJob, recipe)
+      // An automatic review is about one recipe, and ends when that is restored.
+      if (isRestored && !job.content.automaticReview) choose(recipe.id, null)
       compareAgain()
     }
     showAlert({

@@ -53,7 +53,7 @@ export function RereadBand({ reread, onTryAgain, onSeeThem, onDismiss }: Props) 
           />
         )}
       </View>
-      {notice && notice.kind !== 'carry_failed' && (
+      {!isReading && notice?.kind !== 'carry_failed' && (
         <DismissX
           label={CARRY_WORDING.hide}
           color={tertiary}

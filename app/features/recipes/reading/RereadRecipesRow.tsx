@@ -45,7 +45,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
     const isUnfinished = end !== null && end !== 'finished' && waiting > 0
     return {
       label: isUnfinished ? 'Continue' : 'Check recipes',
-      disabled: isAiOff || !list,
+      disabled: isAiOff,
       onPress: () => void run({ onlyFailed: false }),
     }
   }
@@ -55,7 +55,8 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
         lead={GLYPH}
         title="Check saved recipes"
         detail={message ?? detail}
-        action={{ kind: 'rest', ...action() }}
+        // Without the button, the first text fits on one line. If it took two, the rows below would soon move up.
+        action={list || isError ? { kind: 'rest', ...action() } : null}
         last={last && !hasFailed && !needsReview}
       />
       {hasFailed && (

@@ -4,6 +4,7 @@ import { openRecipeReadings } from '@fendles/app/base/frame/navigation/openRecip
 import { useClient } from '@fendles/app/base/library/useClient'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
+import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { ReadingCall } from '@fendles/app/parts/recipes/shown/readingStatus'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { aiOff } from '@fendles/core/wording/aiOff'
@@ -28,7 +29,14 @@ export function useRecipeReading(opened: OpenedRecipe | null) {
     if (result === 'to_choose') await offerChoice(opened)
     else tell(result)
   }
-  return { call, readAgain }
+
+  /** Hides the message about a failed reading, also on other devices. */
+  async function hideFailure({ recipe, thing }: OpenedRecipe): Promise<void> {
+    setCall('idle')
+    const [job] = liveRecordsOf(recipe.state.records, 'source_job')
+    if (job) await openRecipeNetwork(client).cancelSourceJob(thing.thingId, job.id)
+  }
+  return { call, readAgain, hideFailure }
 }
 
 const RECEIPTS = {
