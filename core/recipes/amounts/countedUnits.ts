@@ -45,6 +45,11 @@ export function pluralizeUnit(word: string, count: number): string {
   return forms ? formFor(count, forms) : word
 }
 
+/** Whether this is a food that is counted without a unit, such as "eggs". */
+export function isCountedFood(word: string): boolean {
+  return foodForms.has(word.toLowerCase())
+}
+
 export function isPackage(word: string | null | undefined): boolean {
   return PACKAGES.has(pluralizeUnit(word ?? '', 1).toLowerCase())
 }

@@ -22,7 +22,7 @@ type Props = Pick<
   /** Whether Return starts a new line. */
   isProse?: boolean
   /** Called when Return is pressed in a single-line field. Without it, Return ends editing. */
-  toNext?(): void
+  toNext?(text: string): void
   isInvalid: boolean
   /** Pass a new object to focus the field. */
   focusRequest?: object | null
@@ -73,11 +73,11 @@ export function EditField({ label, value, width, unit, isAmount, ...props }: Pro
   )
 }
 
-function returnKey(toNext?: () => void): TextInputProps {
+function returnKey(toNext?: (text: string) => void): TextInputProps {
   return {
     submitBehavior: toNext ? 'submit' : 'blurAndSubmit',
     returnKeyType: toNext ? 'next' : 'done',
-    onSubmitEditing: () => toNext?.(),
+    onSubmitEditing: ({ nativeEvent }) => toNext?.(nativeEvent.text),
     // Browsers only support this older option. Without it, Return starts a new line.
     blurOnSubmit: true,
   }

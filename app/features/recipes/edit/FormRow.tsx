@@ -17,6 +17,7 @@ import {
   typeInRow,
 } from './editForm'
 import type { FormField } from './formFields'
+import { isWholeIngredient } from './formLines'
 import type { FormProblem } from './formProblems'
 
 type Props = {
@@ -29,7 +30,7 @@ type Props = {
   problemToFocus: FormProblem | null
   /** Null if the rows can't be moved. */
   place: { index: number; count: number } | null
-  /** Called when Return is pressed in the last field. Without it, Return ends editing. */
+  /** Adds a row below, when Return is pressed at the end of the last row. */
   toNextRow?(): void
   onChange: ChangeForm
   onMeasure(key: string, centre: number): void
@@ -49,7 +50,12 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
   /** Return skips fields that most rows leave empty, so that several rows can be typed in one go. */
   const toNextFrom = (index: number) => {
     const next = shown.findIndex(({ isExtra }, other) => other > index && !isExtra)
-    return next === -1 ? on.toNextRow : () => inputs.current[next]?.focus()
+    if (next === -1) return (typed.name ?? typed.text)?.trim() ? on.toNextRow : undefined
+    // While somebody types fast, `row` may lack the last letters.
+    return (text: string) => {
+      if (on.toNextRow && isWholeIngredient(row, text)) on.toNextRow()
+      else inputs.current[next]?.focus()
+    }
   }
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { y, height } = nativeEvent.layout

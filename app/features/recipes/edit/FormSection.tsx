@@ -23,6 +23,7 @@ import {
 } from './editForm'
 import { FormRow } from './FormRow'
 import { FORM_SECTIONS, type FormField } from './formFields'
+import { splitTypedIngredients } from './formLines'
 import type { FormProblem } from './formProblems'
 
 type Props = {
@@ -44,7 +45,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
   const parts = partHeadings(rows.map(ingredientGroupOf))
   const visibleFields: FormField[] = fields.filter(({ field }) => !hides.includes(field))
   const canAdd = rows.length < RECIPE_LIMITS.lines
-  const add = () => onChange((current) => addRow(current, section))
+  const add = () => onChange((current) => addRow(splitTypedIngredients(current), section))
   const problemsOf = (row: AnyRow) => {
     const found = problems.filter(({ key }) => key === row.key)
     return found.length > 0 ? found : NO_PROBLEMS
@@ -81,7 +82,7 @@ export function FormSection({ form, section, hides, problems, problemToFocus, on
             problems={problemsOf(row)}
             problemToFocus={problemToFocus?.key === row.key ? problemToFocus : null}
             place={canReorder(rows) ? { index, count: rows.length } : null}
-            toNextRow={canAdd && index === rows.length - 1 && nameOf(row) ? add : undefined}
+            toNextRow={canAdd && index === rows.length - 1 ? add : undefined}
             onChange={onChange}
             onMeasure={measure}
             onDrop={drop}

@@ -22,7 +22,7 @@ import {
   typeInRow,
 } from './editForm'
 import { applyFormChanges, serializeFormChanges } from './formChanges'
-import { ingredientLineOf } from './formLines'
+import { ingredientLineOf, isWholeIngredient } from './formLines'
 import { validateForm } from './formProblems'
 import { withOlderFields } from './olderFields'
 import { planDraftChanges, type SeenVersion } from './planDraftChanges'
@@ -219,6 +219,18 @@ describe('a saved form', () => {
       ],
     })
   })
+})
+
+test.each([
+  ['300 g flour', true],
+  ['3 eggs', true],
+  ['2 red onions', true],
+  ['2 large', false],
+  ['2 handfuls', false],
+  ['2 Dosen', false],
+])('knows whether “%s”, typed as an amount, already names the ingredient', (text, isWhole) => {
+  const { ingredients } = addRow(formFromRecipe(original, LOCALE), 'ingredients')
+  expect(ingredients.map((row) => isWholeIngredient(row, text)).at(-1)).toBe(isWhole)
 })
 
 test.each([

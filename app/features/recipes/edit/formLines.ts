@@ -1,4 +1,6 @@
 import { typedAmount, typedSeconds } from '@fendles/app/parts/recipes/typedAmount'
+import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
+import { onlyDescribes } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { linkIngredientsAndTools, readStep } from '@fendles/core/recipes/amounts/stepLine'
 import { longestTime } from '@fendles/core/recipes/amounts/stepTimes'
@@ -11,7 +13,9 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { measuresBeside } from '@fendles/core/recipes/shown/preferWrittenMeasure'
 import {
+  type AnyRow,
   activeRows,
+  type EditForm,
   type EquipmentFormRow,
   type IngredientFormRow,
   isEdited,
@@ -57,7 +61,25 @@ export function splitTypedIngredient({
 }: IngredientFormRow): IngredientFormRow['typed'] {
   const name = base || typed.name.trim() ? null : readAmount(typed.amount.trim())?.rest
   if (!name || !typed.amount.trim().endsWith(name)) return typed
-  return { ...typed, amount: typed.amount.trim().slice(0, -name.length), name }
+  return { ...typed, amount: typed.amount.trim().slice(0, -name.length).trim(), name }
+}
+
+/** Does the same for all ingredients of the form. */
+export function splitTypedIngredients(form: EditForm): EditForm {
+  const ingredients = form.ingredients.map((row) => ({ ...row, typed: splitTypedIngredient(row) }))
+  return { ...form, ingredients }
+}
+
+/**
+ * Whether somebody typed a whole new ingredient into its first field, such as "300 g flour". "2 large" and "2 Dosen"
+ * still need a name.
+ */
+export function isWholeIngredient({ base, typed }: AnyRow, firstField: string): boolean {
+  const read = readAmount(firstField.trim())
+  if (!read?.rest || base || !('preparation' in typed) || typed.name.trim()) return false
+  const { amount, rest } = read
+  const isUnit = amount.unit === null && !rest.includes(' ') && !isCountedFood(rest)
+  return !isUnit && !onlyDescribes(rest)
 }
 
 export function equipmentLineOf(row: EquipmentFormRow): EquipmentLine {

@@ -1,8 +1,10 @@
+import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useUnsavedEdits } from '@fendles/app/base/frame/useUnsavedEdits'
 import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { ChosenFood } from '@fendles/core/recipes/records/recordContents'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
+import { ACTION } from '@fendles/core/wording/action'
 import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useInnerPage } from '@fendles/design/sheets/useInnerPage'
@@ -54,11 +56,24 @@ function Pages({ opened, row, edits, onClose }: PagesProps) {
   // A change is refused if the recipe no longer matches what the person saw.
   const seen = { sourceRevisionId: recipe.id, ingredient, personalChanges: changesOf(recipe) }
 
-  async function save(saving: Promise<unknown>): Promise<void> {
-    if (await succeedsOrShowsError(saving, whyNotSaved)) toOverview()
+  async function save(saving: Promise<unknown>): Promise<boolean> {
+    const isSaved = await succeedsOrShowsError(saving, whyNotSaved)
+    if (isSaved) toOverview()
+    return isSaved
   }
-  const choose = (chosen: ChosenFood) =>
-    save(reader.saveIngredientFood(thing.thingId, { ...seen, food: chosen }))
+  const saveFood = (chosen: ChosenFood) =>
+    reader.saveIngredientFood(thing.thingId, { ...seen, food: chosen })
+  async function choose(chosen: ChosenFood): Promise<void> {
+    const isSaved = await save(saveFood(chosen))
+    // Nobody wants to type the values from a package twice.
+    if (!isSaved || food?.type !== 'package' || chosen.type === 'package') return
+    const undo = () => succeedsOrShowsError(saveFood(food), whyNotSaved)
+    showMessage({
+      kind: 'receipt',
+      text: 'Removed the values from its package',
+      action: { label: ACTION.undo, onPress: undo },
+    })
+  }
 
   switch (page) {
     case 'overview':

@@ -19,7 +19,7 @@ type Props = {
   row: FoodRow
   onOpen(page: FoodPage): void
   onUnknown(): Promise<void>
-  onCups(convention: VolumeConvention): Promise<void>
+  onCups(convention: VolumeConvention): Promise<unknown>
   onClose(): void
 }
 
