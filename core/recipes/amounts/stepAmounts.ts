@@ -7,6 +7,7 @@ import { withoutPluralEnding } from './plainWords'
 import { type AmountInText, findAmounts, withFood } from './scaleAmountsInText'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { unitAt } from './unitAt'
+import { writeRange } from './writeRecipeMeasure'
 import { countedRange, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
@@ -214,7 +215,7 @@ function findCounts(text: string, pattern: RegExp | null): AmountInText[] {
     const ends = (countedRange(words) ?? words).match(COUNTS)
     const counts = ends?.map(spelledValue) ?? [1]
     const scaled = (scale: number, locale: string) =>
-      counts.map((count) => kitchenNumber(count * scale, null, locale)).join('–')
+      writeRange(counts.map((count) => kitchenNumber(count * scale, null, locale)))
     const number: AmountInText = { kind: 'amount', start, end, scaled }
     // "An onion ring" doesn't count onions.
     return withFood(number, { after, count: Math.max(...counts) }) ?? (ends ? number : [])

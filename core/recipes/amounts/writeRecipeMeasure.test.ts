@@ -11,6 +11,7 @@ test.each([
   [[0.3, 0.5, 'pounds'], kitchen, '5 oz–½ lb'],
   [[1.25, null, 'lb'], { kitchen: true, unitWord: false }, '1¼'],
   [[2, 3, 'cloves'], kitchen, '2–3 cloves'],
+  [[0.11, 0.13, 'tsp'], kitchen, '⅛ tsp'],
   [[1.5, null, 'Tbsp'], kitchen, '1½ Tbsp'],
   [[180, null, '°C'], {}, '180°C'],
   [[1.5, null, 'cup'], {}, '1.5 cups'],

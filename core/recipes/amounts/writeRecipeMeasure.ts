@@ -26,13 +26,18 @@ export function writeRecipeMeasure(
   if (options.kitchen && isPounds && ends.every(isPositive))
     return writePounds(ends, locale, unitWord)
 
-  const numbers = ends.map((end) => writeNumber(end, unit, locale, options)).join('–')
+  const numbers = writeRange(ends.map((end) => writeNumber(end, unit, locale, options)))
   if (unit === null || unit === '' || !unitWord) return numbers
 
   const last = upperValue ?? value
   const count = options.kitchen ? kitchenValue(last, unit).shown : Number(last.toPrecision(digits))
   const word = pluralizeUnit(unit, count)
   return word.startsWith('°') ? numbers + word : `${numbers} ${word}`
+}
+
+/** After rounding, both ends can be the same. */
+export function writeRange(ends: readonly (string | null)[]): string {
+  return [...new Set(ends)].join('–')
 }
 
 function writeNumber(
@@ -56,7 +61,7 @@ function digitsOf({ exactFractions }: MeasureOptions): number {
 function writePounds(ends: number[], locale: string, unitWord: boolean): string {
   const pounds = ends.map((end) => kitchenPounds(end, locale))
   const texts = pounds.map(({ text }) => text)
-  if (pounds.some(({ number }) => number === null)) return texts.join('–')
-  const numbers = pounds.map(({ number }) => number).join('–')
+  if (pounds.some(({ number }) => number === null)) return writeRange(texts)
+  const numbers = writeRange(pounds.map(({ number }) => number))
   return unitWord || ends.length > 1 ? `${numbers} lb` : numbers
 }
