@@ -6,10 +6,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { type Capture, CaptureLayer } from '../capture/CaptureLayer'
 import { useFootSignal } from '../chrome/footSignal'
 import { focusedFrameHideSignal } from '../chrome/frameChrome'
-import { MaterialFill } from '../chrome/MaterialFill'
 import { screenColumn } from '../chrome/screenColumn'
 import { useDrawnHide } from '../chrome/useDrawnHide'
 import type { Height } from '../chrome/useHeight'
+import { useMaterial } from '../chrome/useMaterial'
 import { useTakesTouches } from '../chrome/useTakesTouches'
 import { SyncStrip, type SyncStripState } from './SyncStrip'
 import { TabPill } from './TabPill'
@@ -35,6 +35,7 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
   useFootSignal(room.height)
   const safeArea = useSafeAreaInsets()
   const reduced = useReducedMotion()
+  const material = useMaterial(FADE_HEIGHT)
   const paddingBottom = Math.max(safeArea.bottom, HOME_INDICATOR_ZONE)
   // Keeps the hidden buttons inside the window. Otherwise, browsers would scroll the page when one
   // of them gets the focus.
@@ -55,9 +56,7 @@ export function TabBar({ tabs, active, onSelect, strip = null, capture, room }: 
       onFocus={() => focusedFrameHideSignal.set(0)}
     >
       {tabs.length > 1 && (
-        <View style={[styles.material, { height: paddingBottom + size.tabPill / 2 }]}>
-          <MaterialFill fade={FADE_HEIGHT} />
-        </View>
+        <View style={[styles.behind, material, { height: paddingBottom + size.tabPill / 2 }]} />
       )}
       <View {...room.props} style={[styles.bar, { paddingBottom, minHeight }]}>
         {strip && <SyncStrip state={strip} />}
@@ -81,7 +80,7 @@ function focusedHide(): number {
 const styles = StyleSheet.create({
   layer: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
   untouchable: { pointerEvents: 'none' },
-  material: {
+  behind: {
     position: 'absolute',
     left: 0,
     right: 0,

@@ -1,5 +1,5 @@
-import { MaterialFill } from '@fendles/app/base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useMaterial } from '@fendles/app/base/frame/chrome/useMaterial'
 import { isHeading } from '@fendles/app/parts/lists/arrangeRows'
 import type { ListContext } from '@fendles/app/parts/lists/listTable'
 import type { List } from '@fendles/app/parts/lists/useList'
@@ -63,6 +63,7 @@ type Props = {
 export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Props) {
   const theme = useTheme()
   const { top } = useFrameInsets()
+  const material = useMaterial(HEADER_FADE)
   const canvas = useRef<MapHandle>(null)
   const [mapView, setMapView] = useState<MapView | null>(null)
   const [chosenIds, setChosenIds] = useState<readonly string[]>(placeId ? [placeId] : [])
@@ -172,9 +173,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
           </StartingMap>
         </MapErrorBoundary>
       )}
-      <View style={[styles.header, { height: top + HEADER_FADE }]}>
-        <MaterialFill fade={HEADER_FADE} />
-      </View>
+      <View style={[styles.header, material, { height: top + HEADER_FADE }]} />
       <View style={[styles.controls, { top: top + space.s3 }]}>
         <HeaderControl
           glyph={LocateIcon}

@@ -1,5 +1,5 @@
-import { MaterialFill } from '@fendles/app/base/frame/chrome/MaterialFill'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useMaterial } from '@fendles/app/base/frame/chrome/useMaterial'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useRead } from '@fendles/app/base/library/useRead'
@@ -77,6 +77,7 @@ type MapProps = Pick<ComponentProps<typeof NotePlacesMap>, 'ref' | 'onSettle'> &
 
 function PlacesMap({ points, ...map }: MapProps) {
   const { top } = useFrameInsets()
+  const material = useMaterial(HEADER_FADE)
   const { bottom } = useSafeAreaInsets()
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const selected = points.find(({ place }) => place.thingId === selectedId)?.place
@@ -90,9 +91,7 @@ function PlacesMap({ points, ...map }: MapProps) {
         onSelect={setSelectedId}
         onPress={() => setSelectedId(null)}
       />
-      <View style={[styles.header, { height: top + HEADER_FADE }]}>
-        <MaterialFill fade={HEADER_FADE} />
-      </View>
+      <View style={[styles.header, material, { height: top + HEADER_FADE }]} />
       {selected && (
         <View style={[styles.card, { bottom: bottom + space.s4 }]}>
           <SelectedPlace place={selected} />
