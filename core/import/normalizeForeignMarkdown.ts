@@ -4,22 +4,27 @@ import { startWithCapital } from '../values/startWithCapital'
 import { withoutEscapes } from '../values/withoutEscapes'
 import { changeLines, changeWords } from './outsideCode'
 import { imagesToMarkdown } from './tagsToMarkdown'
-import { FILE_NAME } from './toNoteMarkdown'
+import { FILE_NAME, RELATIVE_PATH } from './toNoteMarkdown'
 
 const PICTURE_DEFINITION = /^\[([^[\]]+)\]: <data:image\/[^<>]*>\n*/gm
 const NAMED_PICTURE = /!\[([^[\]]*)\]\[([^[\]]+)\]/g
 const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/[^\s()<>"]*/g
 
 const LINK_DEFINITION = /^\[([^[\]^][^[\]]*)\]: <?(https?:\/\/[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
-const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]+)\]/g
+const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
 
 const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
 const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
+const CAPTION = /!\[([^[\]]*)\]\(/g
+/** Some editors write a picture's width as its caption, or after it: "![300](sun.png)", "![Sun|300](sun.png)". */
+const WIDTH_IN_CAPTION = /(?:^|\|)(?:\d{1,3}|\d+x\d+)$/
 /** A picture without a caption, such as "![](files/sun%201.png)". */
 const UNNAMED_PICTURE = /!\[\]\((<?(?!https?:|\/\/)(?:[^()<>]*\/)?([^()<>/]+\.[a-z]{3,4})>?)\)/gi
+const NAMED_LINK = /(?<![!\\])\[([^[\]]+)\]\((<?(?:[^()<>]*\/)?([^()<>/]+)>?)\)/g
+const NOTE_NAME = /\.(?:md|markdown|txt|html?)$/i
 const PICTURE_WIDTH = /^\d+(?:x\d+)?$/
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
@@ -39,14 +44,15 @@ export function normalizeForeignMarkdown(text: string): string {
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
 }
 
-/** Writes "[guide][1]" with the address from "[1]: https://…" as "[guide](https://…)". */
+/** Writes "[guide][1]" with the address from "[1]: https://…" as "[guide](https://…)". Without a name, the label is it. */
 function inlineLinkReferences(text: string): string {
   const addresses = new Map(
     Array.from(text.matchAll(LINK_DEFINITION), ([, name = '', address = '']) => [name, address]),
   )
   if (addresses.size === 0) return text
   const used = new Set<string>()
-  const link = (found: string, label: string, name: string) => {
+  const link = (found: string, label: string, given: string) => {
+    const name = given || label
     const address = addresses.get(name)
     if (!address) return found
     used.add(name)
@@ -81,7 +87,9 @@ function normalizeLine(line: string): string {
     referencesToText(
       imagesToMarkdown(words)
         .replace(NAME_LINK, nameLinkToText)
+        .replace(CAPTION, (_found, caption) => `![${caption.replace(WIDTH_IN_CAPTION, '')}](`)
         .replace(UNNAMED_PICTURE, (_found, path, name) => `![${withoutEscapes(name)}](${path})`)
+        .replace(NAMED_LINK, withFileName)
         .replace(SETTINGS, ''),
     ),
   )
@@ -100,6 +108,14 @@ function nameLinkToText(_link: string, sign: string, path: string, label = ''): 
   const name = path.replace(/^.*[/#](?=.)/, '')
   if (sign !== '!' || !FILE_NAME.test(path)) return label || name
   return `![${PICTURE_WIDTH.test(label) ? name : label || name}](./file)`
+}
+
+/** Adds the name of a linked file, because the link is removed later: "the lease (File: lease-2019.pdf)". */
+function withFileName(link: string, label: string, address: string, file: string): string {
+  const name = withoutEscapes(file)
+  const isFile = RELATIVE_PATH.test(address) && FILE_NAME.test(name) && !NOTE_NAME.test(name)
+  if (!isFile || FILE_NAME.test(label)) return link
+  return name.replace(FILE_NAME, '') === label ? `(File: ${name})` : `${label} (File: ${name})`
 }
 
 /** Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". */

@@ -143,6 +143,15 @@ test.each([
     '(Picture: scan.png)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n(Picture: meter 1.jpg)\n![](https://a.example/b.png)',
   ],
   [
+    'files and pictures whose names aren’t in its text',
+    {
+      text: 'See [the lease](files/lease%202019.pdf), [us](us.html) and [Rome](Rome.md).\n[Plan](Plan.pdf)\n![300](plan.png) ![Sea|300x200](a.png)\n[a](https://a.example/b.pdf) ![1999](b.png)',
+      title: 'Flat',
+    },
+    'Flat',
+    'See the lease (File: lease 2019.pdf), us and Rome.\n(File: Plan.pdf)\n(Picture: plan.png) (Picture: Sea)\n[a](https://a.example/b.pdf) (Picture: 1999)',
+  ],
+  [
     'HTML references that aren’t characters',
     { text: '&#0;&#xD83D; &#55357;&#56832; `a`', title: 'Rome&#xD83D;' },
     'Rome\ufffd',
@@ -175,11 +184,11 @@ test.each([
   [
     'links whose addresses are at its end',
     {
-      text: 'See the [guide][1], `a[0][1]` and [this][2].\n\n[1]: https://a.example/b "Guide"\n[3]: https://c.example',
+      text: 'See the [guide][1], [map][], `a[0][1]` and [this][2].\n\n[1]: https://a.example/b "Guide"\n[map]: https://a.example/c\n[3]: https://c.example',
       title: 'Rome',
     },
     'Rome',
-    'See the [guide](<https://a.example/b>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
+    'See the [guide](<https://a.example/b>), [map](<https://a.example/c>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
   ],
   [
     'settings of files, and a comment',

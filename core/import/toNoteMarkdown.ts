@@ -11,7 +11,7 @@ const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 /** The start of a web address without "https://", such as "example.de". Doesn't match file names such as "notes.md". */
 const SITE =
   '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
-const RELATIVE_PATH = new RegExp(
+export const RELATIVE_PATH = new RegExp(
   `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
   'i',
 )

@@ -157,6 +157,21 @@ test('lists every upload with notes that haven’t been imported', async () => {
   expect(await open()).toEqual([second])
 })
 
+test('discards a batch that the person doesn’t want, unless its import has begun', async () => {
+  const anna = await openImporter(server)
+  const [unwanted, wanted] = [
+    await anna.receive({ text: 'Rome' }),
+    await anna.receive({ text: 'Oslo' }),
+  ]
+  const discard = async (id: string) =>
+    (await anna.ask(paths.imports.batch(id), { method: 'DELETE' })).status
+  expect(await discard(unwanted)).toBe(200)
+  expect((await anna.open()).map(({ id }) => id)).toEqual([wanted])
+  await anna.commit(wanted)
+  expect(await discard(wanted)).toBe(404)
+  expect(await anna.imported(wanted)).toHaveLength(1)
+})
+
 test('imports each note once if two devices start the same import', async () => {
   const anna = await openImporter(server)
   const sent = Array.from({ length: 1500 }, (_, n) => ({ text: `Note ${n}`, title: 'Untitled' }))

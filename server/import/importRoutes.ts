@@ -18,6 +18,7 @@ import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { import_batches } from '../storage/serverTables'
 import { newPairingCode } from './pairingCodes'
+import { removeBatch } from './removeBatch'
 
 const MAX_PREVIEW_NOTES = 10
 const MAX_BATCHES = 20
@@ -53,6 +54,14 @@ export function importRoutes({ db, jobs }: ServerContext) {
     if (!batch) return batchGone(c)
     const answer: ImportBatchResponse = { batch: batchOf(batch), ...notesOf(rows, batch.id) }
     return c.json(answer)
+  })
+
+  routes.delete(paths.imports.batch(':id'), async (c) => {
+    const rows = accountRows(db, c.get('userId'))
+    const batch = rows.find(import_batches, c.req.param('id') ?? '')
+    if (batch?.status !== 'staged') return batchGone(c)
+    await removeBatch(rows, batch.id)
+    return c.json({})
   })
 
   routes.post(paths.imports.commit(':id'), async (c) => {

@@ -3,7 +3,9 @@ import type { ImportBatch, ImportBatchResponse } from '@fendles/core/wire/import
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
+import { TextButton } from '@fendles/design/controls/TextButton'
 import { LongRows } from '@fendles/design/lists/LongRows'
+import { showAlert } from '@fendles/design/menus/showAlert'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
@@ -20,6 +22,9 @@ import { readBatchAgain } from './importReads'
 import {
   buildFolderBreakdown,
   COMMIT_ERROR_FALLBACK,
+  DISCARD_ACTION,
+  DISCARD_ERROR_FALLBACK,
+  DISCARD_QUESTION,
   describeImportError,
   formatImportSummaryLine,
   INTRO_CAVEAT,
@@ -118,10 +123,39 @@ function Commit({ batch, hasFolders }: CommitProps) {
         disabled={isPending}
         onPress={() => mutate()}
       />
+      <Discard batchId={batch.id} disabled={isPending} />
       <AppText type="footnote" color={secondary}>
         {INTRO_CAVEAT}
       </AppText>
     </View>
+  )
+}
+
+function Discard({ batchId, disabled }: { batchId: string; disabled: boolean }) {
+  const { danger } = useTheme().color
+  const { mutate, isPending, error } = useMutation({
+    mutationFn: () => importApi.discard(batchId),
+    onSuccess: () => leaveScreen('/settings/import'),
+  })
+  const ask = () =>
+    showAlert({
+      ...DISCARD_QUESTION,
+      buttons: [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Discard', style: 'destructive', onPress: () => mutate() },
+      ],
+    })
+  return (
+    <>
+      <View style={styles.second}>
+        <TextButton label={DISCARD_ACTION} disabled={disabled || isPending} onPress={ask} />
+      </View>
+      {error && (
+        <AppText type="footnote" color={danger} role="alert">
+          {describeImportError(error, DISCARD_ERROR_FALLBACK)}
+        </AppText>
+      )}
+    </>
   )
 }
 
@@ -136,4 +170,7 @@ function NothingNew() {
   )
 }
 
-const styles = StyleSheet.create({ decision: { gap: space.s3 } })
+const styles = StyleSheet.create({
+  decision: { gap: space.s3 },
+  second: { flexDirection: 'row', justifyContent: 'center' },
+})

@@ -19,6 +19,9 @@ export const importApi = {
 
   read: (batchId: string) => request(paths.imports.batch(batchId), importBatchResponseSchema),
 
+  discard: (batchId: string) =>
+    request(paths.imports.batch(batchId), z.unknown(), { method: 'DELETE' }),
+
   commit: (batchId: string, choices: CommitImportRequest) =>
     request(paths.imports.commit(batchId), z.unknown(), {
       method: 'POST',

@@ -71,6 +71,12 @@ type Folder = ImportBatchResponse['folders'][number]
 export const PREVIEW_LOADING = 'Loading what you sent…'
 export const PREVIEW_LOAD_ERROR_FALLBACK = failure({ verb: 'load', object: 'what you sent' })
 export const COMMIT_ERROR_FALLBACK = failure({ verb: 'begin', object: 'the import' })
+export const DISCARD_ACTION = 'Don’t import'
+export const DISCARD_QUESTION = {
+  title: 'Discard these notes?',
+  message: 'They stay in the app that they came from.',
+}
+export const DISCARD_ERROR_FALLBACK = failure({ verb: 'discard', object: 'these notes' })
 export const PREVIEW_SAMPLE_COUNT = 5
 export const NOTHING_NEW = 'There is nothing new in what you sent.'
 export const NOTHING_NEW_ACTION = 'Done'
