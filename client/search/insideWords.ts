@@ -26,6 +26,7 @@ export async function insideWords(
   )
   return {
     match: anyOf.map((expression) => `(${expression})`).join(' AND '),
+    phrase: null,
     inside,
     terms: [...terms, ...words.flat()],
   }

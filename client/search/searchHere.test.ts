@@ -40,6 +40,8 @@ beforeAll(async () => {
       title: 'Soup for many people',
       content: 'Tomatoes and salt. '.repeat(40),
     }),
+    noteRow({ id: 'scattered', title: 'Iron the curtain', content: 'Iron, the curtain' }),
+    noteRow({ id: 'phrase', content: `Behind the Iron\nCurtain. ${'It was cold. '.repeat(40)}` }),
     noteRow({ id: 'old', content: 'Old soup', ...archived }),
     noteRow({ id: 'old sub-note', content: 'Old hinges', parent_item_id: 'old' }),
     noteRow({ id: 'gone', content: 'Soup', ...GONE }),
@@ -132,6 +134,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['ranks notes with the word in their title first', 'soup', {}, ['titled', 'short']],
   ['finds words by their beginning, even after a quotation mark', '"sou', {}, ['titled', 'short']],
   ['needs all words', 'soup salt', {}, ['titled']],
+  ['ranks notes with the exact phrase first', 'the iron cur', {}, ['phrase', 'scattered']],
   ['finds sub-notes, except those of archived notes', 'hinges', {}, ['sub-note']],
   ['can include archived notes', 'soup', { includeArchived: true }, ['titled', 'old', 'short']],
   [

@@ -70,11 +70,11 @@ async function searchWithoutIndex(
  */
 const MAX_RANKED_NOTES = 5000
 
-/** Notes with the terms in their title come first. */
+/** Notes with the exact phrase come first, and among those and the others, notes with the terms in their title. */
 async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,
-  { query: { inside, terms }, match, limit, signal }: LibrarySearch & { match: string },
+  { query: { inside, terms, phrase }, match, limit, signal }: LibrarySearch & { match: string },
 ): Promise<WrittenNotes> {
   // Without the "+", SQLite could go through a set of notes and query the full-text index for each, which is slow.
   const note = Sql`+items_fts.rowid`
@@ -117,20 +117,33 @@ async function searchWithIndex(
   const isListed = question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`
   const order = Sql`${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC`
   const all = notesContaining(match, hiddenMatches)
-  const inTitle = `{title} : (${match})`
-  const titled = notesContaining(inTitle, hiddenMatches)
+  const ranks = (phrase ? [phrase, match] : [match]).flatMap((words) => [
+    `({title} : (${words}))`,
+    `(${words})`,
+  ])
+  const ranked = ranks.map((words, index) => {
+    const { sql, params } = notesContaining(words, hiddenMatches)
+    const above = ranks.slice(0, index).join(' OR ')
+    const isRankedAbove = Sql`${note} IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?)`
+    const isNew = above ? Sql`AND NOT ${isRankedAbove}` : Sql``
+    return {
+      sql: Sql`SELECT * FROM (SELECT items_fts.rowid AS note ${sql} ${isListed} ${isNew}
+        ORDER BY ${order} LIMIT ?)`,
+      params: [...params, ...(above ? [above] : []), limit],
+    }
+  })
   return {
     all: { sql: Sql`SELECT items_fts.rowid AS note ${all.sql}`, params: all.params },
     total,
     archived,
-    // SQLite only runs the second part if the first finds too few notes.
+    // SQLite only runs a part if those before it find too few notes.
     bestMatches: {
       sql: Sql`(SELECT json_group_array(note) FROM (
-        SELECT * FROM (SELECT items_fts.rowid AS note ${titled.sql} ${isListed} ORDER BY ${order} LIMIT ?)
-        UNION ALL SELECT * FROM (SELECT items_fts.rowid AS note ${all.sql} ${isListed}
-          AND ${note} NOT IN (SELECT rowid FROM items_fts WHERE items_fts MATCH ?) ORDER BY ${order} LIMIT ?)
-        LIMIT ?))`,
-      params: [...titled.params, limit, ...all.params, inTitle, limit, limit],
+        ${joinSql(
+          ranked.map(({ sql }) => sql),
+          ' UNION ALL ',
+        )} LIMIT ?))`,
+      params: [...ranked.flatMap(({ params }) => params), limit],
     },
   }
 }

@@ -14,6 +14,8 @@ export const MAX_SEARCH_TERMS = 32
 export type SearchTerms = {
   /** The expression for the full-text index, which finds words by their beginning. Null if the index can't be used. */
   match: string | null
+  /** Like `match`, but only finds the words next to each other. Null for a single word. */
+  phrase: string | null
   /**
    * Texts to find anywhere: words in scripts such as Chinese, where the index doesn't know word boundaries, and queries
    * that consist only of symbols.
@@ -25,11 +27,13 @@ export type SearchTerms = {
 
 export function readSearchTerms(text: string): SearchTerms {
   const terms = queryTerms(text)
+  const words = typedWords(text).slice(0, MAX_SEARCH_TERMS)
   const indexed = terms.filter((word) => !hasUnspacedScript(word))
   const symbols = terms.length === 0 ? [collapseWhitespace(text)] : []
   return {
     // Quoted, so that a word such as OR or a special character is never an operator.
     match: indexed.length === 0 ? null : indexed.map(indexExpression).join(' AND '),
+    phrase: indexed.length > 1 ? `"${foldLetters(words.join(' '))}"*` : null,
     inside: [...terms.filter(hasUnspacedScript), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }
@@ -59,7 +63,10 @@ export function searchTerms(text: string): string[] {
 }
 
 function queryTerms(text: string): string[] {
-  const terms = text.replaceAll('"', '').split(/\s+/)
-  const words = new Set(terms.map((word) => word.replace(EDGES, '')))
-  return [...words].filter(Boolean).slice(0, MAX_SEARCH_TERMS)
+  return [...new Set(typedWords(text))].slice(0, MAX_SEARCH_TERMS)
+}
+
+function typedWords(text: string): string[] {
+  const words = text.replaceAll('"', '').split(/\s+/)
+  return words.map((word) => word.replace(EDGES, '')).filter(Boolean)
 }
