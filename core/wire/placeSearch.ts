@@ -20,14 +20,14 @@ export type PlaceSearchQuery = z.infer<typeof placeSearchQuerySchema>
 // Ids of search results begin with where the result comes from:
 export const TOWN_ID = 'town:'
 export const POINT_ID = 'point:'
-/** A saved place that has no `googlePlaceId`. */
+/** A saved place that has no `googlePlaceId` and isn't a town. */
 export const SAVED_ID = 'saved:'
 /** A result from the external place service. */
 export const SERVICE_ID = 'service:'
 
 /**
- * Whether to copy only the position of this result to a place. If somebody picks Lisbon to say where a café is, the
- * town's name must not overwrite the café's street address.
+ * Whether the result can only say where another place is. If somebody picks Lisbon to say where a café is, the café must
+ * not count as the town from then on.
  */
 export function givesOnlyPosition(googlePlaceId: string): boolean {
   return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))

@@ -7,6 +7,7 @@ import {
   POINT_ID,
   placeSearchQuerySchema,
   SAVED_ID,
+  TOWN_ID,
 } from '@fendles/core/wire/placeSearch'
 import { Hono } from 'hono'
 import type { ServerContext } from '../context'
@@ -64,7 +65,10 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
       const savedIds = saved.findByPlaceIds(others.map(({ id }) => id))
       const results = [
         ...savedMatches.map((place) =>
-          resultOf({ ...place, id: place.placeId ?? `${SAVED_ID}${place.id}` }, place.id),
+          resultOf(
+            { ...place, id: place.placeId ?? (place.isTown ? TOWN_ID : SAVED_ID) + place.id },
+            place.id,
+          ),
         ),
         ...others.map((hit) => resultOf(hit, savedIds.get(hit.id) ?? null)),
       ]

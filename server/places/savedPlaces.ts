@@ -12,6 +12,7 @@ type SavedPlace = Coordinates & {
   address: string | null
   /** The id of the town or other search result that the place was made from. */
   placeId: string | null
+  isTown: number
 }
 
 const MAX_FOUND = 10
@@ -21,7 +22,7 @@ const MAX_CHECKED = 50
 export function savedPlaces(db: Database, account: AccountId) {
   const all = db
     .prepare(Sql`SELECT id, name, formatted_address AS address, lat, lng,
-        google_place_id AS placeId
+        google_place_id AS placeId, attributes ->> '$.subtype' IS 'town' AS isTown
       FROM entities WHERE account = ? AND kind = 'place' AND deleted_at IS NULL
         AND lat IS NOT NULL AND lng IS NOT NULL
       ORDER BY created_at, id`)

@@ -1,3 +1,4 @@
+import { inTreeOrder } from '@fendles/client/reads/things/thingFendles'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { AppText } from '@fendles/design'
@@ -23,7 +24,7 @@ export function LivesInLane({ page }: { page: ThingOnPage }) {
   return (
     <View style={styles.lane}>
       <ChipLane testID="lives-in-lane">
-        {page.fendles.map(({ fendleId, fromNoteId }) => {
+        {inTreeOrder(page.fendles, tree).map(({ fendleId, fromNoteId }) => {
           const pigment = fendlePigment(tree, fendleId)
           const name = tree.byId.get(fendleId)?.name ?? ''
           const fromNote = page.notes.find(({ noteId }) => noteId === fromNoteId)

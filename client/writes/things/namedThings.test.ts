@@ -13,6 +13,7 @@ import {
   undoNamedThingChange,
   undoRemoveNamedThing,
 } from './namedThings'
+import { removeThingFromNote, undoRemoveThingFromNote } from './removeThingFromNote'
 
 const [namedThingId, noteId, thingId] = [newId(), newId(), newId()]
 const url = 'https://a.example/film'
@@ -90,6 +91,15 @@ test('removing a thing that a note names twice removes both mentions, and undo r
   expect(await named()).toEqual([1, 2].map(() => ({ verdict: 'removed', links: 0 })))
   await write(undoRemoveNamedThing, removed)
   expect(await named()).toEqual(before)
+})
+
+test('removing a web address whose page is in the library removes both from the note', async () => {
+  await db.execute(Sql`UPDATE named_things SET entity_id = NULL`)
+  const named = { id: namedThingId, thingId: null }
+  const removed = await write(removeThingFromNote, { noteId, named, thingId })
+  expect(await readDecision()).toMatchObject({ verdict: 'removed', links: 0 })
+  await write(undoRemoveThingFromNote, removed)
+  expect(await readDecision()).toMatchObject({ verdict: null, links: 1 })
 })
 
 test('saves the web address of a named thing as a note', async () => {

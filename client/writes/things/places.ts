@@ -4,6 +4,7 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
+import { TOWN_ID } from '@fendles/core/wire/placeSearch'
 import type { Whereabouts } from '../../reads/things/thingsOnNote'
 import type { WriteContext } from '../runWrite'
 import { liveThing } from './liveThing'
@@ -22,18 +23,20 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<Thi
   const id = place.id ?? ctx.newId()
   const name = place.name.trim()
   const where = { googlePlaceId, lat, lng, formattedAddress }
+  const type = googlePlaceId?.startsWith(TOWN_ID) ? { attributes: { subtype: 'town' } } : {}
   await ctx.insert(things, {
     id,
     name,
     kind: 'place',
     normalized_name: normalizeThingName(name),
     ...columnsOf(where),
+    ...type,
     created_by: 'user',
     name_status: 'corrected',
     created_at: ctx.now,
     updated_at: ctx.now,
   })
-  const payload = { name, kind: 'place', ...where } as const
+  const payload = { name, kind: 'place', ...where, ...type } as const
   await ctx.queue({ entity: 'entity', entityId: id, op: 'upsert', payload })
   for (const fendleId of new Set(fendles)) await fileThing(ctx, { thingId: id, fendleId })
   return id

@@ -254,6 +254,16 @@ test('saves a place from the map only once', async () => {
   expect(await queued()).toHaveLength(1)
 })
 
+test('a town saved from the map has the type of a town', async () => {
+  const lisbon = { googlePlaceId: 'town:1', lat: 38.7, lng: -9.1, formattedAddress: 'Lisbon' }
+  const placeId = await write(saveMapPlace, { name: 'Lisbon', ...lisbon })
+  const attributes = { subtype: 'town' }
+  expect(await readThing(placeId, Sql`attributes`)).toEqual({
+    attributes: JSON.stringify(attributes),
+  })
+  expect(await queued()).toMatchObject([{ attributes }])
+})
+
 test('puts a thing on a fendle and takes it off again', async () => {
   const [thingId, fendleId] = [await add('place'), newId()]
   const onFendle = { thingId, fendleId }

@@ -66,6 +66,12 @@ test.each([
     '',
     { googlePlaceId: 'own', formattedAddress: 'Lisbon' },
   ],
+  [
+    'another saved place, which also gives the address',
+    'saved:1',
+    'Kai 1',
+    { googlePlaceId: 'own', formattedAddress: 'Lisbon' },
+  ],
 ])(
   'corrects the location of a place with the search result for %s',
   (_name, googlePlaceId, formattedAddress, where) => {
