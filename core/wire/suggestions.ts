@@ -41,6 +41,8 @@ const acceptedMergeSchema = z.object({
   id: idSchema,
   foldedTitle: z.string(),
   intoTitle: z.string(),
+  /** The name of the merged note's first fendle. Older servers don't send it. */
+  fendle: z.string().nullish(),
   acceptedAt: timestampSchema,
   undoneAt: timestampSchema.nullable(),
   undoable: z.boolean(),

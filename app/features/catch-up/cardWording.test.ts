@@ -37,19 +37,28 @@ test('suggests a fendle only once, and not if it already exists', () => {
 })
 
 const merge = (kept: string, folded: string) =>
-  cardOfMerge({
-    id: 'merge',
-    keptId: idFrom('a'),
-    foldedId: idFrom('b'),
-    kept: JSON.stringify(note(kept)),
-    folded: JSON.stringify(note(folded)),
-  })
+  cardOfMerge(
+    {
+      id: 'merge',
+      keptId: idFrom('a'),
+      foldedId: idFrom('b'),
+      kept: JSON.stringify(note(kept)),
+      folded: JSON.stringify(note(folded)),
+      keptFendleId: idFrom('garden'),
+      foldedFendleId: null,
+    },
+    buildFendleIndex([{ id: idFrom<FendleId>('garden'), name: 'Garden', parentId: null }]),
+  )
 
 test('names the note that a merge removes, unless both have the same title', () => {
   const happens = (kept: string, folded: string) =>
     describeAct(merge(kept, folded).act, viewer).happens
   expect(happens('Plumber', 'Call him')).toMatch(/“Plumber” stays .* “Call him” is deleted\./)
   expect(happens('Plumber', 'Plumber')).toMatch(/This note stays .* The other note is deleted\./)
+})
+
+test('says where a pair of notes is, because other pairs can have the same title', () => {
+  expect(describeAct(merge('Costs', 'Costs').act, viewer).also).toBe('Garden · 2 saves')
 })
 
 test('counts the pairs to merge, and says that notes can’t be deleted in bulk', () => {

@@ -36,15 +36,19 @@ export function cardsOfChangeSet({ changeSet, actions }: ChangeSetDetail): Catch
   }))
 }
 
-export function cardOfMerge({ id, keptId, foldedId, kept, folded }: PendingMerge): CatchUpCard {
+export function cardOfMerge(merge: PendingMerge, fendles: FendleIndex): CatchUpCard {
+  const { id, keptId, foldedId, kept, folded } = merge
   const primaryTitle = displayTitleOf(JSON.parse(kept))
   const candidateTitle = displayTitleOf(JSON.parse(folded))
   const facts = { ...NO_FACTS, name: primaryTitle }
   const act = { opType: 'merge_items', facts, targetItemId: keptId }
+  const fendleNames = [merge.keptFendleId, merge.foldedFendleId].map(
+    (fendleId) => fendles.get(fendleId ?? '')?.name,
+  )
   return {
     id,
     kind: 'duplicates',
-    act: proposed({ id, ...act, payload: { candidateTitle } }),
+    act: proposed({ id, ...act, payload: { candidateTitle, fendleNames } }),
     origin: { from: 'merge', keptId, foldedId },
   }
 }

@@ -36,7 +36,7 @@ export function useCatchUp() {
   const cards = [
     ...sets.flatMap(({ data }) => (data ? cardsOfChangeSet(data) : [])),
     ...waiting.fendles.map((suggested) => cardOfFendle(suggested, fendles)),
-    ...waiting.merges.map(cardOfMerge),
+    ...waiting.merges.map((merge) => cardOfMerge(merge, fendles)),
     ...waiting.deletes.map(cardOfDelete),
   ]
   const unreadable = waiting.changeSets.filter(

@@ -2,7 +2,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { MergeDraft, NoteToMerge } from '@fendles/core/librarian/mergedNote'
 import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../makeRead'
-import { type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
+import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
 
 // The server's suggestions to merge or delete notes, or to create a fendle. They are synced with
 // the library. Suggestions about deleted notes are ignored.
@@ -18,6 +18,8 @@ export type PendingMerge = {
   /** The two notes as JSON, each a `NamedNote`. */
   kept: string
   folded: string
+  keptFendleId: FendleId | null
+  foldedFendleId: FendleId | null
 }
 
 /**
@@ -35,7 +37,8 @@ export function pendingMergesRead(): Read<PendingMerge> {
   const naming = (note: Sql) => jsonObjectSql(namingValues(note, MAX_SHOWN_CHARS))
   return makeRead(
     Sql`SELECT merges.id, kept.id AS keptId, folded.id AS foldedId, ${naming(Sql`kept`)} AS kept,
-      ${naming(Sql`folded`)} AS folded
+      ${naming(Sql`folded`)} AS folded, ${firstFendleSql(Sql`kept`)} AS keptFendleId,
+      ${firstFendleSql(Sql`folded`)} AS foldedFendleId
     FROM merge_suggestions merges
       JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
       JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL

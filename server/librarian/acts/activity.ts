@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
@@ -49,11 +50,15 @@ export function acceptedMerges(rows: AccountRows): AcceptedMerge[] {
     const folded = suggestion && rows.find(notes, suggestion.candidate_item_id)
     const into = suggestion && rows.find(notes, suggestion.primary_item_id)
     if (!folded || !into) return []
+    const first = { order: Sql`"created_at", "category_id"`, limit: 1 }
+    const isFiled = Sql`"item_id" = ? AND "deleted_at" IS NULL`
+    const [filing] = rows.first(noteFilings, first, isFiled, into.id)
     return [
       {
         id: merge.id,
         foldedTitle: noteTitle(rows, folded),
         intoTitle: noteTitle(rows, into),
+        fendle: filing && rows.find(fendles, filing.category_id)?.name,
         acceptedAt: merge.accepted_at,
         undoneAt: merge.undone_at,
         undoable: merge.undone_at === null && into.deleted_at === null,

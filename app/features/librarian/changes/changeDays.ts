@@ -6,6 +6,7 @@ import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LoggedChange } from '@fendles/core/wire/librarian'
 import type { AcceptedMerge } from '@fendles/core/wire/suggestions'
+import { factLine } from '@fendles/core/wording/factLine'
 
 /** A change by the Librarian or a connected app, or a merge that the person has accepted. */
 export type ChangeEvent = {
@@ -78,12 +79,13 @@ function changeEvent(change: LoggedChange, moment: Moment): ChangeEvent {
 }
 
 function mergeEvent(merge: AcceptedMerge): ChangeEvent {
-  const { id, foldedTitle, intoTitle, acceptedAt, undoneAt, undoable } = merge
+  const { id, foldedTitle, intoTitle, fendle, acceptedAt, undoneAt, undoable } = merge
   return {
     id,
     kind: 'merge',
     title: `Merged “${foldedTitle}” into “${intoTitle}”`,
-    evidence: 'As you decided',
+    // The fendle tells merges of notes with the same title apart.
+    evidence: factLine([fendle && `On ${fendle}`, 'As you decided']) ?? '',
     occurredAt: acceptedAt,
     state: undoneAt ? 'undone' : undoable ? 'done' : 'stays',
   }
