@@ -7,12 +7,16 @@ import { FendlePreviewPanel } from './FendlePreviewPanel'
 import { FendleRow } from './FendleRow'
 import { LevelFooter } from './LevelFooter'
 import { NameList } from './NameList'
+import { SharedMatches, useSharedMatches } from './SharedMatches'
 
 export function LevelWithPreview(props: LevelPaneProps) {
   const { rows, matchPaths } = props.level
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()
   const sharingOf = useFendleSharing()
+  const sharedMatches = useSharedMatches(props.level)
+  if (rows.length === 0 && sharedMatches.length > 0)
+    return <SharedMatches fendles={sharedMatches} />
   if (rows.length === 0) return <EmptyLevel {...props} />
   return (
     <NameList
@@ -38,7 +42,12 @@ export function LevelWithPreview(props: LevelPaneProps) {
           style={style}
         />
       )}
-      footer={<LevelFooter {...props} />}
+      footer={
+        <>
+          <SharedMatches fendles={sharedMatches} />
+          <LevelFooter {...props} />
+        </>
+      }
     />
   )
 }
