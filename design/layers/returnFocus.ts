@@ -69,7 +69,7 @@ export function isLastControl(control: Element | null, part: Element): boolean {
 export function findControl(name: string | null, page: Element): Element | undefined {
   if (name === null) return undefined
   return [...page.querySelectorAll(CONTROL)].find(
-    (control) => nameOf(control) === name && isInView(control) && !control.closest('[inert]'),
+    (control) => nameOf(control) === name && !control.closest('[inert]'),
   )
 }
 

@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { noteOp, thingOp } from '../../server/operations/testAccount'
 import { expectMessage } from './appMessages'
 import { noteTextOf, readShownText } from './noteEditor'
+import { PHONE } from './openApp'
 import { useDevices } from './openDevice'
 import { button } from './signUp'
 import { visit } from './visit'
@@ -117,6 +118,12 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   await page.keyboard.press('Tab')
   await page.keyboard.press('Tab')
   await expectFocus('Tea')
+  // In a low window, the cleared lines push the button out of view when they return.
+  await page.setViewportSize({ width: 393, height: 400 })
+  await press(page, page.getByRole('button', { name: 'Clear 2 ticked' }))
+  await page.keyboard.press('Control+z')
+  await expectFocus('Clear 2 ticked')
+  await page.setViewportSize(PHONE.viewport)
 
   await visit(page, '/tasks')
   const first = page.getByRole('checkbox', { name: /^Mark done/ }).first()

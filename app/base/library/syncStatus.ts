@@ -41,7 +41,7 @@ const OFFLINE = {
 const TROUBLES: Record<SyncTrouble['kind'], { title: string; line: string }> = {
   unreachable: {
     title: 'Couldn’t reach the server',
-    line: 'Your changes are saved on this phone. Fendles keeps trying.',
+    line: 'Your changes are saved on this phone. Fendles keeps trying. If this network asks you to sign in, open any website to do that.',
   },
   server: {
     title: 'The server had a problem',

@@ -25,6 +25,15 @@ test('multiplies amounts in an ingredient’s name, unless a person wrote that n
   expect(namesOf('person')).toEqual(['2 cups Butter (2 sticks)'])
 })
 
+test('writes the name in the plural if somebody changes the amount to several', () => {
+  const line = { id: 'apricot', name: 'apricot', nameBy: 'model', tickedAt: null, aisleId: null }
+  const amountByPerson = testAmount('12', 12, null)
+  const list = { recipes: [], lines: [{ ...line, amountByPerson }], sources: [], aisles: [] }
+  const options = { units: 'metric', locale: 'en-US', now: null, shownBelow: new Map() } as const
+  const [group] = shoppingView(list as unknown as ShoppingList, { ...options, groupedBy: 'aisle' })
+  expect(group?.lines).toMatchObject([{ name: 'Apricots', amount: '12' }])
+})
+
 test('rounds multiplied amounts, and marks those that can’t be multiplied', () => {
   const source = (text: string, amount: object) => ({
     id: text,

@@ -119,7 +119,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
       scale: scaleOf(source),
     }))
     const total = amountByPerson
-      ? { text: showAmount(amountByPerson, { ...options, scale: 1, units: 'original' }).text }
+      ? showAmount(amountByPerson, { ...options, scale: 1, units: 'original' })
       : totalInWords(needs, {
           name,
           isTyped: sources.every((source) => !source.shoppingRecipeId),

@@ -14,7 +14,8 @@ type Props = SettingsRowProps & {
   lead?: ReactNode
   title: string
   detail?: string
-  action: JobAction
+  /** Null until it is known what the person can do. */
+  action: JobAction | null
 }
 
 export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
@@ -23,7 +24,9 @@ export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
       lead={lead}
       title={title}
       fact={detail}
-      trailingSlot={action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />}
+      trailingSlot={
+        action && (action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />)
+      }
       wrapsSlot
       last={last}
     />
