@@ -8,12 +8,13 @@ import { openAiSettings } from '@fendles/app/base/person/aiOffMessage'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import {
   judgeNamedThing,
-  removeNamedThing,
   saveNamedThingAsNote,
   undoNamedThingChange,
-  undoRemoveNamedThing,
 } from '@fendles/client/writes/things/namedThings'
-import { dropLink, restoreLink } from '@fendles/client/writes/things/thingLinks'
+import {
+  removeThingFromNote,
+  undoRemoveThingFromNote,
+} from '@fendles/client/writes/things/removeThingFromNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { failure } from '@fendles/core/wording/failure'
@@ -69,30 +70,20 @@ export function useThingActions({ noteId, onShowInNote, onLook }: Options) {
     confirm: (view) => judge(view, 'confirmed'),
     reject: (view) => judge(view, 'rejected'),
     show: ({ range }) => range && onShowInNote(range),
-    remove: ({ thing }) => void removeThing(thing),
+    remove: ({ thing }) => removeThing(thing),
   }
 
-  async function removeThing({ named, saved }: NoteThing): Promise<void> {
-    const wording = { did: REMOVED, failed: failure({ verb: 'remove', object: 'that' }) }
-    if (named) {
-      await changeWithMessage({
-        change: () => client.write(removeNamedThing, named.id),
-        undo: (change) => client.write(undoRemoveNamedThing, change),
-        ...wording,
-      })
-    } else {
-      await changeWithMessage({
-        change: () => client.write(dropLink, noteId, saved.thingId),
-        undo: () => client.write(restoreLink, noteId, saved.thingId),
-        ...wording,
-      })
-    }
+  function removeThing({ named, saved }: NoteThing) {
+    const thing = { noteId, named, thingId: saved?.thingId ?? null }
+    void changeWithMessage({
+      change: () => client.write(removeThingFromNote, thing),
+      undo: (removal) => client.write(undoRemoveThingFromNote, removal),
+      did: 'Removed from this note',
+      failed: failure({ verb: 'remove', object: 'that' }),
+    })
   }
-
   return (action: ThingAction, view: ThingView) => actions[action](view)
 }
-
-const REMOVED = 'Removed from this note'
 
 const COPIED = { wifi: 'Password', phone: 'Number', email: 'Address' }
 
