@@ -1,5 +1,6 @@
 import { whyNotOpened } from '@fendles/app/base/library/originalAddress'
 import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
+import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useFileAddress } from '../fileAddress'
 import { fileName } from '../noteFileTiles'
@@ -31,13 +32,15 @@ export function FilePage({ file, ...page }: Props) {
 }
 
 function OpenFile({ file, address, firstPage, ...page }: Props & { address: string }) {
+  const [isBroken, setBroken] = useState(false)
+  if (isBroken) return <FileCard file={file} problem="Couldn’t show this picture" />
   switch (file.kind) {
     case 'image':
       return (
         <ZoomablePicture
           address={address}
           label={fileName(file)}
-          broken={<FileCard file={file} problem="Couldn’t show this picture" />}
+          onError={() => setBroken(true)}
           {...page}
         />
       )

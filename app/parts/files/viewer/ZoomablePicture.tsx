@@ -1,5 +1,4 @@
 import { Image } from 'expo-image'
-import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import Animated from 'react-native-reanimated'
@@ -10,17 +9,15 @@ import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 type Props = {
   address: string
   label: string
-  broken: ReactNode
+  onError(): void
   isShown: boolean
   onZoom(isZoomed: boolean): void
   onClose(): void
 }
 
-export function ZoomablePicture({ address, label, broken, ...page }: Props) {
-  const [isBroken, setBroken] = useState(false)
+export function ZoomablePicture({ address, label, onError, ...page }: Props) {
   const { top } = useSafeAreaInsets()
   const { gesture, moving } = usePictureMotion(page)
-  if (isBroken) return broken
   return (
     <GestureDetector gesture={gesture}>
       <Animated.View style={[styles.page, { marginTop: top + VIEWER_BAR_HEIGHT }, moving]}>
@@ -31,7 +28,7 @@ export function ZoomablePicture({ address, label, broken, ...page }: Props) {
           contentFit="contain"
           transition={150}
           accessibilityLabel={label}
-          onError={() => setBroken(true)}
+          onError={onError}
           style={styles.page}
         />
       </Animated.View>

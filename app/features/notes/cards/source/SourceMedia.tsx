@@ -11,14 +11,12 @@ import { useEffect, useState } from 'react'
 import { Image, StyleSheet, View } from 'react-native'
 import { type MediaBlock, mediaPlan } from './mediaPlan'
 import { SourceVideo } from './SourceVideo'
-import { SourceViewer } from './SourceViewer'
+import { PICTURE_FAILED, SourceViewer } from './SourceViewer'
 import type { SourcePlayer } from './useSourcePlayer'
 
 export function SourceMedia({ source, player }: { source: NoteSource; player: SourcePlayer }) {
   const { secondary } = useTheme().color
-  const [failed, setFailed] = useState<ReadonlySet<string>>(new Set())
-  const markFailed = (id: string) => setFailed((ids) => new Set(ids).add(id))
-  const plan = mediaPlan(source.media, failed)
+  const plan = mediaPlan(source.media)
   const pictures = plan.flatMap((block) => (block.kind === 'picture' ? [block.picture] : []))
   const [openedIndex, setOpenedIndex] = useState<number | null>(null)
   if (plan.length === 0) return null
@@ -32,7 +30,6 @@ export function SourceMedia({ source, player }: { source: NoteSource; player: So
             label={plan.length > 1 ? `Picture ${index + 1} of ${plan.length}` : 'Picture'}
             site={site}
             player={player}
-            onFailed={markFailed}
             onOpen={(picture) => setOpenedIndex(pictures.indexOf(picture))}
           />
           {plan.length > 1 && (
@@ -58,67 +55,59 @@ type BlockProps = {
   label: string
   site: string
   player: SourcePlayer
-  onFailed(id: string): void
   onOpen(picture: SourceMediaEntry): void
 }
 
-function Block({ block, label, site, player, onFailed, onOpen }: BlockProps) {
+function Block({ block, label, site, player, onOpen }: BlockProps) {
   switch (block.kind) {
     case 'missing':
-      return <MissingPicture link={block.link} site={site} />
+      return <MissingPicture elsewhere={block.link === null ? null : { link: block.link, site }} />
     case 'video':
-      return <SourceVideo block={block} site={site} player={player} onPosterFailed={onFailed} />
+      return <SourceVideo block={block} site={site} player={player} />
     case 'picture': {
       const { picture } = block
-      return (
-        <Picture
-          picture={picture}
-          label={label}
-          onFailed={() => onFailed(picture.id)}
-          onPress={() => onOpen(picture)}
-        />
-      )
+      return <Picture picture={picture} label={label} onPress={() => onOpen(picture)} />
     }
   }
 }
 
 type MissingProps = {
-  /** The picture's address on its site, where the person can still see it. */
-  link: string | null
-  site: string
+  /** The picture on its own site, where the person can still see it. */
+  elsewhere: { link: string; site: string } | null
 }
 
-function MissingPicture({ link, site }: MissingProps) {
+function MissingPicture({ elsewhere }: MissingProps) {
   const { secondary, wellDeep } = useTheme().color
-  const wording = link === null ? 'This picture couldn’t be loaded' : `See this picture on ${site}`
+  const wording = elsewhere ? `See this picture on ${elsewhere.site}` : PICTURE_FAILED
   return (
     <PlainPressable
       target="row"
-      role={link === null ? 'none' : 'link'}
-      onPress={link === null ? undefined : () => void openLink(link)}
-      disabled={link === null}
+      role={elsewhere ? 'link' : 'none'}
+      onPress={elsewhere ? () => void openLink(elsewhere.link) : undefined}
+      disabled={!elsewhere}
       style={[styles.missing, { backgroundColor: wellDeep }]}
     >
       <ImageSourceIcon color={secondary} size={icon.row} />
       <AppText type="footnote" color={secondary} style={styles.text}>
         {wording}
       </AppText>
-      {link !== null && <OpenLinkIcon color={secondary} size={icon.mark} />}
+      {elsewhere && <OpenLinkIcon color={secondary} size={icon.mark} />}
     </PlainPressable>
   )
 }
 
-type PictureProps = { picture: SourceMediaEntry; label: string; onFailed(): void; onPress(): void }
+type PictureProps = { picture: SourceMediaEntry; label: string; onPress(): void }
 
-function Picture({ picture, label, onFailed, onPress }: PictureProps) {
+function Picture({ picture, label, onPress }: PictureProps) {
   const { wellDeep } = useTheme().color
-  const { uri, ...events } = usePagePicture(picture.url, onFailed)
-  const aspectRatio = useAspectRatio(picture)
+  const { uri, ...events } = usePagePicture(picture.url)
+  const aspectRatio = useAspectRatio(picture, uri)
+  if (uri === null) return <MissingPicture elsewhere={null} />
   return (
     <PlainPressable target="row" aria-label={label} onPress={onPress}>
       <Image
         {...events}
-        source={{ uri: uri ?? undefined }}
+        source={{ uri }}
         resizeMode="contain"
         style={[styles.picture, { aspectRatio, backgroundColor: wellDeep }]}
       />
@@ -129,18 +118,18 @@ function Picture({ picture, label, onFailed, onPress }: PictureProps) {
 const DEFAULT_ASPECT_RATIO = 4 / 3
 
 /** If the server didn't send the picture's size, it is measured once the picture has been loaded. */
-function useAspectRatio({ url, width, height }: SourceMediaEntry): number {
+function useAspectRatio({ width, height }: SourceMediaEntry, uri: string | null): number {
   const [measured, setMeasured] = useState<number | null>(null)
   const storedRatio = width && height ? width / height : null
   useEffect(() => {
-    if (storedRatio !== null || !url) return
+    if (storedRatio !== null || uri === null) return
     // The `Image` in `Picture` reports failures.
     Image.getSize(
-      url,
+      uri,
       (wide, high) => setMeasured(wide / high),
       () => {},
     )
-  }, [storedRatio, url])
+  }, [storedRatio, uri])
   return storedRatio ?? measured ?? DEFAULT_ASPECT_RATIO
 }
 

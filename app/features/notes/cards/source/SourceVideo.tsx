@@ -16,11 +16,10 @@ type Props = {
   block: VideoBlock
   site: string
   player: SourcePlayer
-  onPosterFailed(id: string): void
 }
 
 /** Only the poster is loaded until the person plays the video. */
-export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
+export function SourceVideo({ block, site, player }: Props) {
   const [failedRequest, setFailedRequest] = useState<PlayRequest | null>(null)
   const { video, plays } = block
   const request = player.request?.videoId === block.key ? player.request : null
@@ -41,7 +40,6 @@ export function SourceVideo({ block, site, player, onPosterFailed }: Props) {
       label={plays === 'here' ? 'Play the video' : `Watch on ${site}`}
       problem={hasFailed ? 'Couldn’t play it' : null}
       onPress={() => player.play(block)}
-      onPosterFailed={onPosterFailed}
     />
   )
 }
@@ -55,16 +53,17 @@ function shapeOf({ video, poster }: VideoBlock): number {
   return Math.max(sized.width / sized.height, MIN_ASPECT_RATIO)
 }
 
-type CoverProps = Pick<Props, 'block' | 'onPosterFailed'> & {
+type CoverProps = {
+  block: VideoBlock
   label: string
   problem: string | null
   onPress(): void
 }
 
-function VideoCover({ block, label, problem, onPress, onPosterFailed }: CoverProps) {
+function VideoCover({ block, label, problem, onPress }: CoverProps) {
   const { card, ink, wellDeep } = useTheme().color
   const { poster, durationSec } = block
-  const { uri, ...events } = usePagePicture(poster?.url, () => poster && onPosterFailed(poster.id))
+  const { uri, ...events } = usePagePicture(poster?.url)
   const badge = { backgroundColor: withAlpha(card, 0.9) }
   return (
     <PlainPressable
@@ -74,7 +73,7 @@ function VideoCover({ block, label, problem, onPress, onPosterFailed }: CoverPro
       style={[
         styles.box,
         { backgroundColor: wellDeep },
-        poster ? { aspectRatio: shapeOf(block) } : styles.withoutPoster,
+        uri ? { aspectRatio: shapeOf(block) } : styles.withoutPoster,
       ]}
     >
       {uri !== null && (
@@ -83,7 +82,7 @@ function VideoCover({ block, label, problem, onPress, onPosterFailed }: CoverPro
       <View style={[styles.play, badge]}>
         <PlayIcon color={ink} size={icon.tab} />
       </View>
-      {!poster && <AppText type="subhead">{label}</AppText>}
+      {!uri && <AppText type="subhead">{label}</AppText>}
       {durationSec !== null && (
         <AppText type="caption" tabular style={[styles.badge, styles.start, badge]}>
           {formatClock(durationSec)}

@@ -1,10 +1,11 @@
+import { usePagePicture } from '@fendles/app/parts/files/usePagePicture'
 import { ViewerLayer } from '@fendles/app/parts/files/viewer/ViewerLayer'
 import { ViewerPages, type ViewerPagesHandle } from '@fendles/app/parts/files/viewer/ViewerPages'
 import { ViewerSteps } from '@fendles/app/parts/files/viewer/ViewerSteps'
 import { ZoomablePicture } from '@fendles/app/parts/files/viewer/ZoomablePicture'
 import type { SourceMedia } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
-import { useRef, useState } from 'react'
+import { type ComponentProps, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 type Props = {
@@ -35,14 +36,9 @@ export function SourceViewer({ pictures, first, onClose }: Props) {
         isZoomed={isZoomed}
         onTurn={setAt}
         renderPage={({ url }, index) => (
-          <ZoomablePicture
-            address={url ?? ''}
+          <StoredPicture
+            url={url}
             label={`Picture ${index + 1} of ${pictures.length}`}
-            broken={
-              <View style={styles.broken}>
-                <AppText type="subhead">This picture couldn’t be loaded</AppText>
-              </View>
-            }
             isShown={index === at}
             onZoom={setZoomed}
             onClose={onClose}
@@ -52,6 +48,22 @@ export function SourceViewer({ pictures, first, onClose }: Props) {
     </ViewerLayer>
   )
 }
+
+type PictureProps = Omit<ComponentProps<typeof ZoomablePicture>, 'address' | 'onError'> & {
+  url: string | null
+}
+
+function StoredPicture({ url, ...page }: PictureProps) {
+  const { uri, onError } = usePagePicture(url)
+  if (uri !== null) return <ZoomablePicture key={uri} address={uri} onError={onError} {...page} />
+  return (
+    <View style={styles.broken}>
+      <AppText type="subhead">{PICTURE_FAILED}</AppText>
+    </View>
+  )
+}
+
+export const PICTURE_FAILED = 'This picture couldn’t be loaded'
 
 const styles = StyleSheet.create({
   broken: { flex: 1, alignItems: 'center', justifyContent: 'center' },

@@ -19,8 +19,14 @@ test('combines a video with the poster that follows it', () => {
 })
 
 test('keeps a place for missing pictures, and shows a video even if its poster is missing', () => {
-  const failed = new Set(['poster', 'one'])
-  expect(mediaPlan([clip, poster, entry('one', 'image'), entry('two', 'image')], failed)).toEqual([
+  const failed = { status: 'failed', url: null } as const
+  const media = [
+    clip,
+    entry('poster', 'poster', failed),
+    entry('one', 'image', failed),
+    entry('two', 'image'),
+  ]
+  expect(mediaPlan(media)).toEqual([
     expect.objectContaining({ kind: 'video', poster: null, plays: 'here' }),
     { kind: 'missing', key: 'one', link: null },
     expect.objectContaining({ kind: 'picture', key: 'two' }),

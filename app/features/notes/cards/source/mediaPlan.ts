@@ -12,7 +12,7 @@ export type VideoBlock = {
 
 type PictureBlock = { kind: 'picture'; key: string; picture: SourceMedia }
 
-/** A picture that the app can't show. `link` opens it on its own site, if possible. */
+/** A picture that our server doesn't store. `link` opens it on its own site, if possible. */
 type MissingBlock = { kind: 'missing'; key: string; link: string | null }
 
 export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
@@ -21,21 +21,17 @@ export type MediaBlock = VideoBlock | PictureBlock | MissingBlock
  * How to show a source's media. Pictures are only loaded from our own server, because loading them from their site
  * would tell that site who reads the note, and when.
  */
-export function mediaPlan(
-  media: readonly SourceMedia[],
-  failed: ReadonlySet<string> = new Set(),
-): MediaBlock[] {
-  const canDraw = (entry: SourceMedia) => isStored(entry) && !failed.has(entry.id)
+export function mediaPlan(media: readonly SourceMedia[]): MediaBlock[] {
   return media.flatMap((entry, index): MediaBlock[] => {
     if (entry.type === 'audio') return []
     if (entry.type === 'video') {
       const next = media[index + 1]
-      const poster = next?.type === 'poster' && canDraw(next) ? next : null
+      const poster = next?.type === 'poster' && isStored(next) ? next : null
       return [videoBlock(entry, poster)]
     }
     const isPosterOfVideo = entry.type === 'poster' && media[index - 1]?.type === 'video'
     if (isPosterOfVideo) return []
-    if (canDraw(entry)) return [{ kind: 'picture', key: entry.id, picture: entry }]
+    if (isStored(entry)) return [{ kind: 'picture', key: entry.id, picture: entry }]
     const link = entry.status === 'external' ? (entry.originalUrl ?? entry.url) : null
     return [{ kind: 'missing', key: entry.id, link }]
   })
