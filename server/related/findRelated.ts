@@ -77,16 +77,19 @@ export function createRelatedFinder(db: Database, terms: TermIndex) {
       terms.shared(account, noteId, { ...MAX_SHARING, subject }),
       ({ kind }) => kind,
     )
-    const found = [
-      ...pairs.linked.map((id) => because('linked', id)),
+    const alike = [
       ...(shared.get('text') ?? []).map(({ otherId }) => because('duplicate', otherId)),
       ...(shared.get('address') ?? []).map(({ otherId }) => because('duplicate', otherId)),
       ...withSameThing(account, noteId),
       ...(shared.get('author') ?? []).map((one) => because('same_author', one.otherId, one.label)),
       ...onSameSubject(rows, noteId, shared.get('subject') ?? []),
     ]
+    // Devices know which notes are linked. They need the other reason once the person unlinks them.
+    const linked = pairs.linked.map(
+      (id) => alike.find((one) => one.id === id) ?? because('linked', id),
+    )
     const related = new Map<string, RelatedNote>()
-    for (const one of found) {
+    for (const one of [...linked, ...alike]) {
       if (related.size === MAX_RELATED) break
       if (related.has(one.id) || pairs.apart.includes(one.id)) continue
       const note = shownNote.get(account, one.id)

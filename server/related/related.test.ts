@@ -174,6 +174,14 @@ test('two notes that a person links are related until the person marks them as u
   await expect.poll(() => [relatedOf(a), relatedOf(b)]).toEqual([[], []])
 })
 
+test('keeps the reason why two notes are related when a person links them', async () => {
+  const [a, b] = [await write(LONG), await write(LONG)]
+  const payload = { otherItemId: b, kind: 'linked' }
+  await anna.push({ entity: 'note_pair', entityId: a, payload })
+  await refresh(a)
+  expect(relatedOf(a)).toEqual([[b, 'duplicate', '']])
+})
+
 test('finds no related notes before the person allows AI', async () => {
   await anna.allowAi('declined')
   const [a] = [await write(LONG), await write(LONG)]
