@@ -11,8 +11,13 @@ export function linkMenu(url: string): HoldMenuAction[] {
   return canShare ? [copy, share] : [copy]
 }
 
+/** An email address or phone number as people write it, without "mailto:" or "tel:". */
+export function writtenLink(url: string): string {
+  return url.replace(/^(?:mailto|tel):/i, '')
+}
+
 export function copyLink(url: string): Promise<void> {
-  return copyText(url, { did: 'Link copied', object: 'that link' })
+  return copyText(writtenLink(url), { did: 'Link copied', object: 'that link' })
 }
 
 export async function shareLinkOrTell(url: string): Promise<void> {

@@ -243,8 +243,11 @@ test.each([
   expect(thingActions(view).menu.includes('outside')).toBe(label !== undefined)
 })
 
-test('doesn’t offer to reject a link that the note itself contains', () => {
-  const view = viewOf(namedThing({}), null, { noteContent: `See ${url}` })
+test.each([
+  ['the note itself contains', {}, `See ${url}`],
+  ['is in one of the note’s photos', { at: { photo: 1 } }, ''],
+])('doesn’t offer to reject a link that %s', (_where, fields, noteContent) => {
+  const view = viewOf(namedThing(fields), null, { noteContent })
   expect(thingActions(view).menu).not.toContain('reject')
 })
 

@@ -52,7 +52,7 @@ export type ThingView = {
   addedText: string
   /** `addedText` contains a link that was found or confirmed. */
   isSure: boolean
-  /** The link can't be rejected, because the note itself contains it. */
+  /** The link can't be rejected, because the note or one of its photos contains it. */
   isWritten: boolean
   range: CharRange | null
   spokenLabel: string
@@ -140,7 +140,8 @@ function namedView(thing: NoteThing, named: NamedThing, context: ThingContext): 
     addedText:
       state === 'possible' && pageUrl ? markdownLink(title, pageUrl) : namedThingText(named),
     isSure: state === 'found' && usableLink(named) !== null,
-    isWritten: pageUrl !== null && context.noteContent.includes(pageUrl),
+    isWritten:
+      pageUrl !== null && (named.at?.photo !== undefined || context.noteContent.includes(pageUrl)),
     range: rangeInNote(context.noteContent, thing),
     spokenLabel: spokenOf(title, line, special),
   }
