@@ -116,11 +116,12 @@ test('turns the person’s version into a new note and keeps the saved recipe, b
   for (const answer of [tryAgain, keepSaved]) {
     await expect(answer(offline)).rejects.toThrow(NeedsConnectionError)
   }
-  await expect(keepMineAsCopy(offline, '# Soup')).rejects.toThrow(NeedsConnectionError)
+  const texts = { title: 'Soup', body: 'Steps' }
+  await expect(keepMineAsCopy(offline, texts)).rejects.toThrow(NeedsConnectionError)
   expect(await refused()).toHaveLength(2)
 
-  await keepMineAsCopy(recovery, '# Soup')
-  expect(await db.getAll(Sql`SELECT content FROM items`)).toEqual([{ content: '# Soup' }])
+  await keepMineAsCopy(recovery, texts)
+  expect(await db.getAll(Sql`SELECT title, content AS body FROM items`)).toEqual([texts])
   expect([await refused(), await records()]).toEqual([[], saved])
 })
 

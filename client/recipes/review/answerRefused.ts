@@ -1,5 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { NoteTexts } from '../../writes/note-document/storedDocument'
 import { makeNote } from '../../writes/notes/makeNote'
+import { noteFromTexts } from '../../writes/notes/unfinishedNote'
 import type { WriteContext } from '../../writes/runWrite'
 import type { WritableLibrary } from '../../writes/writableLibrary'
 import { dropRefused, sendRefusedAgain } from './sendRefusedAgain'
@@ -31,16 +33,16 @@ export async function keepSaved(recovery: Recovery): Promise<void> {
   await recovery.client.write(dropRefused, recovery.recipeId)
 }
 
-export async function keepMineAsCopy(recovery: Recovery, text: string): Promise<NoteId> {
+export async function keepMineAsCopy(recovery: Recovery, texts: NoteTexts): Promise<NoteId> {
   await syncFirst(recovery)
-  return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, text })
+  return recovery.client.write(makeCopy, { recipeId: recovery.recipeId, texts })
 }
 
 async function makeCopy(
   ctx: WriteContext,
-  { recipeId, text }: { recipeId: ThingId; text: string },
+  { recipeId, texts }: { recipeId: ThingId; texts: NoteTexts },
 ): Promise<NoteId> {
-  const { id } = await makeNote(ctx, { content: text })
+  const { id } = await makeNote(ctx, noteFromTexts(texts))
   await dropRefused(ctx, recipeId)
   return id
 }

@@ -50,6 +50,8 @@ test('shares a recipe with the amounts for the chosen servings', () => {
   expect(recipeShareText('  Soft   cake ', page)).toBe(
     `Soft cake
 
+6 servings
+
 Ingredients
 • 170 g Butter, softened
 • Salt, a pinch
@@ -59,12 +61,16 @@ Steps
   )
 })
 
-test('keeps sections and equipment when a recipe is saved as a note', () => {
+test('keeps sections, equipment and typed times when a recipe is saved as a note', () => {
   const ingredients = [inPart('dough', 'flour', grams(200)), inPart('filling', 'ham', grams(100))]
   const equipment = [{ id: 'tin', text: 'cake tin', origin: 'personal', size: '20 cm' }]
-  const page = recipePageModel(testRecipe({ ingredients, equipment }), METRIC)
-  expect(recipeNoteText('Pie', { ...page, servings: null })).toBe(
-    `# Pie
+  const steps = [
+    testStep('bake', 'Bake for 30 minutes.', { durationSeconds: 1800 }),
+    testStep('cool', 'Let it cool.', { durationSeconds: 600 }),
+  ]
+  const page = recipePageModel(testRecipe({ ingredients, equipment, steps }), METRIC)
+  expect(recipeNoteText(page, ['Gone in minutes.'])).toBe(
+    `4 servings
 
 Ingredients
 
@@ -75,7 +81,14 @@ Filling:
 - 100 g Ham
 
 Equipment
-- Cake tin, 20 cm`,
+- Cake tin, 20 cm
+
+Steps
+1. Bake for 30 minutes.
+2. Let it cool. (10 min)
+
+Notes
+Gone in minutes.`,
   )
 })
 

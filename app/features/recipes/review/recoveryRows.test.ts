@@ -110,6 +110,21 @@ test.each<[string, RecipeRecordContent | null, object[]]>([
     [{ label: 'Servings', before: '4', after: '6' }],
   ],
   [
+    'what the person wrote about cooking',
+    {
+      kind: 'occurrence',
+      sourceRevisionId: 'version',
+      personalChanges: [],
+      sessionChanges: [],
+      sessionId: null,
+      occurredAt: '2026-05-01T10:00:00.000Z',
+      cookingServings: 4,
+      batchScale: 1,
+      note: 'More salt',
+    },
+    [{ label: 'A time you made it', before: null, after: 'More salt' }],
+  ],
+  [
     'a change that isn’t visible in the recipe',
     testFood(),
     [{ label: 'The food behind an ingredient' }],

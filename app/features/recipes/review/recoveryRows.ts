@@ -1,7 +1,9 @@
 import { servingsNumber } from '@fendles/app/parts/recipes/shown/servingSteps'
 import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAmount'
+import { contentOf } from '@fendles/core/recipes/changes/rebaseRecord'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { ComposedRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   IngredientLine,
@@ -39,6 +41,7 @@ export function recoveryRows({ saved, mine, actions, locale }: Reviewed): Recove
   return [
     ...(canCompare ? servingsRow(pageServings(saved).servings, pageServings(mine).servings) : []),
     ...(canCompare ? lineRows(saved.recipe, mine.recipe, locale) : []),
+    ...cookNoteRows(saved, actions),
     ...otherRows(actions),
   ]
 }
@@ -90,7 +93,7 @@ function lineRow({ key, number, before, after, locale }: ChangedLine): RecoveryR
     const wordingOf = (one: RecipeLine | undefined) => {
       if (!isIngredient(one)) return undefined
       const amount = formatRecipeAmount(one.amount, locale)
-      return isSameFood ? amount : `${amount} ${foodOf(one)}`
+      return isSameFood ? amount : `${amount} ${foodOf(one)}`.trim()
     }
     const texts = { before: wordingOf(before), after: wordingOf(after), isRemoved: !after }
     return row(key, startWithCapital(ingredientNameOf(line)), texts)
@@ -122,9 +125,11 @@ function foodOf(line: RecipeLine): string {
   return [ingredientNameOf(line), line.preparation].filter(Boolean).join(', ')
 }
 
+const TIME_MADE = 'A time you made it'
+
 const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {
   cooking_session: 'Your cooking progress',
-  occurrence: 'A time you made it',
+  occurrence: TIME_MADE,
   timer: 'A timer',
   planned_task: 'A task to cook it',
   grocery_contribution: 'Its ingredients on the shopping list',
@@ -134,13 +139,38 @@ const OTHERS: Partial<Record<RecipeRecordContent['kind'], string>> = {
   carry_over: 'Your answer about a change that didn’t fit',
 }
 
+/** What the person wrote about the times when they made the recipe, by the id of the time's record. */
+export function refusedCookNotes(actions: Reviewed['actions']): ReadonlyMap<string, string> {
+  const parts = actions.flatMap((action) => action?.operations ?? [])
+  return new Map(
+    parts.flatMap((part) => {
+      const note = cookNoteOf(part)
+      return note ? [[part.entityId, note] as const] : []
+    }),
+  )
+}
+
+function cookNoteOf(part: RecipeActionPayload['operations'][number]): string | null {
+  if (part.entity !== 'recipe_record' || part.op === 'delete') return null
+  const content = contentOf(part)
+  return content.kind === 'occurrence' ? content.note : null
+}
+
+function cookNoteRows(saved: LoadedRecipe, actions: Reviewed['actions']): RecoveryRow[] {
+  const times = liveRecordsOf(saved.state.records, 'occurrence')
+  return [...refusedCookNotes(actions)].map(([id, after]) => {
+    const before = times.find((time) => time.id === id)?.content.note
+    return row(id, TIME_MADE, { before: before === after ? null : before, after })
+  })
+}
+
 /** Changes that aren't visible in the recipe itself. */
 function otherRows(actions: Reviewed['actions']): RecoveryRow[] {
   const labels = actions.flatMap((action) => {
     if (!action) return 'A change that this version of Fendles can’t read'
-    return action.operations.flatMap(({ payload }) => {
-      const kind = 'content' in payload ? payload.content.kind : ''
-      return OTHERS[kind as RecipeRecordContent['kind']] ?? []
+    return action.operations.flatMap((part) => {
+      if (part.entity !== 'recipe_record' || cookNoteOf(part)) return []
+      return OTHERS[contentOf(part).kind] ?? []
     })
   })
   return [...new Set(labels)].map((label) => row(label, label, {}))

@@ -6,7 +6,6 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import {
   CatchingUpError,
@@ -30,14 +29,13 @@ import { receipt } from '@fendles/core/wording/receipt'
 import type { OpenedRecipe } from '../openedRecipe'
 import { recipeNoteText } from '../page/recipeAsText'
 import { recipePageModel } from '../page/recipePageModel'
-import { recoveryRows } from './recoveryRows'
+import { recoveryRows, refusedCookNotes } from './recoveryRows'
 
 export function useRecovery(
   { thing }: OpenedRecipe,
   on: { onBusy(isBusy: boolean): void; onAnswered(): void },
 ) {
   const client = useClient()
-  const { units } = useRecipeUnits()
   const { data: saved } = useRead(recipesRead([thing.thingId]), asSaved)
   const { data: refused, isFetched } = useRead(refusedRecipeChangesRead(thing.thingId))
 
@@ -58,9 +56,11 @@ export function useRecovery(
     if (isAnswered) on.onAnswered()
   }
   async function keepMine(): Promise<void> {
-    if (!mine || !isShown(mine) || !units) throw new RecipeRuleError('There is no recipe to copy.')
-    const model = recipePageModel(mine, { units, locale, chosen: null })
-    const noteId = await keepMineAsCopy(recovery, recipeNoteText(thing.name, model))
+    if (!mine || !isShown(mine)) throw new RecipeRuleError('There is no recipe to copy.')
+    // Don't convert units, because the note has the only copy of the amounts that the person typed.
+    const model = recipePageModel(mine, { units: 'original', locale, chosen: null })
+    const body = recipeNoteText(model, refusedCookNotes(actions).values())
+    const noteId = await keepMineAsCopy(recovery, { title: thing.name, body })
     showMessage({
       kind: 'receipt',
       text: receipt({ did: 'Saved as a new note' }),
