@@ -6,6 +6,7 @@ import {
   testChange,
   testIngredient,
   testRecord,
+  testStep,
   testVersion,
 } from '../records/testRecords'
 import { carriedPersonalChange } from './carriedChange'
@@ -140,18 +141,26 @@ test('finds the previously shown version if changes came from several versions',
 
 test('if a changed line is gone, offers to apply the change to another line or add a new one', () => {
   const sifted = testIngredient('flour', 'sifted flour', testAmount('200 g', 200, 'g'))
+  const prepared = { ...flour, preparation: 'sifted' }
+  const rest = testStep('rest', 'Let it rest.')
+  const timed = { ...rest, durationSeconds: 600 }
   const sugar = testIngredient('sugar', 'sugar')
   const records = [
-    testRecord('old', testVersion({ ingredients: [flour] })),
+    testRecord('old', testVersion({ ingredients: [flour], steps: [rest] })),
     testRecord('second', testVersion()),
     testRecord('added', testChange({ type: 'ingredient', id: 'sugar', value: sugar }, 'new')),
     testRecord('changed', testChange({ type: 'ingredient', id: 'flour', value: sifted }, 'old')),
+    testRecord('prepared', testChange({ type: 'ingredient', id: 'flour', value: prepared }, 'old')),
+    testRecord('timed', testChange({ type: 'step', id: 'rest', value: timed }, 'old')),
     testRecord('removed', testChange({ type: 'ingredient', id: 'flour', value: null }, 'old')),
     testRecord('renamed', testChange({ type: 'title', value: 'Crêpes' }, 'old')),
     // The second version didn't have the changed line either.
     carryOver(
       'a',
-      [{ ...open('changed'), reason: 'line_gone' }, open('removed'), open('renamed'), open('gone')],
+      [
+        { ...open('changed'), reason: 'line_gone' },
+        ...['prepared', 'timed', 'removed', 'renamed', 'gone'].map(open),
+      ],
       { fromVersionId: 'second' },
     ),
   ]
@@ -164,6 +173,8 @@ test('if a changed line is gone, offers to apply the change to another line or a
       reason: 'Not in the new reading.',
       add: { mode: 'pick', lines: [{ id: 'milk', label: '1 cup milk' }], canAppend: true },
     },
+    { sentence: 'You changed “200 g flour” to “200 g flour, sifted”.' },
+    { sentence: 'You changed “Let it rest.” to “Let it rest. (10 min)”.' },
     { sentence: 'You took off “200 g flour”.', add: { mode: 'pick', canAppend: false } },
     { sentence: 'You called it “Crêpes”.', add: { mode: 'direct' } },
     { sentence: 'You changed the recipe.', add: null },

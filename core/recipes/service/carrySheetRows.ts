@@ -102,7 +102,8 @@ function changeWording(target: ChangeTarget, version: RecipeVersion | undefined)
       const was = before && `“${lineWording(before)}”`
       if (target.value === null) return `You took off ${was ?? 'a line'}.`
       const is = `“${lineWording(target.value)}”`
-      return was ? `You changed ${was} to ${is}.` : `You added ${is}.`
+      if (!was) return `You added ${is}.`
+      return was === is ? `You changed ${was}.` : `You changed ${was} to ${is}.`
     }
   }
 }

@@ -1,5 +1,6 @@
 import type { ComposedRecipe } from '../records/composeRecipe'
 import type { ChangeTarget, RecipeLine } from '../records/recordContents'
+import { withStepTime } from '../shown/recipeText'
 
 export type LineTarget = Extract<ChangeTarget, { id: string }>
 
@@ -10,5 +11,8 @@ export function linesOf(recipe: Lines, type: LineTarget['type']): RecipeLine[] {
 }
 
 export function lineWording(line: RecipeLine): string {
-  return 'amount' in line ? `${line.amount.text} ${line.text}`.trim() : line.text
+  if ('equipmentIds' in line) return withStepTime(line.text, line.durationSeconds)
+  const words = 'amount' in line ? `${line.amount.text} ${line.text}`.trim() : line.text
+  const detail = 'amount' in line ? line.preparation : line.size
+  return detail ? `${words}, ${detail}` : words
 }

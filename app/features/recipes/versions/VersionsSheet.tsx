@@ -1,9 +1,13 @@
+import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
+import { useToday } from '@fendles/app/base/dates/useToday'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import {
   RecipeChangedError,
   RecipeReviewNeededError,
@@ -32,6 +36,8 @@ type Props = {
 export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChanges }: Props) {
   const { recipe } = opened
   const [isBusy, setIsBusy] = useState(false)
+  const zone = useActiveTimezone()
+  const now = useToday(zone)
   const shownId = recipe.status === 'ready' ? recipe.id : null
   const unanswered = unansweredCarryCount(recipe.state.records, shownId)
 
@@ -44,7 +50,7 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
   return (
     <AppSheet visible={visible} onClose={mustChoose ? leavePage : onClose} busy={isBusy}>
       <SheetShell variant="editor" title={RECIPE_WORDING.versions} testID="versions-sheet">
-        {versionRows(recipe).map((row) => (
+        {versionRows(recipe, (time) => dayMonthToken(time, now, zone)).map((row) => (
           <VersionLine
             key={row.id}
             row={row}
@@ -64,8 +70,10 @@ export function VersionsSheet({ opened, visible, mustChoose, onClose, onSeeChang
 
 const leavePage = () => leaveScreen('/library/recipes')
 
-function versionRows({ versions, personalChanges }: LoadedRecipe) {
-  return versions.map(({ id, content }) => {
+/** Includes the day on which each version was read, because the other facts are often the same. */
+function versionRows({ state, personalChanges }: LoadedRecipe, dayOf: (time: string) => string) {
+  const versions = liveRecordsOf(state.records, 'source_revision', 'legacy_revision')
+  return versions.map(({ id, content, createdAt }) => {
     const changes = personalChanges.filter((change) => change.content.sourceRevisionId === id)
     const recipe = composeRecipe(
       content,
@@ -75,6 +83,7 @@ function versionRows({ versions, personalChanges }: LoadedRecipe) {
       servingsWording(recipe.yield),
       count(recipe.ingredients.length, 'ingredient'),
       count(recipe.steps.length, 'step'),
+      dayOf(createdAt),
     ]
     return { id, title: recipe.title, summary: factLine(facts) ?? '' }
   })
@@ -97,5 +106,6 @@ async function showVersion(
 
 function whyNotShown(error: unknown): string {
   if (error instanceof RecipeReviewNeededError) return RECIPE_WORDING.versionNeedsReview
-  return error instanceof RecipeRuleError ? RECIPE_WORDING.versionGone : RECIPE_WORDING.saveFailed
+  const isGone = error instanceof RecipeRuleError && !(error instanceof RecipeChangedError)
+  return isGone ? RECIPE_WORDING.versionGone : RECIPE_WORDING.saveFailed
 }

@@ -58,11 +58,10 @@ export function rereadLineFor({
     return { kind: 'failed', line: rereadFailed }
   }
   if (recipe.status !== 'ready') return null
-  const notice = carryNoticeFor({
-    records,
-    shownVersionId: recipe.id,
-    otherVersionId: recipe.otherVersionId,
-  })
+  const { id: shownVersionId, otherVersionId, newerVersionId } = recipe
+  // The person went back to this version, so how it was once updated is no longer news.
+  if (newerVersionId !== null && otherVersionId === null) return null
+  const notice = carryNoticeFor({ records, shownVersionId, otherVersionId })
   return notice && { kind: 'notice', notice }
 }
 
