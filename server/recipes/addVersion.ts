@@ -65,7 +65,10 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
   const shownVersion =
     versions.find(({ id }) => id === selection?.content.sourceRevisionId) ?? versions[0]
   const isOwn = recipe.source.origin === 'person'
-  const replacesLast = isOwn && last !== undefined && !isVersionInUse(last.id, records)
+  // Never replace a version that is older than the shown one. To a device with unsent corrections, it would look as if
+  // the person had gone back to that version, and the corrections wouldn't be applied to it.
+  const isOlder = last !== undefined && last.createdAt < (shownVersion?.createdAt ?? '')
+  const replacesLast = isOwn && last !== undefined && !isOlder && !isVersionInUse(last.id, records)
   const before = replacesLast ? last : shownVersion
   const content = readVersion(recipe, { sourceId: noteId, before: before?.content ?? null })
   // The source or our parser has changed, but the recipe is the same.

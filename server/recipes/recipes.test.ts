@@ -449,10 +449,12 @@ test('updates a recipe automatically when its note changes', async () => {
     const { read } = shown(id)
     return read.status === 'ready' ? read.recipe.steps.map(({ text }) => text) : []
   }
-  const content = `${PANCAKES}\n2. Turn it.\n3. Eat it.`
+  const content = `${PANCAKES.replace('# Pancakes\n', '')}\n2. Turn it.\n3. Eat it.`
   await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
   await expect.poll(steps).toEqual(['Fry it.', 'Turn it.', 'Eat it.'])
   expect(shown(id).versions).toHaveLength(1)
+  // The note no longer has a title, so the recipe keeps its name.
+  expect(anna.rows.find(things, id)?.name).toBe('Pancakes')
 })
 
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {

@@ -44,6 +44,9 @@ export type NoteRecipe = SourceRecipe & {
   source: RecipeSource
 }
 
+/** The name of a recipe if neither its text nor its source has one. */
+export const NO_NAME = 'Recipe'
+
 const MAX_KEY_NAME_LENGTH = 80
 /** Recognizes a recipe by its address if the page couldn't be opened: "/recipes/soup", "/rezept/…", "/recette-…". */
 const RECIPE_ADDRESS = /recipe|rezept|recette|receta|ricett/i
@@ -148,7 +151,7 @@ export function recipesInSource(
   const recipes = foundByModel ?? source.recipes
   const videoRecipe = source.unread === 'video' && recipes.length === 0 ? [EMPTY_RECIPE] : []
   return [...recipes, ...videoRecipe].map((recipe) => {
-    const name = cutText(recipe.title ?? (source.name?.trim() || 'Recipe'), NAME_MAX_LENGTH)
+    const name = cutText(recipe.title ?? (source.name?.trim() || NO_NAME), NAME_MAX_LENGTH)
     const folded = cutText(foldName(name), MAX_KEY_NAME_LENGTH)
     const count = (names.get(folded) ?? 0) + 1
     names.set(folded, count)

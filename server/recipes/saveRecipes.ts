@@ -18,7 +18,7 @@ import { type Details, detailsOf, type Thing, writeDetails } from '../things/thi
 import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
 import { findOrigins, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
-import type { Note, NoteRecipe } from './recipesOfNote'
+import { NO_NAME, type Note, type NoteRecipe } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
 
 export type SavedRecipe = { recipe: NoteRecipe } & (
@@ -107,7 +107,7 @@ export function addToRecipe(
   // Keeps a name that the person gave the recipe. A name from the source is updated.
   const isNamedBySource =
     before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
-  const name = isNamedBySource ? recipe.name : before.name
+  const name = isNamedBySource && recipe.name !== NO_NAME ? recipe.name : before.name
   const source = { noteId: note.id, recipe: { ...recipe, name }, lastId }
   const added = addVersion(context, before, source)
   link(context, note, { recipe, recipeId })
