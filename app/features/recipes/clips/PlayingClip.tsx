@@ -3,7 +3,7 @@ import { useOnline } from '@fendles/app/base/platform/useOnline'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { failure } from '@fendles/core/wording/failure'
 import { useQuery } from '@tanstack/react-query'
-import { useEvent } from 'expo'
+import { useEvent, useEventListener } from 'expo'
 import { useIsFocused } from 'expo-router'
 import { useVideoPlayer, type VideoPlayer, VideoView } from 'expo-video'
 import { useEffect, useEffectEvent, useState } from 'react'
@@ -27,10 +27,11 @@ const LOADING_TIMEOUT_MS = 30_000
 export function PlayingClip(props: Props) {
   const { clip, size, still, onRetry } = props
   const failureText = useOnline() ? FAILED : RECIPE_WORDING.needsConnection
-  const { data: address, isError } = useQuery(clipAddressQuery(useClient(), clip))
+  const { data: address, isStale, isError } = useQuery(clipAddressQuery(useClient(), clip))
   // Downloading the video changes `address`. Keep the first one, so that playback doesn't restart.
   const [opened, setOpened] = useState<string | null>(null)
-  if (address && opened === null) setOpened(address)
+  // A stale address is the server's, which can't be reached offline and expires.
+  if (address && !isStale && opened === null) setOpened(address)
   if (opened !== null) return <ClipPlayer {...props} address={opened} failureText={failureText} />
   const problem = isError ? failureText : null
   return (
@@ -63,6 +64,7 @@ function ClipPlayer({ clip, size, still, address, failureText, onEnd, onRetry }:
   // Stays true during later buffering, so that the clip doesn't jump back to its start.
   const [isReady, setReady] = useState(false)
   if (status === 'readyToPlay' && !isReady) setReady(true)
+  const isLoading = !isReady || status === 'loading'
   const [isGivenUp, setGivenUp] = useState(false)
   const hasFailed = status === 'error' || isGivenUp
   useEffect(() => {
@@ -89,6 +91,8 @@ function ClipPlayer({ clip, size, still, address, failureText, onEnd, onRetry }:
     player.pause()
     end()
   }, [player, isOver])
+  // The last reported position may be too far from the end if the clip ends with its video.
+  useEventListener(player, 'playToEnd', onEnd)
 
   const toggle = () => {
     if (hasFailed) onRetry()
@@ -110,7 +114,7 @@ function ClipPlayer({ clip, size, still, address, failureText, onEnd, onRetry }:
           />
         </View>
       }
-      mark={hasFailed ? 'play' : !isReady ? 'busy' : isPlaying ? 'pause' : 'play'}
+      mark={hasFailed ? 'play' : isLoading ? 'busy' : isPlaying ? 'pause' : 'play'}
       problem={hasFailed ? failureText : null}
       progress={isReady ? clipProgress(clip, seconds) : undefined}
       label={isPlaying ? 'Pause' : 'Watch this step'}
