@@ -48,9 +48,10 @@ export async function automaticNutritionState(
 ): Promise<EstimateState> {
   const foods = await readFoods(store, recipeId)
   if (!foods) return { status: 'waiting', improvable: 0 }
-  const { improvable } = foods
+  const { improvable, complete } = foods
   if (underWay.has(recipeId)) return { status: 'running', improvable }
-  return { status: (await readOutcome(store, recipeId, foods)) ?? 'unattempted', improvable }
+  const untried = complete ? 'done' : 'unattempted'
+  return { status: (await readOutcome(store, recipeId, foods)) ?? untried, improvable }
 }
 
 export function estimateNutrition(

@@ -98,7 +98,8 @@ function useFoodSearch(typed: string) {
     queryFn: () => openRecipeNetwork(client).searchFoods(query),
     enabled: isOnline && query !== '',
     retry: 1,
-    placeholderData: keepPreviousData,
+    // Offline, the foods of the previous search would look like the answer.
+    placeholderData: isOnline ? keepPreviousData : undefined,
   })
   const status = () => {
     if (words === '') return 'nothing'

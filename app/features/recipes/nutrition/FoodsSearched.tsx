@@ -4,20 +4,19 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { OpenedVersion } from '../openedRecipe'
-import { useFoundFoods } from './useFoundFoods'
+import type { useFoundFoods } from './useFoundFoods'
 
 /** The progress of matching the ingredients to foods. */
-export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
+export function FoodsSearched({ lookup }: { lookup: ReturnType<typeof useFoundFoods> }) {
   const { secondary } = useTheme().color
-  const { status, improvable, isOnline, findAgain } = useFoundFoods(opened)
+  const { status, improvable, isOnline, findAgain } = lookup
   const canFindMore = status === 'failed' || (status === 'done' && improvable > 0)
   if (status === 'done' && !canFindMore) return null
   return (
     <View style={styles.line}>
       {status !== 'done' && (
         <AppText type="callout" color={secondary} aria-live="polite">
-          {status === 'looking' ? 'Looking up the ingredients' : 'Couldn’t look up the ingredients'}
+          {LINES[status]}
         </AppText>
       )}
       {canFindMore && isOnline && (
@@ -30,6 +29,12 @@ export function FoodsSearched({ opened }: { opened: OpenedVersion }) {
       )}
     </View>
   )
+}
+
+const LINES = {
+  looking: 'Looking up the ingredients',
+  offline: 'Connect to the internet to look up the ingredients',
+  failed: 'Couldn’t look up the ingredients',
 }
 
 const styles = StyleSheet.create({

@@ -17,6 +17,7 @@ import { type FoodRow, foodLabel, foodRows } from './foodRows'
 import { IngredientFoodSheet } from './IngredientFoodSheet'
 import { PortionView } from './PortionView'
 import { roughWeight } from './portionFacts'
+import { useFoundFoods } from './useFoundFoods'
 
 type Props = { opened: OpenedVersion; onClose(): void }
 
@@ -31,7 +32,10 @@ export function NutritionPage({ opened, onClose }: Props) {
   const estimate = nutritionOf(recipe)
   const batch = batchNutrition(recipe, estimate)
   const rows = foodRows(recipe, estimate, { scale, units: units ?? 'metric', locale })
-  const incompleteRow = rows.find(({ asks }) => asks !== null)
+  const lookup = useFoundFoods(opened)
+  // Don't ask for foods that may still be found automatically.
+  const isLookedUp = lookup.status === 'done' || lookup.status === 'failed'
+  const incompleteRow = isLookedUp ? rows.find(({ asks }) => asks !== null) : undefined
 
   return (
     <SheetShell
@@ -51,11 +55,13 @@ export function NutritionPage({ opened, onClose }: Props) {
       {batch ? (
         <PortionView recipe={recipe} estimate={estimate} batch={batch} />
       ) : (
-        <AppText type="callout" color={secondary} style={styles.text}>
-          {estimate.status === 'incomplete' ? estimate.reason : ''}
-        </AppText>
+        isLookedUp && (
+          <AppText type="callout" color={secondary} style={styles.text}>
+            {estimate.status === 'incomplete' ? estimate.reason : ''}
+          </AppText>
+        )
       )}
-      <FoodsSearched opened={opened} />
+      <FoodsSearched lookup={lookup} />
       <SectionLabel label="Ingredients" />
       {rows.map((row) => (
         <IngredientFood

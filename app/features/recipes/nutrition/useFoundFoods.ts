@@ -7,7 +7,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { OpenedRecipe } from '../openedRecipe'
 
 type Search = {
-  status: 'looking' | 'failed' | 'done'
+  /** "offline": the foods will be looked up once the device is online. */
+  status: 'looking' | 'offline' | 'failed' | 'done'
   /** How many foods could be found or improved by another search. */
   improvable: number
 }
@@ -30,9 +31,10 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
     const { status, improvable } = await state()
     // The last attempt may have failed because of the network, so retry once whenever the recipe is opened.
     const force = wanted.force || (status === 'failed' && !hasTried.current)
-    hasTried.current = true
     const willSearch = force || status === 'unattempted' || status === 'running'
-    if (willSearch) setSearch({ status: 'looking', improvable })
+    if (willSearch) setSearch({ status: isOnline ? 'looking' : 'offline', improvable })
+    if (!isOnline) return
+    hasTried.current = true
     const request = { network: openRecipeNetwork(client), force }
     const result = await reader.estimateNutrition(thing.thingId, request)
     const after = await state()
@@ -44,9 +46,10 @@ export function useFoundFoods(opened: OpenedRecipe | null) {
     setSearch({ status: 'failed', improvable: 0 })
   }
   const findOnce = useEffectEvent(() => find({ force: false }).catch(fail))
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again when the device is online
   useEffect(() => {
     // The server uses its own copy of the recipe, so wait until all changes are sent.
-    if (recipe?.status === 'ready' && isSettled(recipe.state) && isOnline) void findOnce()
+    if (recipe?.status === 'ready' && isSettled(recipe.state)) void findOnce()
   }, [recipe, isOnline])
 
   return { ...search, isOnline, findAgain: () => find({ force: true }).catch(fail) }
