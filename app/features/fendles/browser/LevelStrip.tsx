@@ -1,3 +1,4 @@
+import { clipped } from '@fendles/app/base/frame/chrome/clipped'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
@@ -138,7 +139,7 @@ const isLevel = (pane: { parentId: string | null | undefined }): pane is Pane =>
   pane.parentId !== undefined
 
 const styles = StyleSheet.create({
-  window: { flex: 1, overflow: 'hidden' },
+  window: { flex: 1, ...clipped },
   strip: { flex: 1 },
   pane: { position: 'absolute', top: 0, bottom: 0 },
 })

@@ -1,3 +1,4 @@
+import { clipped } from '@fendles/app/base/frame/chrome/clipped'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -89,7 +90,7 @@ export function StepStrip({ pages, index, onTurn }: Props) {
 }
 
 const styles = StyleSheet.create({
-  window: { flex: 1, overflow: 'hidden' },
+  window: { flex: 1, ...clipped },
   strip: { flex: 1 },
   page: { position: 'absolute', top: 0, bottom: 0, width: '100%' },
 })
