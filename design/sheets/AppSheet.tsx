@@ -12,6 +12,7 @@ import { SheetBody } from './SheetBody'
 import { type Notice, SheetNotice } from './SheetNotice'
 import { useHideBelowSheet } from './SheetsAbove'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
+import { sheetDragging } from './sheetDragging'
 import { sheetMaxHeight, sheetTopLimit } from './sheetRules'
 import { useHideBehindScreen } from './useHideBehindScreen'
 import { useSheetFrame } from './useSheetFrame'
@@ -136,8 +137,8 @@ export function AppSheet({
       containerStyle={NEVER_SCROLLED}
       style={{ marginHorizontal: Math.max(0, (window.width - MAX_SHEET_WIDTH) / 2) }}
       enableContentPanningGesture={draggable}
-      // A sheet that is already closing can still be dragged down.
-      enablePanDownToClose={!visible || (isOpen && draggable && !busy)}
+      enablePanDownToClose={draggable && !busy}
+      {...sheetDragging}
       keyboardBlurBehavior={isOpen ? 'restore' : 'none'}
       accessible={false}
       accessibilityRole={null}

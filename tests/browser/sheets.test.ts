@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
+import { drag } from './drag'
 import { PHONE, useOnePhone } from './openApp'
 
 const openOnPhone = useOnePhone()
@@ -59,7 +60,13 @@ test('closes a sheet with its button or Escape, and opens it again', async () =>
   await page.keyboard.press('Escape')
   await expectReport('closed: Overflow menu')
   await button('Overflow menu').tap()
-  await button('Mark read').waitFor()
+  await button('Mark read').tap({ trial: true })
+  // A finger on the sheet can't keep it open.
+  const dragging = drag(page, { from: 700, to: 800 })
+  await page.waitForTimeout(100)
+  await page.keyboard.press('Escape')
+  await dragging
+  await expect.poll(() => page.getByRole('dialog').count()).toBe(0)
   expectNoErrors()
 })
 
