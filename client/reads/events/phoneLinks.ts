@@ -21,7 +21,10 @@ export type LinkedEvent = {
     id: ThingId
     name: string
     venueEntityId: ThingId | null
-    /** Its location as a single text, as phone calendars store it. */
+    /**
+     * Its location as a single text, as phone calendars store it. Includes deleted places: deleting one from the
+     * library mustn't remove the location of events in the phone's calendar.
+     */
     placeWords: string | null
     attributes: Record<string, unknown>
     updatedAt: string
@@ -63,7 +66,7 @@ async function linkedEventsWhere(
       event.attributes, event.updated_at AS updatedAt, event.deleted_at AS deletedAt,
       place.name AS placeName, place.formatted_address AS placeAddress
     FROM entities event
-    LEFT JOIN entities place ON place.id = event.venue_entity_id AND place.deleted_at IS NULL
+    LEFT JOIN entities place ON place.id = event.venue_entity_id
     WHERE event.id IN (SELECT local_id FROM synced_records WHERE ${linksSql})`,
     params,
   )

@@ -195,8 +195,9 @@ test('removes only events that were imported before the calendar was disconnecte
 test('finds a calendar’s events, and the ids of events that this device hasn’t downloaded yet', async () => {
   const connectionId = (await connect('phone')) ?? ''
   const cafe = newId()
-  const place = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon' }
-  await addRows(db, things, [thingRow({ id: cafe, ...place })])
+  // The phone's calendar keeps the location of an event after its place was deleted here.
+  const deletedPlace = { kind: 'place', name: 'Café', formatted_address: 'Rua 1, Lisbon', ...GONE }
+  await addRows(db, things, [thingRow({ id: cafe, ...deletedPlace })])
   await addImportedEvents(connectionId, { Lunch: {} }, { venue_entity_id: cafe })
   await addImportedEvents(connectionId, { Deleted: {} }, GONE)
   await addImportedEvents(connectionId, { Elsewhere: { external_parent_id: 'work' } })
