@@ -73,7 +73,8 @@ async function applyEdit(
   }
   const currentFields = first && fieldsOfPhoneEvent(first)
   const newFields = currentFields && seriesFieldsAfter(currentFields, edit, zone)
-  if (!first || !currentFields || !newFields) return 'narrowed'
+  // The phone doesn't tell to which series a detached occurrence belongs.
+  if (!first || first.isDetached || !currentFields || !newFields) return 'narrowed'
   const sendingKey = `series:${linkId}`
   const { [sendingKey]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
   // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
@@ -95,7 +96,9 @@ async function applyEdit(
   const links = await linksOfSeries(library.db, { calendarId, seriesId })
   const moved = links.map(({ externalId, ...link }) => {
     const { id, originalStart } = splitExternalId(externalId)
-    const after = originalStart && originalStartAfter(originalStart, made, zone)
+    // Occurrences that were changed on their own have their own id, and stay where they are.
+    const isMoved = id === seriesId && originalStart !== null
+    const after = isMoved && originalStartAfter(originalStart, made, zone)
     return { ...link, externalId: after ? externalIdOf({ id, originalStart: after }) : externalId }
   })
   await library.write(async (ctx: WriteContext) => {

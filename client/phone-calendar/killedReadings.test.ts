@@ -169,11 +169,16 @@ test.each(seeds)(
       WHERE event.deleted_at IS NULL AND link.deleted_at IS NULL ORDER BY event.id`,
       )
     const randomTitle = () => `Event ${chance.below(5)}`
-    /**
-     * The phone's events at the last complete reading, except any moved to another account since.
-     * Those have a new id, so if they were also changed, the app would take them for new events.
-     */
+    /** The phone's events at the last complete reading. */
     let settled: PhoneEvent[] = []
+    /**
+     * Leaves out events that have a new id since: those that were moved to another account, and single occurrences that
+     * were changed. If they were changed once more, the app would take them for new events.
+     */
+    const settledEvents = () => {
+      const ids = new Set(calendarApp.events().map(externalIdOf))
+      return settled.filter((event) => ids.has(externalIdOf(event)))
+    }
     /** Phone events with the app's mark. The app recognizes them even if it was killed right after creating them. */
     const markedEvents = () => calendarApp.events().filter(({ mark }) => mark !== null)
 
@@ -197,7 +202,7 @@ test.each(seeds)(
           repeat: { everyDays: 2, count: 3 },
         }),
       changeOnPhone() {
-        const event = chance.of([...settled, ...markedEvents()])
+        const event = chance.of([...settledEvents(), ...markedEvents()])
         if (event)
           calendarApp.changeEvent(
             event,
@@ -205,16 +210,13 @@ test.each(seeds)(
           )
       },
       moveOnPhone() {
-        const event = chance.of(settled)
+        const event = chance.of(settledEvents())
         if (event) calendarApp.moveToCalendar(event.id, chance.of(calendars) ?? '')
-        const ids = new Set(calendarApp.events().map(({ id }) => id))
-        settled = settled.filter(({ id }) => ids.has(id))
       },
       removeOnPhone() {
-        const event = chance.of(settled)
+        const event = chance.of(settledEvents())
         if (!event || chance.below(3) > 0) return
         calendarApp.removeEvent(event)
-        settled = settled.filter((one) => one !== event)
         forget(event.location)
       },
       addInLibrary: () =>

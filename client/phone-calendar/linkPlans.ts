@@ -25,6 +25,8 @@ export type LinkedPlan = LinkPlan & {
   isPending: boolean
   /** The event's calendar is shown in the library. */
   isShown: boolean
+  /** The phone no longer has the event's calendar. Its events stay in the library. */
+  isCalendarGone: boolean
   /** The phone hasn't applied a change to the whole series yet. Other changes to the event wait for that. */
   waitsForSeries: boolean
 }
@@ -76,6 +78,7 @@ export function planOfLink(
     span: fieldsSpan(fields, zone),
     isPending,
     isShown: calendar?.shown === true && !calendar.gone,
+    isCalendarGone: calendar?.gone === true,
     waitsForSeries: seriesEdit !== null,
   }
 }
@@ -116,6 +119,11 @@ export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundP
   if (!link || !previous || link === previous || withoutEscapes(link) !== withoutEscapes(previous))
     return found
   return { ...found, fields: { ...found.fields, link: previous } }
+}
+
+/** An occurrence that was changed on its own has its own id on the phone, but still belongs to its series. */
+export function withKnownSeries(found: FoundPlan, { seriesId }: LinkedPlan): FoundPlan {
+  return found.event.isDetached && seriesId !== null ? { ...found, seriesId } : found
 }
 
 export function isPendingKey(externalId: string): boolean {

@@ -7,6 +7,7 @@ import {
   type WindowPlan,
 } from '@fendles/core/events/phone-calendar/planWindow'
 import { addToGroup } from '@fendles/core/values/addToGroup'
+import { matchChangedOccurrences } from './changedOccurrences'
 import {
   afterSending,
   type FoundPlan,
@@ -14,6 +15,7 @@ import {
   type LinkedPlan,
   planOfPhoneEvent,
   withKnownAddress,
+  withKnownSeries,
 } from './linkPlans'
 import { otherExternalIdOf, phoneRefOf } from './phoneFields'
 import { forEachBatch, type PhoneReading } from './phoneReading'
@@ -88,18 +90,25 @@ export async function matchPhoneEvents(
     plans.push({ ...plan, vanished: [] })
   })
   if (lost.length === 0) return joined(plans, [...free])
-  const last = planWindow({ links: lost, phoneEvents: [...free], isPendingKey })
+  const changed = matchChangedOccurrences(lost, [...free], reading.zone)
+  const phoneEvents = [...free].map((event) => ({
+    ...event,
+    linkId: changed.get(event) ?? event.linkId,
+  }))
+  const last = planWindow({ links: lost, phoneEvents, isPendingKey })
   return joined([...plans, last], last.unknown)
 }
 
 function pairOf({ facts }: PhoneReading, link: LinkedPlan, found: FoundPlan) {
-  const event = withKnownAddress(found, link)
+  const event = withKnownSeries(withKnownAddress(found, link), link)
   return { link: afterSending(link, event, facts.sending ?? {}), event }
 }
 
 function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'unchanged'> {
   return {
-    pairs: plans.flatMap(({ pairs }) => pairs),
+    pairs: plans.flatMap(({ pairs }) =>
+      pairs.map((pair) => ({ ...pair, phoneEvent: withKnownSeries(pair.phoneEvent, pair.link) })),
+    ),
     toCreate: plans.flatMap(({ toCreate }) => toCreate),
     toDelete: plans.flatMap(({ toDelete }) => toDelete),
     vanished: plans.flatMap(({ vanished }) => vanished),
@@ -121,6 +130,7 @@ export async function lookUpVanished(
   const toDelete: Plan['toDelete'] = []
   const missingLinks: LinkedPlan[] = []
   for (const link of vanished) {
+    if (link.isCalendarGone) continue
     if (link.span && link.span.end < now() - MAX_PAST_EVENT_AGE_MS) continue
     await check()
     const ref = phoneRefOf(link, normalizeFields(fieldsOnPhone(link)))
@@ -138,7 +148,9 @@ export async function lookUpVanished(
   }
 
   const isInLibrary = ({ libraryDeletedAt }: LinkedPlan) => libraryDeletedAt === null
-  const all = expected.filter((link) => !link.isPending && isInLibrary(link))
+  const all = expected.filter(
+    (link) => !link.isPending && !link.isCalendarGone && isInLibrary(link),
+  )
   const areMany = isManyOf(missingLinks.filter(isInLibrary), all)
   // Links of events that were deleted in the library stay for a while too. Without its link, an
   // event that reappeared on the phone would be imported again.

@@ -73,6 +73,11 @@ export type PhoneEvent = PhoneEventFields & {
    * Null for a single event.
    */
   originalStart: string | null
+  /**
+   * Whether someone has changed only this occurrence of a repeating event. Phones then give it an id of its own, and
+   * may report its new start as its original one.
+   */
+  isDetached: boolean
   modifiedAt: string | null
   mark: string | null
 }

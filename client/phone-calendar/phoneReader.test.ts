@@ -6,6 +6,7 @@ import { connectPhoneCalendar, disconnectPhoneCalendar } from '../writes/events/
 import { CONNECTING_FACT } from '../writes/events/phoneCalendarFacts'
 import { runWrite, type Write } from '../writes/runWrite'
 import { createPhoneReader } from './phoneReader'
+import { connectCalendarReader, requestCalendarRead } from './requestCalendarRead'
 import { createSimulatedCalendar } from './simulatedCalendar'
 
 let db: TestLibrary
@@ -77,6 +78,13 @@ test('opening a calendar screen doesn’t read again within a minute, unless the
   now -= 3_600_000
   await reader.request('front')
   expect(list).toHaveBeenCalledTimes(3)
+})
+
+test('reads as soon as the reader is connected if that was requested earlier', async () => {
+  await requestCalendarRead('front')
+  connectCalendarReader(openReader().request)
+  await expect.poll(() => list.mock.calls.length).toBe(1)
+  connectCalendarReader(null)
 })
 
 test('reads in the background only if the library is up to date', async () => {

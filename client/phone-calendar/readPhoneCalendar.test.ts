@@ -307,6 +307,17 @@ test.each<[string, (event: PhoneEvent) => void]>([
     ({ id }) => simulated.calendarApp.moveToCalendar(id, office),
   ],
   [
+    'the series moves to another account and its calendar is deleted',
+    ({ id }) => {
+      simulated.calendarApp.moveToCalendar(id, office)
+      simulated.calendarApp.removeCalendar(home)
+    },
+  ],
+  [
+    'one of them is renamed',
+    (event) => simulated.calendarApp.changeEvent(event, { title: 'Pilates' }),
+  ],
+  [
     'one of them becomes an all-day event',
     (event) =>
       simulated.calendarApp.changeEvent(event, { when: { allDay: true, day: '2026-03-05' } }),

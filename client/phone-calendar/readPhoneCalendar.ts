@@ -153,8 +153,11 @@ async function runReading(
 
   const phoneEvents = await listEvents(reading, [...windows.values()])
   await findInterruptedCreations(reading, links, phoneEvents)
+  // If a whole calendar is gone, its events may have moved to another one.
   const expected = links.filter(
-    (link) => phoneEvents.has(link.externalId) || isInWindows(link, [...windows.values()]),
+    (link) =>
+      phoneEvents.has(link.externalId) ||
+      ((link.isShown || link.isCalendarGone) && isInWindows(link, [...windows.values()])),
   )
   const plan = await matchPhoneEvents(reading, expected, phoneEvents)
   const lookedUp = await lookUpVanished(reading, plan.vanished, expected)
@@ -271,9 +274,8 @@ async function findInterruptedCreations(
   }
 }
 
-/** Whether the phone would have listed the event in these windows. */
-function isInWindows({ span, isShown }: LinkedPlan, windows: readonly ReadWindow[]): boolean {
-  return span !== null && isShown && windows.some((window) => spanOverlaps(span, window))
+function isInWindows({ span }: LinkedPlan, windows: readonly ReadWindow[]): boolean {
+  return span !== null && windows.some((window) => spanOverlaps(span, window))
 }
 
 /** Whether the event was created, changed or deleted in the library and the phone doesn't know yet. */

@@ -10,12 +10,17 @@ export type CalendarReadReason =
 type CalendarReader = (reason: CalendarReadReason) => Promise<void>
 
 let reader: CalendarReader | null = null
+/** When the app starts with the calendar on screen, it requests a reading before the reader is connected. */
+const earlyRequests = new Set<CalendarReadReason>()
 const connectListeners = createListeners()
 
 /** Call this with null before the library closes. */
 export function connectCalendarReader(next: CalendarReader | null): void {
   reader = next
-  if (next) connectListeners.tell()
+  if (!next) return
+  for (const reason of earlyRequests) void next(reason)
+  earlyRequests.clear()
+  connectListeners.tell()
 }
 
 /** Resolves to true once a reader is connected, or to false if that takes longer than `limitMs`. */
@@ -33,5 +38,6 @@ export function waitForCalendarReader(limitMs: number): Promise<boolean> {
 }
 
 export async function requestCalendarRead(reason: CalendarReadReason): Promise<void> {
-  await reader?.(reason)
+  if (reader) await reader(reason)
+  else earlyRequests.add(reason)
 }

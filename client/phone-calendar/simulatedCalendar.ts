@@ -25,8 +25,11 @@ export type SimulatedEvent = PhoneEventFields & {
   repeat: Repeat | null
   /** The time zone in which the event repeats. */
   zone: string
-  /** Changed occurrences of a repeating event, by their index. Null for a deleted occurrence. */
-  dates: Record<number, (Partial<PhoneEventFields> & { modifiedAt: string }) | null>
+  /**
+   * Changed occurrences of a repeating event, by their index. Null for a deleted occurrence. Phones give a changed
+   * occurrence an id of its own.
+   */
+  dates: Record<number, (Partial<PhoneEventFields> & { id: string; modifiedAt: string }) | null>
   guests: PhoneGuest[]
   mark?: string | null
 }
@@ -85,7 +88,9 @@ export function createSimulatedCalendar({
   }
 
   function eventOf(id: string): SimulatedEvent {
-    const event = state.events.find((one) => one.id === id)
+    const event = state.events.find(
+      (one) => one.id === id || Object.values(one.dates).some((edit) => edit?.id === id),
+    )
     if (!event) throw new PhoneCalendarError('not_found', 'There is no such event.')
     return event
   }
@@ -103,7 +108,10 @@ export function createSimulatedCalendar({
     event: SimulatedEvent,
   ): { index: number; occurrence: PhoneEvent }[] {
     const { repeat, dates, zone: eventZone, guests: _, mark = null, ...single } = event
-    if (!repeat) return [{ index: 0, occurrence: { ...single, mark, originalStart: null } }]
+    if (!repeat) {
+      const occurrence = { ...single, mark, originalStart: null, isDetached: false }
+      return [{ index: 0, occurrence }]
+    }
     const phoneZone = zone()
     return Array.from({ length: repeat.count }, (_, index) => index).flatMap((index) => {
       const edit = dates[index]
@@ -111,38 +119,44 @@ export function createSimulatedCalendar({
       const planned = movedWhen(event.when, index * repeat.everyDays, eventZone)
       const when = edit?.when ?? planned
       // Phones report `originalStart` as a day if this occurrence is all-day, otherwise as a time.
-      const { start } = spanOf(planned, phoneZone)
+      const { start } = spanOf(when, phoneZone)
       const originalStart = when.allDay
         ? dayKeyInZone(start, phoneZone)
         : new Date(start).toISOString()
-      return [{ index, occurrence: { ...single, mark, ...edit, when, originalStart } }]
+      const isDetached = edit !== undefined
+      return [{ index, occurrence: { ...single, mark, ...edit, when, originalStart, isDetached } }]
     })
   }
 
   const seriesStartOf = (event: SimulatedEvent) => occurrencesOf({ ...event, dates: {} })[0] ?? null
 
   function findOccurrence(ref: PhoneEventRef): PhoneEvent | null {
-    const event = state.events.find(({ id }) => id === ref.id)
-    const occurrences = event ? occurrencesOf(event) : []
-    return occurrences.find(({ originalStart }) => originalStart === ref.originalStart) ?? null
+    return (
+      state.events
+        .flatMap(occurrencesOf)
+        .find(({ id, originalStart }) => id === ref.id && originalStart === ref.originalStart) ??
+      null
+    )
   }
 
-  function indexOfOccurrence(event: SimulatedEvent, { originalStart }: PhoneEventRef): number {
+  function indexOfOccurrence(event: SimulatedEvent, { id, originalStart }: PhoneEventRef): number {
     const found = indexedOccurrencesOf(event).find(
-      ({ occurrence }) => occurrence.originalStart === originalStart,
+      ({ occurrence }) => occurrence.id === id && occurrence.originalStart === originalStart,
     )
     if (!found) throw new PhoneCalendarError('not_found', 'The event has no such occurrence.')
     return found.index
   }
 
-  function changeEvent(ref: PhoneEventRef, fields: Partial<PhoneEventFields>): void {
+  /** Returns the changed event or occurrence. */
+  function changeEvent(ref: PhoneEventRef, fields: Partial<PhoneEventFields>): PhoneEvent | null {
     const event = eventOf(ref.id)
+    const index = event.repeat === null ? 0 : indexOfOccurrence(event, ref)
     if (event.repeat === null) Object.assign(event, fields, { modifiedAt: stamp() })
     else {
-      const index = indexOfOccurrence(event, ref)
-      event.dates[index] = { ...event.dates[index], ...fields, modifiedAt: stamp() }
+      event.dates[index] = { id: newId(), ...event.dates[index], ...fields, modifiedAt: stamp() }
     }
     changed()
+    return indexedOccurrencesOf(event).find((one) => one.index === index)?.occurrence ?? null
   }
 
   function removeEvent(ref: PhoneEventRef): void {
@@ -201,7 +215,8 @@ export function createSimulatedCalendar({
       requirePermission()
       requireWritableCalendar(calendarId)
       const id = addEvent({ ...fields, calendarId, mark })
-      return { ...fields, id, calendarId, originalStart: null, modifiedAt: stamp(), mark }
+      const single = { originalStart: null, isDetached: false }
+      return { ...fields, ...single, id, calendarId, modifiedAt: stamp(), mark }
     },
     async removeMark({ id }) {
       requirePermission()
@@ -212,12 +227,11 @@ export function createSimulatedCalendar({
       requirePermission()
       const event = eventOf(ref.id)
       requireWritableCalendar(event.calendarId)
-      if (scope === 'this') changeEvent(ref, fields)
-      else {
+      if (scope === 'this_and_later') {
         Object.assign(event, fields, { modifiedAt: stamp() })
         changed()
       }
-      const after = scope === 'this' ? findOccurrence(ref) : seriesStartOf(event)
+      const after = scope === 'this' ? changeEvent(ref, fields) : seriesStartOf(event)
       if (!after) throw new PhoneCalendarError('not_found', 'This event no longer exists.')
       return after
     },

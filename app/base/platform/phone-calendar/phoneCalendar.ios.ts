@@ -70,8 +70,8 @@ export const phoneCalendar: PhoneCalendar | null = {
       const id = await calendar.createEventAsync(calendarId, details)
       // The event exists, even if it can't be read back.
       const made = await calendar.getEventAsync(id).catch(() => null)
-      const asGiven = { ...fields, id, calendarId, originalStart: null, modifiedAt: null, mark }
-      return (made && phoneEventOf(made)) ?? asGiven
+      const single = { originalStart: null, isDetached: false, modifiedAt: null }
+      return (made && phoneEventOf(made)) ?? { ...fields, ...single, id, calendarId, mark }
     }),
 
   removeMark: ({ id }) =>
@@ -92,9 +92,10 @@ export const phoneCalendar: PhoneCalendar | null = {
       const stored = isSeries ? await storedSeries(ref.id) : await storedEvent(ref)
       const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
       const options = isSeries ? { futureEvents: true } : occurrenceAt(stored)
-      await calendar.updateEventAsync(stored.id, details, options)
+      // If only this occurrence has changed, it has a new id.
+      const id = await calendar.updateEventAsync(stored.id, details, options)
       const before = phoneEventOf(stored)
-      const after = await findStored({ ...ref, when: fields.when ?? ref.when })
+      const after = await findStored({ ...ref, id, when: fields.when ?? ref.when })
       return (after && phoneEventOf(after)) ?? { ...(before ?? throwNotFound()), ...fields }
     }),
 
@@ -213,6 +214,7 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
     url: event.url ? encodeURI(event.url) : null,
     when,
     originalStart: repeats ? originalStart : null,
+    isDetached: event.isDetached === true,
     modifiedAt: modified === null ? null : textOf(modified),
     mark: event.notes?.match(MARK_LINE)?.[1] ?? null,
   }
