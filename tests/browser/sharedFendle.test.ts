@@ -124,6 +124,21 @@ test('lets a person take their note off a fendle that they have already left', a
   await rowOf(nora.page, tickets).waitFor({ state: 'detached' })
 })
 
+test('a member can filter lists by the shared fendle, and sees its name on the page of a thing', async () => {
+  const { elias, trips } = await shareTrips()
+  const { page } = elias
+  const [tickets, guide] = [await elias.note('Tickets', trips), newId()]
+  await elias.push(
+    thingOp(guide, { kind: 'book', name: 'Rome on foot' }),
+    thingOp(newId(), { kind: 'book', name: 'Emma' }),
+    { entity: 'item_entity', entityId: tickets, payload: { entityId: guide } },
+  )
+  await visit(page, `/library/books?fendle=${trips}`)
+  await page.getByText('1 of 2 books').waitFor()
+  await page.getByTestId(`thing-row-${guide}`).tap()
+  await page.getByTestId(`lives-in-${trips}`).getByText('Trips').waitFor()
+})
+
 type TripsWithNote = { trips: FendleId; tickets: NoteId }
 
 async function leave({ page }: SharerWithPage, { trips, tickets }: TripsWithNote, choice: RegExp) {

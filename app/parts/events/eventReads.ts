@@ -29,7 +29,7 @@ import { cacheByRows } from '../../base/library/cacheByRows'
 import { combineReads } from '../../base/library/combineReads'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
-import { useFendleTree } from '../fendles/fendleReads'
+import { useEveryFendle } from '../sharing/everyFendle'
 import { useHeldWhileTicking } from '../tasks/freshTicks'
 import { type EventsInRange, eventsInRange, repeats } from './calendarEvents'
 import { type EventAddress, type EventOnPage, eventOnPage } from './eventOnPage'
@@ -73,7 +73,7 @@ export function useEvent({
 const eventsFromRead = (rows: EventReadRow[]) => rows.map(eventFromRead)
 
 function useEventSurroundings() {
-  const fendles = useFendleTree()
+  const fendles = useEveryFendle()
   const connections = useRead(calendarConnectionsRead(), calendarConnectionsOf)
   return {
     fendles: fendles.data,

@@ -134,7 +134,8 @@ function grouping<Row>(field: ListField<Row>, context: ListContext): Grouping<Ro
 
 const EARLIER = 'Earlier'
 
-/** If a row is on several fendles, only the first one counts. */
-function topFendleName([first]: readonly FendleId[], { fendles }: ListContext): string {
+/** If a row is on several fendles, only the first one counts. Skips fendles that the person has left. */
+function topFendleName(ids: readonly FendleId[], { fendles }: ListContext): string {
+  const first = ids.find((id) => fendles.byId.has(id))
   return (first && fendles.rootOf(first)?.name) ?? ''
 }

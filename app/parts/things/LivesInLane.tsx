@@ -13,12 +13,12 @@ import { StyleSheet, View } from 'react-native'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
-import { useFendleTree } from '../fendles/fendleReads'
+import { useEveryFendle } from '../sharing/everyFendle'
 import { ThingFendlePicker } from './ThingFendlePicker'
 
 export function LivesInLane({ page }: { page: ThingOnPage }) {
   const { color } = useTheme()
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const [isPicking, setIsPicking] = useState(false)
   const grey = { ground: color.well, ink: color.secondary }
   return (

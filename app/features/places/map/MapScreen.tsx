@@ -2,10 +2,10 @@ import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { combineReads } from '@fendles/app/base/library/combineReads'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { lastPosition } from '@fendles/app/base/platform/position/position'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import type { ListFilters } from '@fendles/app/parts/lists/listTable'
 import { type List, useList } from '@fendles/app/parts/lists/useList'
 import { useListView } from '@fendles/app/parts/lists/useListView'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { unpackRows } from '@fendles/client/reads/packedRead'
 import {
   mappedNotes,
@@ -69,7 +69,7 @@ function usePlaceList(view: PlacesView, narrowedTo: ListFilters | null): List<Ma
   const position = useSyncExternalStore(lastPosition.subscribe, lastPosition.get)
   const table = placesTable(position !== null)
   const choices = useListView(table, narrowedTo)
-  const { data: fendles } = useFendleTree()
+  const { data: fendles } = useEveryFendle()
   const moment = useMoment()
   const places = useRead(mappedPlacesRead(), unpackRows)
   const notes = useRead(mappedNotesRead(), mappedNotes)

@@ -1,8 +1,8 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openInMaps'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { useThing } from '@fendles/app/parts/things/useThing'
 import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import { monthName } from '@fendles/core/dates/dayWording'
@@ -107,7 +107,7 @@ function PeekLine({ facts }: { facts: readonly (string | null)[] }) {
 /** The entry's fendle that matches the filter, otherwise the fendle that gives the pin its colour. */
 function FendleLine({ entry: { fendles }, picked }: Props) {
   const { stone, secondary } = useTheme().color
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const markOf = useFendleMark()
   const isPicked = (id: FendleId) =>
     pathToFendle(tree.byId, id).some((above) => picked.includes(above.id))

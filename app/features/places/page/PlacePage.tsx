@@ -15,9 +15,9 @@ import {
 } from '@fendles/app/parts/documents/DocumentHead'
 import { documentStyles } from '@fendles/app/parts/documents/documentStyles'
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { canOpenInMaps, openPlaceInMaps } from '@fendles/app/parts/places/openInMaps'
 import { PlaceSearchSheet } from '@fendles/app/parts/places/search/PlaceSearchSheet'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { LivesInLane } from '@fendles/app/parts/things/LivesInLane'
 import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
@@ -36,11 +36,12 @@ import { PlacePhoto } from './PlacePhoto'
 import { PlaceTasks } from './PlaceTasks'
 import { placeModel } from './placeModel'
 import { placeRemovalWording } from './placeRemoval'
+import { streetOf } from './streetOf'
 import { whereaboutsAt } from './whereaboutsAt'
 
 export function PlacePage({ page }: { page: ThingOnPage }) {
   const client = useClient()
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const [sheet, setSheet] = useState<'where' | 'address' | null>(null)
   const close = () => setSheet(null)
   const place = placeModel(page, useMoment())
@@ -53,8 +54,9 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
   const mapsPlace = { ...where, name }
 
   async function locate(hit: PlaceSearchResult): Promise<void> {
+    const before = { ...where, formattedAddress: await streetOf(where) }
     const located = await changeWithMessage({
-      change: () => client.write(locatePlace, { placeId: thingId, ...whereaboutsAt(hit, where) }),
+      change: () => client.write(locatePlace, { placeId: thingId, ...whereaboutsAt(hit, before) }),
       undo: (before) => client.write(locatePlace, { placeId: thingId, ...before }),
       did: 'Location changed',
     })

@@ -1,6 +1,6 @@
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row } from '@fendles/design'
@@ -9,7 +9,7 @@ import { StyleSheet, View } from 'react-native'
 
 export function TaskFendleRow({ fendleId }: { fendleId: FendleId }) {
   const { wellDeep } = useTheme().color
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const colour = useFendleMark()(fendleId) ?? wellDeep
   const path = pathToFendle(tree.byId, fendleId).map(({ name }) => name)
   if (path.length === 0) return null
