@@ -22,6 +22,14 @@ export function firstFendleSql(note: Sql): Sql {
     ORDER BY ic.created_at, ic.category_id LIMIT 1)`
 }
 
+/**
+ * When the note's text was last edited. `updated_at` would also count filing the note, and whatever the server does with
+ * it. For an archived note, this is about when it was archived, because that isn't stored.
+ */
+export function editedAtSql(note: Sql): Sql {
+  return Sql`iif(${note}.status = 'archived', ${note}.updated_at, ${note}.client_updated_at)`
+}
+
 /** What `displayTitle` needs to name a note. */
 export type NamedNote = {
   title: string | null
@@ -63,7 +71,7 @@ export function namingColumnsSql(note: Sql, chars?: number | null): Sql {
 
 /** The total length of the recordings, for a note that has no text. Null if a recording's length is unknown. */
 function recordedMsSql(note: Sql): Sql {
-  return Sql`iif(trim(${note}.content) = '', (
+  return Sql`iif(trim(${note}.content, char(32, 9, 10, 13)) = '', (
     SELECT iif(count(duration_ms) = count(*), sum(duration_ms), NULL) FROM recordings
     WHERE item_id = ${note}.id AND deleted_at IS NULL), NULL)`
 }

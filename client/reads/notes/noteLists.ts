@@ -9,7 +9,13 @@ import { smartFendleSql } from '../fendles/smartFendles'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { type PackedRows, packedRead } from '../packedRead'
 import { openTaskCountSql } from '../tasks/taskConditions'
-import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
+import {
+  editedAtSql,
+  firstFendleSql,
+  type NamedNote,
+  namingColumnsSql,
+  namingValues,
+} from './noteColumns'
 import {
   isCountableNoteSql,
   isFendleHereSql,
@@ -68,7 +74,7 @@ const MAX_NAMING_CHARS = 300
 const NAMING_PARTS = Object.entries(namingValues(Sql`i`, MAX_NAMING_CHARS))
 
 const factValues: Record<NoteFact, Sql> = {
-  editedAt: Sql`'editedAt', i.updated_at`,
+  editedAt: Sql`'editedAt', ${editedAtSql(Sql`i`)}`,
   fendleIds: Sql`'fendleIds', (SELECT json_group_array(category_id) FROM (
     SELECT ic.category_id FROM item_categories ic
     WHERE ic.item_id = i.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
@@ -155,7 +161,7 @@ export type NoteRowText = NamedNote & {
 }
 
 const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, MAX_NAMING_CHARS)},
-    i.created_at AS createdAt, i.updated_at AS editedAt,
+    i.created_at AS createdAt, ${editedAtSql(Sql`i`)} AS editedAt,
     ${firstFendleSql(Sql`i`)} AS fendleId, ${openTaskCountSql(Sql`i`)} AS openTasks
   FROM items i`
 

@@ -21,11 +21,14 @@ import { recentNotesRead } from './recentNotes'
 
 let db: TestLibrary
 
+const EDITED = '2026-03-02T10:00:00.000000Z'
+const FILED = '2026-03-09T10:00:00.000000Z'
+
 beforeAll(async () => {
   db = await openTestLibrary()
   const on = (day: string) => ({ created_at: `2026-03-${day}T10:00:00.000000Z` })
   await addRows(db, notes, [
-    noteRow({ id: 'old', ...on('01') }),
+    noteRow({ id: 'old', ...on('01'), client_updated_at: EDITED, updated_at: FILED }),
     noteRow({ id: 'b', ...on('03') }),
     noteRow({ id: 'a', ...on('03') }),
     noteRow({ id: 'done', status: 'done', ...on('04') }),
@@ -81,4 +84,9 @@ test('a note’s page shows the same fendle colour as its card', async () => {
     const progress = filingProgressOf(await readOnce(db, noteFilingProgressRead(idFrom(id))))
     expect(progress?.fendles).toMatchObject([{ color }])
   }
+})
+
+test('filing a note doesn’t count as editing it', async () => {
+  const recent = await readOnce(db, recentNotesRead(10))
+  expect(recent.find(({ id }) => id === 'old')?.editedAt).toBe(EDITED)
 })

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { sharedTreeColourSql, treeColourSql } from '../fendles/treeColour'
 import { makeRead, type Read } from '../makeRead'
 import { openTaskCountSql } from '../tasks/taskConditions'
-import { type NamedNote, namingColumnsSql } from './noteColumns'
+import { editedAtSql, type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { noteCoversSql } from './noteCovers'
 
@@ -39,7 +39,7 @@ export function recentNotesRead(limit: number): Read<RecentNote> {
 export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
   const fendleId = Sql`first_filing.category_id`
   return Sql`SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
-      i.updated_at AS editedAt, i.classification_is_guess AS isGuess,
+      ${editedAtSql(Sql`i`)} AS editedAt, i.classification_is_guess AS isGuess,
       ifnull(fendle.name,
         (SELECT name FROM shared_fendle_copies WHERE fendle_id = ${fendleId} LIMIT 1)) AS fendleName,
       iif(fendle.id IS NULL, ${sharedTreeColourSql(fendleId)}, ${treeColourSql(Sql`fendle`)}) AS fendleColor,
