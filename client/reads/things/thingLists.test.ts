@@ -91,18 +91,21 @@ test('lists a bare link among the articles until the server has read its page, a
     }),
     noteRow({ id: 'shop', ...page('shop'), content: 'https://example.org/shop' }),
     noteRow({ id: 'lost', ...page('lost'), source_status: 'fetch_failed:http_404' }),
+    noteRow({ id: 'unwanted', ...page('unwanted'), content: page('unwanted').source_url }),
   ])
   await addRows(db, things, [
     thingRow({ id: 'pan', kind: 'product' }),
     thingRow({ id: 'old article', kind: 'article_paper', ...at(2) }),
     thingRow({ id: 'lost article', kind: 'article_paper', ...at(4) }),
     thingRow({ id: 'named on a lost page', kind: 'article_paper', ...at(1) }),
+    thingRow({ id: 'deleted article', kind: 'article_paper', ...GONE }),
   ])
   await addRows(db, thingLinks, [
     linkRow('shop', 'pan'),
     linkRow('read', 'old article'),
     linkRow('lost', 'lost article'),
     linkRow('lost', 'named on a lost page', { found_in: 'note' }),
+    linkRow('unwanted', 'deleted article', { found_in: 'source', ...GONE }),
   ])
   const links = linksAsArticles(await readOnce(db, linksWithoutThingRead()))
   const articles = mergeNewestFirst(await listed('article_paper'), links)

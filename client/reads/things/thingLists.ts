@@ -106,7 +106,10 @@ const MIN_LONG_TEXT_CHARS = 4000
 export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendleId', category_id))
   FROM item_categories WHERE item_id = i.id AND deleted_at IS NULL)`
 
-/** Reads notes that have a link but no things yet except tasks, in no particular order. */
+/**
+ * Reads notes that have a link but no things yet except tasks, in no particular order. If the person deleted what the
+ * server found on the linked page, the link isn't listed again.
+ */
 export function linksWithoutThingRead(): Read<LinkRow> {
   const naming = Object.entries(namingValues(Sql`i`, null)).map(
     ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
@@ -118,9 +121,9 @@ export function linksWithoutThingRead(): Read<LinkRow> {
     FROM items i
     WHERE i.source_url IS NOT NULL AND i.enrichment IS NULL AND length(i.content) < ${MIN_LONG_TEXT_CHARS}
       AND ${isLiveNoteSql(Sql`i`)} AND ${isTopLevelSql(Sql`i`)}
-      AND NOT EXISTS (SELECT 1 FROM item_entities link
-        JOIN entities thing ON thing.id = link.entity_id AND thing.deleted_at IS NULL
-        WHERE link.item_id = i.id AND link.deleted_at IS NULL AND thing.kind <> 'task')`,
+      AND NOT EXISTS (SELECT 1 FROM item_entities link JOIN entities thing ON thing.id = link.entity_id
+        WHERE link.item_id = i.id AND (link.found_in = 'source'
+          OR (link.deleted_at IS NULL AND thing.deleted_at IS NULL AND thing.kind <> 'task')))`,
   )
 }
 
