@@ -17,7 +17,8 @@ type Props = {
 
 export function NoThings({ list, hadSome }: Props) {
   const { kind, comesFrom, nothingYet } = list
-  const isAiOff = useAiConsent() === 'off'
+  // Saved links are listed as articles even if AI is off.
+  const needsAi = useAiConsent() === 'off' && kind !== 'article_paper'
   const { many } = thingKinds[kind].wording
   const noun = shelfNouns[kind]
   const headline = nothingYet ?? `No ${noun}s yet`
@@ -33,7 +34,7 @@ export function NoThings({ list, hadSome }: Props) {
       />
     )
   }
-  if (!isAiOff)
+  if (!needsAi)
     return <EmptyState {...state} headline={headline} line={comesFrom} action={newNote} />
   return (
     <EmptyState
