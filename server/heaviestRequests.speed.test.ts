@@ -1,4 +1,5 @@
 import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { testSession } from '@fendles/core/recipes/records/testRecords'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { planAddTypedLine } from '@fendles/core/shopping/linesOfList'
@@ -22,7 +23,7 @@ import { postInPieces } from './testPieces'
 import { startTestServer, type TestServer } from './testServer'
 
 const [longNote, smallFendle, largeFendle, list] = [newId(), newId(), newId(), newId()]
-const [bookNote, taskNote, series] = [newId(), newId(), newId()]
+const [bookNote, taskNote, series, session] = [newId(), newId(), newId(), newId()]
 const CHOIR = {
   kind: 'event',
   name: 'Choir',
@@ -64,6 +65,7 @@ beforeAll(async () => {
   const recipes = () => anna.rows.where(things, Sql`kind = 'recipe'`)
   await vi.waitFor(() => expect(recipes()).toHaveLength(1), 60_000)
   soup = at(recipes(), 0).id
+  await anna.push(cookOp(ticks(0, 500), null))
   const now = new Date().toISOString()
   anna.rows.saveAll(
     things,
@@ -126,7 +128,7 @@ test.each<Heavy>([
     'a thing with 20 MB of details',
     paths.sync.push,
     'not_valid',
-    () => pushBody(thingOp(list, { attributes: { notes: 'x'.repeat(20e6) } })),
+    () => pushBody(thingOp(list, { attributes: { title: 'x'.repeat(20e6) } })),
   ],
   [
     'saving a note of 800,000 words',
@@ -145,6 +147,12 @@ test.each<Heavy>([
     paths.sync.push,
     'applied',
     () => pushBody(lookOp(50_000)),
+  ],
+  [
+    'ticking 3,000 ingredients while cooking',
+    paths.sync.push,
+    'not_valid',
+    () => pushBody(cookOp(ticks(0, 3000), ticks(3000, 6000))),
   ],
   ['ticking a list of 1,000 tasks', paths.sync.push, 'applied', () => pushBody(tickOp())],
   [
@@ -304,6 +312,20 @@ function tickOp(): TestOp {
     ...thingOp(id, payload),
   }))
   return { entity: 'task_action', entityId: list, payload: { operations } }
+}
+
+function cookOp(checkedUses: Tick[], seenUses: Tick[] | null): TestOp {
+  const seen = seenUses && { fields: { checkedUses: seenUses }, deleted: false }
+  const content = testSession({ checkedUses })
+  const payload = { recipeId: soup, content, expectedRevision: 0, seen }
+  return { entity: 'recipe_record', entityId: session, payload }
+}
+
+type Tick = { stepId: string; ingredientUseId: string }
+
+function ticks(from: number, to: number): Tick[] {
+  const length = to - from
+  return Array.from({ length }, (_, n) => ({ stepId: `${from + n}`, ingredientUseId: 'onion' }))
 }
 
 function shoppingOp(lines: number): TestOp {

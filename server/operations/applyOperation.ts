@@ -31,6 +31,7 @@ import { applyNoteTextChange } from './noteTextChanges'
 import { APPLIED, type OperationContext, type Outcome, Refusal } from './outcome'
 import { applyRecipeAction, applyRecipeRecord } from './recipeOperations'
 import { applyRecording } from './recordingOperations'
+import { refuseLongChange } from './refuseLongChange'
 import { applyShareCapture } from './shareCaptures'
 import { applyShoppingChange } from './shoppingOperations'
 import { applyTaskAction } from './taskActions'
@@ -38,13 +39,8 @@ import { recordThingChange, restoreChangedThing } from './thingChanges'
 import { applyThingKind } from './thingKinds'
 import { applyThing, applyThingLink } from './thingOperations'
 
-/** Limits how much devices must download for one change. The text of notes has its own limit. */
-const MAX_CHANGE_LENGTH = 1_000_000
-/** Processing deeper nesting recursively would overflow the stack. */
-const MAX_LEVELS = 100
-
 export function applyOperation(context: OperationContext, op: OutboxOp): Outcome {
-  refuseTooLong(op)
+  refuseLongChange(op)
   keepNotePrivate(context, op)
   restoreChangedThing(context, op)
   const isNew = op.entity === 'item' && isUnknownNote(context, op.entityId)
@@ -150,32 +146,4 @@ function outcomeOf(context: OperationContext, op: OutboxOp): Outcome {
       correctAddedRecipes(context, op.payload)
       return APPLIED
   }
-}
-
-/** Fields that contain the text of notes, which has its own limit. */
-const NOTE_TEXTS = new Set(['content', 'contentBase', 'title', 'titleBase', 'itemContent', 'state'])
-
-function refuseTooLong({ payload }: OutboxOp): void {
-  if (isNestedDeeper(payload, MAX_LEVELS)) {
-    throw new Refusal(NOT_VALID_CODE, 'This is too deeply nested to save.')
-  }
-  const rest = JSON.stringify(payload, (field, value) => {
-    if (typeof value !== 'string') return value
-    if (NOTE_TEXTS.has(field)) return ''
-    // Throw before serializing, which would block other requests if the text is a whole book.
-    if (value.length > MAX_CHANGE_LENGTH) throw tooLong()
-    return value
-  })
-  if (rest.length > MAX_CHANGE_LENGTH) throw tooLong()
-}
-
-const tooLong = () => new Refusal(NOT_VALID_CODE, 'This is too long to save.')
-
-function isNestedDeeper(value: unknown, levels: number): boolean {
-  let level = [value]
-  for (let depth = 0; level.length > 0; depth++) {
-    if (depth > levels) return true
-    level = level.flatMap((one) => (one && typeof one === 'object' ? Object.values(one) : []))
-  }
-  return false
 }

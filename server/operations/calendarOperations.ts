@@ -13,6 +13,7 @@ import {
   Refusal,
   STALE,
 } from './outcome'
+import { refuseLongValue } from './refuseLongChange'
 
 export function applyConnection(context: OperationContext, op: OpOf<'connection'>): Outcome {
   const { rows, now, madeAt } = context
@@ -24,6 +25,7 @@ export function applyConnection(context: OperationContext, op: OpOf<'connection'
   const tellsOfReading = !readerDevice && (status === 'active' || status === 'error')
   if (tellsOfReading && stored?.status === 'disconnected') return STALE
   const settings = payload.settings && withSettings(stored?.settings ?? '{}', payload.settings)
+  if (settings) refuseLongValue(settings)
   const changes = { ...columnsOf(connections, { ...payload, settings }), updated_at: now }
   if (stored) rows.update(connections, id, changes)
   else if (kind === undefined || provider === undefined) throw notConnected()
@@ -65,6 +67,7 @@ export function applySyncedRecord(context: OperationContext, op: OpOf<'synced_re
   const stored = rows.find(synced_records, id)
   const syncedFields =
     payload.syncedFields && withFields(stored?.synced_fields ?? '{}', payload.syncedFields)
+  if (syncedFields) refuseLongValue(syncedFields)
   const changes = { ...columnsOf(synced_records, { ...payload, syncedFields }), updated_at: now }
   const { connectionId, localTable, localId } = payload
   if (stored) {

@@ -1,4 +1,4 @@
-import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { eventFieldsOf, FOLLOWED_FIELDS } from '@fendles/core/events/eventFields'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import {
   catchUpWithSeries,
@@ -68,11 +68,10 @@ export function inheritFromSeries(
 export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]
   const { overridden: wanted, replacesOverridden: replaced = current } = change
-  const isNew = (field: string) => !replaced.includes(field) || Object.hasOwn(change, field)
-  return (
-    wanted && [
-      ...wanted.filter((field) => current.includes(field) || isNew(field)),
-      ...current.filter((field) => !wanted.includes(field) && !replaced.includes(field)),
-    ]
-  )
+  if (!wanted) return undefined
+  return FOLLOWED_FIELDS.filter((field) => {
+    const isNew = !replaced.includes(field) || Object.hasOwn(change, field)
+    if (wanted.includes(field)) return current.includes(field) || isNew
+    return current.includes(field) && !replaced.includes(field)
+  })
 }

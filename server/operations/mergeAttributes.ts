@@ -2,6 +2,7 @@ import { mergeDetails } from '@fendles/core/things/mergeDetails'
 import { thingFactsOf } from '@fendles/core/things/thingFacts'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
+import { refuseLongValue } from './refuseLongChange'
 import type { Thing } from './thingOf'
 
 /**
@@ -23,6 +24,7 @@ export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
     wanted: { attributes, attributeMeta: payload.attributeMeta ?? seenMeta },
   })
   if (merged === null) return payload
+  refuseLongValue(merged)
   const settled = { ...payload, ...merged, expectedFields: { ...expectedFields, ...stored } }
   // Saving progress in a book can also set its state to "reading". A state set on another device is kept.
   const hasOtherState = payload.state === 'reading' && expectedFields.state !== thing.state

@@ -22,6 +22,7 @@ import { NOT_VALID_CODE, THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { changeListedRecipe, correctListedRecipe } from '../recipes/changeListedRecipe'
 import { applyThingFiling } from './filingOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { refuseLongValue } from './refuseLongChange'
 import { applyShoppingChange } from './shoppingOperations'
 import { restoreThing } from './thingDeletion'
 import { thingOf } from './thingOf'
@@ -49,6 +50,7 @@ function mergeWithStored({ rows }: OperationContext, op: RecordOp): RecordOp {
   const row = rows.find(recipe_records, op.entityId) ?? null
   const content = mergeRecord({ op: op.op, content: payload.content, seen }, row)
   if (!content) throw new Refusal(THING_CHANGED_CODE, RECIPE_CHANGED)
+  refuseLongValue(content)
   return { ...op, payload: { ...payload, content, expectedRevision: row?.revision ?? 0 } }
 }
 
