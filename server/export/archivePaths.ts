@@ -35,8 +35,7 @@ const FENDLE_COLUMNS = [
 /** Includes fendles shared by others, because they can contain the person's notes. */
 export async function fendlesOfLibrary(library: ExportedLibrary) {
   const found = []
-  const wanted = { columns: FENDLE_COLUMNS, longest: 'description' } as const
-  for await (const page of readInPages(library, fendles, wanted)) found.push(...page)
+  for await (const page of readInPages(library, fendles, FENDLE_COLUMNS)) found.push(...page)
   const own = found.sort(
     (a, b) => a.sort_order - b.sort_order || compareTexts(a.created_at, b.created_at),
   )

@@ -3,6 +3,7 @@ import { threadTitle } from '@fendles/core/chat/threadTitle'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { nextTurn } from '../jobs/nextTurn'
 import { yieldToRequests } from '../jobs/yieldToRequests'
 import { chat_attachments, chat_threads, chat_turns } from '../storage/serverTables'
 import type { ExportedLibrary } from './exportedLibrary'
@@ -50,12 +51,12 @@ export async function* conversations({
   }
 }
 
-export function conversationText({ turns }: Conversation): string {
-  return turns
-    .flatMap(({ question, file, answer }) => {
-      const lines = [...question.split('\n'), ...(file ? [`(${file})`] : [])].map(plain)
-      return [markdownOf([{ type: 'quote', lines }]), answer.trim()]
-    })
-    .filter(Boolean)
-    .join('\n\n')
+export async function conversationText({ turns }: Conversation): Promise<string> {
+  const texts: string[] = []
+  for (const { question, file, answer } of turns) {
+    await nextTurn()
+    const lines = [...question.split('\n'), ...(file ? [`(${file})`] : [])].map(plain)
+    texts.push(markdownOf([{ type: 'quote', lines }]), answer.trim())
+  }
+  return texts.filter(Boolean).join('\n\n')
 }

@@ -19,20 +19,14 @@ export type ExportedLibrary = Pick<ServerContext, 'files' | 'settings'> & {
 }
 
 const MAX_PAGE_ROWS = 50
-/** A page also ends when it has this many characters, because a single note can contain megabytes. */
+/** A page also ends when it has this many characters, because a single note or name can contain megabytes. */
 const MAX_PAGE_LENGTH = 100_000
-
-type Wanted<T extends Table, Name extends keyof T['columns']> = {
-  columns: readonly Name[]
-  /** The column with the longest texts, used to limit the size of a page. */
-  longest: Name
-}
 
 /** Ordered by id. Lets other requests run before each page. */
 export async function* readInPages<T extends Table, Name extends keyof T['columns'] & string>(
   { rows: { db, account }, checkSession }: ExportedLibrary,
   table: T,
-  { columns, longest }: Wanted<T, Name>,
+  columns: readonly Name[],
 ): AsyncGenerator<Pick<StoredRow<T>, Name>[]> {
   const sql = Sql`SELECT ${joinSql(columns.map(quoteIdent))} FROM ${quoteIdent(table.name)}
     WHERE "account" = ? AND "id" > ? AND "deleted_at" IS NULL ORDER BY "id"`
@@ -44,7 +38,7 @@ export async function* readInPages<T extends Table, Name extends keyof T['column
     const page = []
     for (const row of prepared(db, sql).iterate(account, last)) {
       page.push(row)
-      length += String(row[longest]).length
+      for (const value of Object.values(row)) if (typeof value === 'string') length += value.length
       if (page.length === MAX_PAGE_ROWS || length > MAX_PAGE_LENGTH) break
     }
     if (page.length === 0) return

@@ -7,11 +7,12 @@ import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { unzip } from '../notes/actions/testUnzip'
-import { openTestAccount, type TestAccount } from '../operations/testAccount'
+import { openTestAccount, type TestAccount, thingOp } from '../operations/testAccount'
 import { transaction } from '../storage/database'
 import { startTestServer, type TestServer } from '../testServer'
 
 const NOTE_COUNT = 10_000
+const SIGNS = 'a* _[`'.repeat(150_000)
 
 let server: TestServer
 let anna: TestAccount
@@ -25,10 +26,11 @@ beforeAll(async () => {
   const texts = [
     ...ids.map((id) => ({ id, title: 'Untitled', content: 'A few words. '.repeat(30) })),
     { id: newId(), title: 'Book', content: 'word '.repeat(790_000) },
-    { id: newId(), title: 'Signs', content: 'a* _[`'.repeat(150_000) },
+    { id: newId(), title: 'Signs', content: SIGNS },
     { id: newId(), title: 'Quotes', content: `${'>'.repeat(5000)} deep` },
     { id: newId(), title: 'Links', content: ids.map((id) => `[a](${noteAddress(id)})`).join(' ') },
   ]
+  await anna.push(thingOp(newId(), { kind: 'task', name: SIGNS, state: 'open' }))
   const transcriptWords = Array.from({ length: 5 * NOTE_COUNT }, (_, start) => {
     return { text: 'word ', start, end: start + 1, speaker: `${Math.floor(start / 20) % 3}` }
   })

@@ -57,7 +57,7 @@ const RECORDINGS_SQL = Sql`SELECT id, item_id AS noteId, recorded_at AS recorded
   FROM recordings WHERE ${OF_NOTES_SQL}`
 
 export async function* libraryNotes(library: ExportedLibrary): AsyncGenerator<LibraryNote[]> {
-  for await (const page of readInPages(library, notes, { columns: COLUMNS, longest: 'content' })) {
+  for await (const page of readInPages(library, notes, COLUMNS)) {
     yield withFendlesAndFiles(library, page)
   }
 }

@@ -36,10 +36,7 @@ export type LibraryThing = {
 
 export async function* libraryThings(library: ExportedLibrary): AsyncGenerator<LibraryThing[]> {
   const { rows } = library
-  for await (const batch of readInPages(library, things, {
-    columns: COLUMNS,
-    longest: 'attributes',
-  })) {
+  for await (const batch of readInPages(library, things, COLUMNS)) {
     const ids = batch.map(({ id }) => id)
     const keptIds = keptThings(rows, ids)
     const ofThings = Sql`"entity_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`

@@ -20,7 +20,8 @@ import {
   type ExportContext,
   type ExportedTask,
   exportedTask,
-  taskTexts,
+  type TaskPart,
+  taskParts,
   thingBlocks,
 } from './thingPages'
 import { readTimesMade, timesMadeLines } from './timesMade'
@@ -74,7 +75,8 @@ export async function* thingFiles(
   for await (const written of mapAhead(libraryThings(library), writeThings)) {
     for (const [page, text] of written) addToGroup(pages, page, text)
   }
-  for await (const text of mapAhead(taskTexts(tasks), (content) => write(content))) {
+  const writeTasks = ({ blocks, notes }: TaskPart) => library.write([toWrite([blocks], notes)])
+  for await (const [text = ''] of mapAhead(taskParts(tasks), writeTasks)) {
     addToGroup(pages, 'Tasks', text)
   }
   for (const [page, texts] of pages) {
@@ -96,7 +98,7 @@ export async function* thingFiles(
   for await (const conversation of conversations(library)) {
     const { title, changedAt } = conversation
     const path = archivePaths.placeIn('Conversations', pageFileName(title))
-    const text = await write(conversationText(conversation), { title, path })
+    const text = await write(await conversationText(conversation), { title, path })
     yield textFile(path, text, new Date(changedAt))
   }
   const pairs = pairedNotes(rows)

@@ -18,7 +18,7 @@ import { SEPARATOR } from '@fendles/core/wording/typography'
 import { nextTurn } from '../jobs/nextTurn'
 import type { ArchivePaths } from './archivePaths'
 import { keepsClockTime, type LibraryThing } from './libraryThings'
-import { EMPTY_LINE, heading, joined, linkToNote, list, markdownOf, plain } from './markdownBlocks'
+import { EMPTY_LINE, heading, joined, linkToNote, list, plain } from './markdownBlocks'
 import type { PlacedNotes } from './placedNotes'
 
 export type ExportContext = {
@@ -112,6 +112,8 @@ export type ExportedTask = {
   createdAt: string
   isDone: boolean
   content: Inline[]
+  /** The notes that `content` links to. */
+  notes: readonly NoteId[]
 }
 
 export function exportedTask(
@@ -127,7 +129,8 @@ export function exportedTask(
   ].filter((detail) => typeof detail === 'string')
   const name = plain(thing.name)
   // Checklist items don't repeat the note of their parent.
-  const links = thing.parent_entity_id === null ? noteLinks(notes, context) : []
+  const linked = thing.parent_entity_id === null ? notes : []
+  const links = noteLinks(linked, context)
   // If a note has the same title as the task, the task's name becomes the link to it.
   const nameLink = links.find(({ children }) => mdEqual(children, name))
   const others = links.filter((link) => link !== nameLink)
@@ -141,6 +144,7 @@ export function exportedTask(
       [nameLink ? [nameLink] : name, ...details.map(plain), ...others.map((link) => [link])],
       SEPARATOR,
     ),
+    notes: linked,
   }
 }
 
@@ -148,7 +152,10 @@ const MAX_TASKS_PER_PART = 50
 /** Deeper levels are flattened, because few editors show lists that are nested more deeply. */
 const MAX_LEVELS = 20
 
-export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator<string> {
+export type TaskPart = { blocks: Block[]; notes: readonly NoteId[] }
+
+/** The parts of the page with all tasks. */
+export async function* taskParts(tasks: readonly ExportedTask[]): AsyncGenerator<TaskPart> {
   const { tops, below } = treeOf(tasks)
   function itemOf(task: ExportedTask, level = 1): ListItem {
     if (level === MAX_LEVELS)
@@ -172,11 +179,15 @@ export async function* taskTexts(tasks: readonly ExportedTask[]): AsyncGenerator
     [true, 'Done'],
   ] as const) {
     const group = groups.get(isDone) ?? []
-    if (group.length > 0) yield markdownOf([heading(2, title), EMPTY_LINE])
+    if (group.length > 0) yield { blocks: [heading(2, title), EMPTY_LINE], notes: [] }
     for (let start = 0; start < group.length; start += MAX_TASKS_PER_PART) {
       await nextTurn()
-      const items = group.slice(start, start + MAX_TASKS_PER_PART).map((task) => itemOf(task))
-      yield markdownOf([{ type: 'list', ordered: false, start: 1, items }])
+      const part = group.slice(start, start + MAX_TASKS_PER_PART)
+      const items = part.map((task) => itemOf(task))
+      yield {
+        blocks: [{ type: 'list', ordered: false, start: 1, items }],
+        notes: part.flatMap((task) => task.notes),
+      }
     }
   }
 }
