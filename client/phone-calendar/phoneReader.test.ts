@@ -82,9 +82,11 @@ test('opening a calendar screen doesn’t read again within a minute, unless the
 
 test('reads as soon as the reader is connected if that was requested earlier', async () => {
   await requestCalendarRead('front')
-  connectCalendarReader(openReader().request)
+  const reader = openReader()
+  connectCalendarReader(reader.request)
   await expect.poll(() => list.mock.calls.length).toBe(1)
   connectCalendarReader(null)
+  await reader.stop()
 })
 
 test('reads in the background only if the library is up to date', async () => {
