@@ -120,6 +120,7 @@ test.each<[string, WhenSpan, Wording]>([
 test('shows only the start of an event without an end', () => {
   // An event without an end gets the default length.
   const span = { startDay: '2024-05-03', startMinute: 540, endDay: '2024-05-03', endMinute: 600 }
+  expect(chipWording(span, TODAY, true)).toBe('Fri 3, 9am')
   expect(timeRowWording(span, TODAY, true)).toBe('9am')
   expect(pageLineWording(span, TODAY, true)).toBe('Friday 3 May · 9am')
 })

@@ -48,11 +48,12 @@ function oneDay(span: WhenSpan): boolean {
   return lastDayOf(span) === span.startDay
 }
 
-export function chipWording(span: WhenSpan, today: string): string {
+export function chipWording(span: WhenSpan, today: string, openEnded = false): string {
   const start = chipDayWording(span.startDay, today)
   const end = chipDayWording(span.endDay, today)
   if (isWholeDay(span)) return oneDay(span) ? start : range(start, end)
   const { startMinute, endMinute } = span
+  if (openEnded) return `${start}, ${minuteClockWording(startMinute)}`
   return oneDay(span)
     ? `${start}, ${hoursOfOneDay(span)}`
     : range(

@@ -1,6 +1,6 @@
 import { spanOfEvent, whenOfEdit, whenOfSpan } from '@fendles/app/base/dates/eventSpan'
 import { useMoment } from '@fendles/app/base/dates/useMoment'
-import { hasSameStart, sameSpan, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
+import { hasSameStart, isWholeDay, sameSpan, type WhenSpan } from '@fendles/app/base/dates/whenSpan'
 import { chipWording } from '@fendles/app/base/dates/whenWording'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
@@ -16,6 +16,7 @@ import { fendleChangeWording } from '@fendles/app/parts/fendles/fendleChangeWord
 import { fendleNamer } from '@fendles/app/parts/fendles/fendleReads'
 import { useOfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { ensureOccurrenceRow } from '@fendles/client/writes/events/storedOccurrences'
+import { ALL_DAY_WORDING } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { timesOf } from '@fendles/core/events/eventTimes'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
@@ -51,9 +52,14 @@ export function useEventPageActions(event: EventOnPage, venueName: string | null
       const before = spanOfEvent(event, zone)
       if (before && sameSpan(span, before.span)) return
       const when = before ? whenOfEdit(span, before, zone) : whenOfSpan(span, zone)
-      const to = chipWording(span, dayKeyInZone(now, zone)).replace(/^Today/, 'today')
+      const openEnded = !when.allDay && when.endsAt === null
+      const to = chipWording(span, dayKeyInZone(now, zone), openEnded).replace(/^Today/, 'today')
       const isMoved = before !== null && !hasSameStart(span, before.span)
-      const did = receipt({ did: isMoved ? 'Moved' : 'Set', to })
+      const becomesAllDay = before !== null && isWholeDay(span) && !isWholeDay(before.span)
+      const did = receipt({
+        did: isMoved ? 'Moved' : 'Set',
+        to: becomesAllDay ? `${to}, ${ALL_DAY_WORDING}` : to,
+      })
       await change({ event, changes: { when }, did })
     },
 
