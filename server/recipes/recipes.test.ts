@@ -155,8 +155,36 @@ test('creates a recipe from a saved link, with the details on its page', async (
     mealType: 'dinner',
     sourceUrl: `${site.origin}/soup`,
   })
-  // The same page in another note belongs to the same recipe.
+  // The same page in another note belongs to the same recipe, which stays as it is if the page now has less.
   expect(await recipeOf(await save(`${site.origin}/soup`))).toBe(id)
+  publish({ ...data, recipeInstructions: [], recipeIngredient: ['300 g lentils'] })
+  expect(await recipeOf(await save(`${site.origin}/soup`))).toBe(id)
+  expect(shown(id)).toMatchObject({ versions: [{ id: read.id }], read: { id: read.id } })
+})
+
+test('a copied note has its own recipe, with the person’s corrections', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [flour] = read.recipe.ingredients
+  const value = { ...flour, preparation: 'sifted' }
+  await write(id, change(read.id, { type: 'ingredient', id: flour?.id, value }))
+  const copy: NoteId = newId()
+  await ask(paths.note.duplicate(note), { id: copy, title: null, content: PANCAKES })
+  const copiedId = await recipeOf(copy)
+  const content = PANCAKES.replace('2 dl', '5 dl')
+  await anna.push(noteOp(copy, { content, contentBase: PANCAKES }))
+  await ask(paths.note.readRecipes(copy), { requestId: newId() })
+  const flourOf = (recipeId: ThingId) => {
+    const { read: latest } = shown(recipeId)
+    const [line] = latest.status === 'ready' ? latest.recipe.ingredients : []
+    return [line?.amount.value, line?.preparation]
+  }
+  expect([id, copiedId].map(flourOf)).toEqual([
+    [2, 'sifted'],
+    [5, 'sifted'],
+  ])
 })
 
 test('updates a recipe from its page and keeps the person’s changes', async () => {
@@ -368,7 +396,11 @@ test('keeps changes to a recipe from a page when the recipe is edited in another
   const content = `${PANCAKES}\n2. Turn it.`
   await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
   await ask(paths.note.readRecipes(note), { requestId: newId() })
-  expect(shown(id).read).toMatchObject({ recipe: { ingredients: [{ text: 'rye flour' }] } })
+  // The older version isn't overwritten, because a device may have corrections to the page's version that it hasn't sent.
+  expect(shown(id)).toMatchObject({
+    read: { recipe: { ingredients: [{ text: 'rye flour' }] } },
+    versions: { length: 3 },
+  })
 })
 
 test('editing the note that a recipe is written in doesn’t add a version', async () => {

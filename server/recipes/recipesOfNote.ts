@@ -44,6 +44,9 @@ export type NoteRecipe = SourceRecipe & {
   source: RecipeSource
 }
 
+/** The id of the source that is the note's own text. */
+export const OWN_TEXT = 'words'
+
 /** The name of a recipe if neither its text nor its source has one. */
 export const NO_NAME = 'Recipe'
 
@@ -81,7 +84,7 @@ export async function recipeSourcesOf(
   const ownText = { id, noteId: id, text, isMarkdown: true, isRecipe }
   const recipes = withNoteTitle(await readTextOnce(rows, ownText, stopped), title)
   const name = title?.trim() ? title : (page?.name ?? null)
-  return [...sources, { ...EMPTY_SOURCE, id: 'words', origin: 'person', name, text, recipes }]
+  return [...sources, { ...EMPTY_SOURCE, id: OWN_TEXT, origin: 'person', name, text, recipes }]
 }
 
 function pageOf(rows: AccountRows, note: Note): RecipeSource | null {

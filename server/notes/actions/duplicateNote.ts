@@ -16,6 +16,7 @@ import { accountFolder, filePath } from '../../files/filePaths'
 import { fendlesOfNote, fileNote } from '../../operations/noteFilings'
 import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
+import { copyWrittenRecipes } from '../../recipes/copyWrittenRecipes'
 import { neverSuggestMerge } from '../../related/suggestMerges'
 import { fendleRights, noteRights } from '../../sharing/rights'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
@@ -36,8 +37,8 @@ type FileCopy = OriginalFile & { id: string; copyPath: string }
 type Copying = { noteId: NoteId; id: NoteId }
 
 /**
- * Copies a note with its text, files and fendles. The copy mentions the same things but has no tasks, because each
- * would appear twice in every list.
+ * Copies a note with its text, files and fendles. The copy mentions the same things, but has its own copies of the
+ * recipes written in its text. It has no tasks, because each would appear twice in every list.
  *
  * A copy of another person's note contains only what is shared: the text and files. It isn't put on any of the
  * owner's fendles, where others might see it against the wishes of the person who copied it.
@@ -140,15 +141,19 @@ function saveFile(
   })
 }
 
-function copyLinks({ rows, now }: ChangeContext, { noteId, id }: Copying): void {
+function copyLinks(context: ChangeContext, { noteId, id }: Copying): void {
+  const { rows, now } = context
+  const copiedRecipes = copyWrittenRecipes(context, { noteId, id })
   for (const link of rows.where(thingLinks, Sql`"item_id" = ?`, noteId)) {
     const isTask = rows.find(things, link.entity_id)?.kind === 'task'
     const isFoundTask = isTask && link.created_by === 'llm' && link.line_char === null
     if (isTask ? !isFoundTask : link.deleted_at !== null) continue
+    const entity_id = copiedRecipes.get(link.entity_id) ?? link.entity_id
     rows.insert(thingLinks, {
       ...link,
-      id: pairId(id, link.entity_id),
+      id: pairId(id, entity_id),
       item_id: id,
+      entity_id,
       // The original's `line_char` is the id of a character that the copy doesn't have.
       line_char: null,
       created_at: now,
