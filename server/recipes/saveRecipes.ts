@@ -10,6 +10,7 @@ import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import { keepPicturesForThing } from '../files/pagePictures'
 import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
@@ -103,7 +104,7 @@ export function addToRecipe(
   const { rows, now } = context
   const before = rows.find(things, recipeId)
   if (!before) throw new Error('The recipe was deleted while its source was being read.')
-  const lastId = origin?.version_id ?? null
+  const lastId = lastVersionId(context, { recipe, recipeId, origin })
   // Keeps a name that the person gave the recipe. A name from the source is updated.
   const isNamedBySource =
     before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
@@ -128,6 +129,21 @@ export function addToRecipe(
     source_version: added.outcome === 'less' ? '' : recipe.version,
   })
   return { recipe, recipeId, ...added }
+}
+
+/** The latest version that was read from the same source. Several notes can contain the same page. */
+function lastVersionId(
+  { rows }: Context,
+  { recipe, recipeId, origin }: { recipe: NoteRecipe; recipeId: ThingId; origin: Origin | null },
+): string | null {
+  const own = origin?.version_id ?? null
+  if (recipe.source.origin === 'person') return own
+  const isSameSource = Sql`"recipe_id" = ? AND "recipe_key" = ?`
+  const ids = rows
+    .where(recipe_origins, isSameSource, recipeId, recipe.key)
+    .map(({ version_id }) => version_id)
+  // Later ids are greater.
+  return [...ids, ...(own ? [own] : [])].toSorted(compareTexts).at(-1) ?? null
 }
 
 function titleOf(rows: AccountRows, versionId: string): string | undefined {
