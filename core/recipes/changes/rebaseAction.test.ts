@@ -20,6 +20,11 @@ const largeEggs = testChange({
   id: 'eggs',
   value: { ...eggs, text: 'large eggs' },
 })
+const beatenEggs = testChange({
+  type: 'ingredient',
+  id: 'eggs',
+  value: { ...eggs, preparation: 'beaten' },
+})
 const selection = (overrides = {}) => testSelection({ cookingServings: 4, ...overrides })
 const entry = (changeId: string, answer: 'added' | 'let_go' | null) =>
   ({ changeId, outcome: 'not_carried', answer }) as const
@@ -82,6 +87,17 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
     action({ id: 'mine', content: largeEggs }),
     [theirs],
     [{ id: 'theirs', op: 'upsert', expectedRevision: 2, content: largeEggs }],
+  ],
+  [
+    'a correction keeps what the other device changed in other fields of the line',
+    action({ id: 'mine', content: largeEggs }),
+    [testRecord('theirs', beatenEggs)],
+    [
+      {
+        id: 'theirs',
+        content: { target: { value: { text: 'large eggs', preparation: 'beaten' } } },
+      },
+    ],
   ],
   [
     'an equal correction isn’t written twice',

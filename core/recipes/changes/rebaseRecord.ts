@@ -2,12 +2,16 @@ import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
 import { composeRecipe } from '../records/composeRecipe'
 import { liveRecords, liveRecordsOf } from '../records/liveRecords'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
-import type {
-  CarryOver,
-  RecipeRecord,
-  RecipeRecordContent,
-  RecipeSelection,
+import {
+  type CarryOver,
+  type ChangeTarget,
+  type PersonalChange,
+  type RecipeRecord,
+  type RecipeRecordContent,
+  type RecipeSelection,
+  recipePersonalChangeSchema,
 } from '../records/recordContents'
+import { linesOf } from '../service/recipeLines'
 import { isQuestion } from './carryOverProblem'
 
 export type RecordPart = Extract<
@@ -27,7 +31,9 @@ export function rebaseRecord(
   if (part.op === 'delete') return current ? [writeOver(saved, part, content)] : []
   // Drops an answer to a question that no longer exists.
   if (content.kind === 'carry_over' && !current && !isQuestion(content)) return []
-  const wanted = current ? rebaseContent(current, content, { action, records }) : content
+  const wanted = current
+    ? rebaseContent(current, content, { action, records, savedId: saved?.id })
+    : content
   return current && recipeValuesEqual(wanted, current) ? [] : [writeOver(saved, part, wanted)]
 }
 
@@ -85,7 +91,11 @@ function subjectOf(content: RecipeRecordContent): string | null {
   }
 }
 
-type Change = { action: RecipeActionPayload; records: readonly RecipeRecord[] }
+type Change = {
+  action: RecipeActionPayload
+  records: readonly RecipeRecord[]
+  savedId: string | undefined
+}
 
 function rebaseContent(
   current: RecipeRecordContent,
@@ -98,7 +108,35 @@ function rebaseContent(
   if (wanted.kind === 'carry_over' && current.kind === 'carry_over') {
     return withAnswersOf(current, wanted)
   }
+  if (wanted.kind === 'personal_change' && current.kind === 'personal_change') {
+    return { ...wanted, target: mergeLine(current.target, wanted, change) }
+  }
   return wanted
+}
+
+/**
+ * If both devices changed the same line, keeps what the other one changed in fields that this change left as they were.
+ * For example, deleting an ingredient also changes the steps that use it, but must not undo a correction of their text.
+ */
+function mergeLine(
+  theirs: ChangeTarget,
+  { sourceRevisionId, target: mine }: PersonalChange,
+  { action, records, savedId }: Change,
+): ChangeTarget {
+  if (!('id' in mine && 'id' in theirs) || !mine.value || !theirs.value) return mine
+  const seen = action.recipePrecondition?.records.find(({ id }) => id === savedId)
+  const seenTarget = recipePersonalChangeSchema.safeParse(seen?.content).data?.target
+  const version = liveRecordsOf(records, 'source_revision', 'legacy_revision').find(
+    ({ id }) => id === sourceRevisionId,
+  )
+  const asRead = version && linesOf(version.content, mine.type).find(({ id }) => id === mine.id)
+  const before = seenTarget && 'id' in seenTarget ? seenTarget.value : asRead
+  if (!before) return mine
+  const [after, was]: Record<string, unknown>[] = [mine.value, before]
+  const changed = Object.keys({ ...was, ...after })
+    .filter((field) => !recipeValuesEqual(after?.[field], was?.[field]))
+    .map((field) => [field, after?.[field]])
+  return { ...mine, value: { ...theirs.value, ...Object.fromEntries(changed) } }
 }
 
 function rebaseSelection(
