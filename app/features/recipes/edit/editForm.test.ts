@@ -158,6 +158,12 @@ test('restores unsaved text in the form after the app was closed', async () => {
   const kept = serializeFormChanges(form, typeFlour(form, 'name', 'rye flour'))
   const next = applyFormChanges(typeFlour(form, 'amount', '300 g'), kept)
   expect(next.ingredients[0]?.typed).toMatchObject({ amount: '300 g', name: 'rye flour' })
+  // The recipe’s page was read again and no longer lists the ingredient.
+  const without = applyFormChanges(removeRow(form, 'ingredients', 'flour'), kept)
+  expect(without.ingredients[0]?.typed).toEqual({
+    ...form.ingredients[0]?.typed,
+    name: 'rye flour',
+  })
 })
 
 describe('a saved form', () => {

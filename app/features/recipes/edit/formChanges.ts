@@ -2,10 +2,17 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { type AnyRow, blankRow, type EditForm, SECTIONS, type Section, withRows } from './editForm'
 
+const textsSchema = z.record(z.string(), z.string())
 const sectionSchema = z.object({
   /** The rows in order, with the edited fields. */
   rows: z.array(
-    z.object({ key: z.string(), isNew: z.boolean(), typed: z.record(z.string(), z.string()) }),
+    z.object({
+      key: z.string(),
+      isNew: z.boolean(),
+      typed: textsSchema,
+      /** All fields of an edited row, in case the recipe has lost its line by the time the form opens again. */
+      texts: textsSchema.optional(),
+    }),
   ),
   removed: z.array(z.string()),
 })
@@ -50,7 +57,9 @@ function sectionChanges(
   return {
     rows: rows.map(({ key, typed }) => {
       const row = initialRows.find((one) => one.key === key)
-      return { key, isNew: !row, typed: changedTexts(row?.typed ?? {}, typed) }
+      const changed = changedTexts(row?.typed ?? {}, typed)
+      const isEdited = row !== undefined && Object.keys(changed).length > 0
+      return { key, isNew: !row, typed: changed, ...(isEdited && { texts: typed }) }
     }),
     removed: initialRows.flatMap(({ key }) => (keys.has(key) ? [] : key)),
   }
@@ -68,10 +77,13 @@ function rowsWith(
   { section, rows, removed }: FormChanges[Section] & { section: Section },
 ): AnyRow[] {
   const storedKeys = new Set([...removed, ...rows.map(({ key }) => key)])
-  const typedOver = rows.flatMap(({ key, isNew, typed }) => {
-    const row =
-      initialRows.find((one) => one.key === key) ?? (isNew ? blankRow(section, key) : null)
-    return row ? ({ ...row, typed: { ...row.typed, ...typed } } as AnyRow) : []
+  const typedOver = rows.flatMap(({ key, isNew, typed, texts }) => {
+    const row = initialRows.find((one) => one.key === key)
+    if (row) return withTexts(row, typed)
+    return isNew || texts ? withTexts(blankRow(section, key), texts ?? typed) : []
   })
   return [...typedOver, ...initialRows.filter(({ key }) => !storedKeys.has(key))]
 }
+
+const withTexts = (row: AnyRow, texts: Record<string, string>) =>
+  ({ ...row, typed: { ...row.typed, ...texts } }) as AnyRow
