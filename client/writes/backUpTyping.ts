@@ -22,7 +22,10 @@ const hashesOf = (db: LibraryDatabase, name: string) => hashesOfSaved.get(db)?.g
 /** Call this when a text was read, and before it is saved. */
 export function rememberSaved(db: LibraryDatabase, name: string, text: string | null): void {
   const all = hashesOfSaved.get(db) ?? new Map<string, readonly number[]>()
-  const hashes = [...hashesOf(db, name), fnv1a(text ?? '')].slice(-MAX_HASHES)
+  const hash = fnv1a(text ?? '')
+  // While saving fails, the same text is tried again and again, and must not push out the text that is still stored.
+  const others = hashesOf(db, name).filter((other) => other !== hash)
+  const hashes = [...others, hash].slice(-MAX_HASHES)
   hashesOfSaved.set(db, all.set(name, hashes))
 }
 
