@@ -57,6 +57,8 @@ export function startApp(): Promise<void> {
  */
 function endLastScreen(): void {
   const state = phoneRuntime.getState()
+  // Now rather than after the sign-out, because the page may close before that.
+  if (state.kind === 'signing_out') lastScreen.forget()
   const mayStay = state.kind === 'open' || (state.kind === 'opening' && !state.isUpdating)
   if (!mayStay) lastScreen.hide()
 }

@@ -112,6 +112,18 @@ test('opens and saves notes offline, but only signs out online', async () => {
   await noteOf(other, 'Oat milk').waitFor()
 })
 
+test('finishes signing out if the page was reloaded in the meantime', async () => {
+  const { page } = await openApp()
+  await signUp(page, 'gil@example.test')
+  // The server doesn't respond.
+  await page.route(`**${paths.auth.signOut}`, () => {})
+  const asked = page.waitForRequest(`**${paths.auth.signOut}`)
+  await signOut(page)
+  await asked
+  await page.reload()
+  await page.waitForURL('**/sign-in')
+})
+
 function keptForOffline(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)))

@@ -26,6 +26,9 @@ export async function signOutResumably({ store, auth, report }: Ports): Promise<
     await auth.signOut()
   } catch (error) {
     if (auth.getSession() !== session) return report(error)
+    // Browsers also cancel the request when the page closes. A closed page runs no timers, so the next start then
+    // finishes the sign-out.
+    await new Promise((resolve) => setTimeout(resolve))
     // The person sees the error and can try again, so the next start mustn't sign them out automatically.
     await store.clear().catch(report)
     throw error
