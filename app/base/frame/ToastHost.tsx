@@ -86,19 +86,21 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   }, [message, isHeld, isReadAloud])
 }
 
-let doneToken: number | null = null
+/** The message whose action is running or done. */
+let usedToken: number | null = null
 
-/** Runs a message's action, even while the message is fading out. */
+/** Runs a message's action once, even while the message is fading out. */
 async function runAction({ token, action }: AppMessage): Promise<void> {
-  if (!action || token === doneToken) return
+  if (!action || token === usedToken) return
+  usedToken = token
   setActing(token, true)
   try {
     await action.onPress()
-    doneToken = token
     clearMessage(token)
     leaveMessage()
   } catch {
     // The message stays, so that the person can retry.
+    usedToken = null
     setActing(token, false)
   }
 }
