@@ -63,8 +63,8 @@ it('doesn’t offer a dismissed update again, but offers the next one', async ()
   expect(watch.getNews()).toBe('ready')
 })
 
-it('retries a failed download once, and starts over for another update', async () => {
-  const { server, set, calls } = startWatch()
+it('retries a failed download once, and starts over for another update or when the person returns', async () => {
+  const { watch, server, set, calls } = startWatch()
   const downloads = () => calls.filter((call) => call === 'download').length
   server.isReachable = false
   set({ available: 'b' })
@@ -75,6 +75,11 @@ it('retries a failed download once, and starts over for another update', async (
   set({ available: 'c' })
   await vi.advanceTimersByTimeAsync(10 * MINUTE)
   expect(downloads()).toBe(4)
+
+  Object.assign(server, { isReachable: true, offers: 'c' })
+  await awayFor(watch, MINUTE)
+  await vi.advanceTimersByTimeAsync(CHECK_DELAY + 1)
+  expect(watch.getNews()).toBe('ready')
 })
 
 it.each([

@@ -32,6 +32,8 @@ export function createUpdateWatch(
 
   function check(): void {
     checkedAt = Date.now()
+    // If the downloads failed for lack of a network, there may be one now.
+    downloads.count = 0
     // The result arrives through `updates.subscribe`.
     updates.check().catch(() => {})
   }
