@@ -16,6 +16,7 @@ type UsageEvents = {
     | { where: 'search'; reason: 'local' | 'remote' }
     | { where: 'chat'; reason: 'network' | 'stream' }
   fendle_created: { top_level: boolean }
+  note_deleted: Record<string, never>
   note_saved: { kind: 'note' | 'task'; source: 'app'; duration_ms: number }
   screen_left: ScreenVisit
   screen_ready: ScreenVisit

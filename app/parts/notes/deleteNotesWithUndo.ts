@@ -7,6 +7,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'
 import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { withdrawUndoOnceRestored } from '../../base/library/withdrawUndoOnceRestored'
+import { usageEvents } from '../../base/reports/usageEvents'
 import { andSubNotes } from '../lists/deleteConsequence'
 
 export async function deleteNotesWithUndo(
@@ -21,5 +22,7 @@ export async function deleteNotesWithUndo(
     failed: failure({ verb: 'delete', object: 'that', detail: 'still in your library' }),
     undone: receipt({ did: `Restored ${what}` }),
   })
-  if (deleted !== null) withdrawUndoOnceRestored(client, notes, noteIds)
+  if (deleted === null) return
+  usageEvents.track('note_deleted', {})
+  withdrawUndoOnceRestored(client, notes, noteIds)
 }
