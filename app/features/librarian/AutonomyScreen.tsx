@@ -19,7 +19,11 @@ import { SettingsPage } from '../../parts/settings/SettingsPage'
 type Choice = { setting: keyof LibrarianAutonomy; title: string; detail: string }
 
 const CHOICES: readonly Choice[] = [
-  { setting: 'refiles', title: 'File notes', detail: 'Only those in your Inbox' },
+  {
+    setting: 'refiles',
+    title: 'File notes from your Inbox',
+    detail: 'Doesn’t change how new notes are filed',
+  },
   { setting: 'newFendles', title: 'Make fendles', detail: 'For notes that don’t fit any of yours' },
   {
     setting: 'descriptions',
@@ -39,8 +43,8 @@ export function AutonomyScreen() {
     >
       <FrameScroll>
         <AppText type="callout" color={secondary}>
-          If something is off here, the Librarian suggests it and you decide. You can always undo
-          what it did.
+          If something is off here, the Librarian suggests it and you decide. You can undo its
+          changes for 30 days.
         </AppText>
         <TurnOn />
         <View>
@@ -123,7 +127,7 @@ function SubFendlesRow() {
   return (
     <SettingsToggleRow
       title="Suggest sub-fendles"
-      detail="When a fendle has grown full"
+      detail="New fendles inside those you have"
       statusNote={isOn === undefined ? unknownSetting(isLoading) : undefined}
       value={isOn ?? true}
       disabled={!isOnline}

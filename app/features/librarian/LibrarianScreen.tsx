@@ -110,7 +110,7 @@ function NightsRow() {
   return (
     <SettingsToggleRow
       title="Work at night"
-      detail="New notes are filed either way"
+      detail={isAiOff ? aiOff.line : 'New notes are filed either way'}
       statusNote={person ? undefined : unknownSetting(isLoading)}
       value={!isAiOff && (person?.librarianEnabled ?? false)}
       disabled={isAiOff || !isOnline}
