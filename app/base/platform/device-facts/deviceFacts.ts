@@ -34,7 +34,8 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
   let cached = new Map<string, string>()
   /** Undefined before the first read. */
   let cachedText: string | null | undefined
-  let isMigrationDue = false
+  /** Decided by the first read, because setting a fact creates the file. */
+  let isMigrationDue: boolean | undefined
 
   // Reads the file each time, because in browsers another window may have changed it.
   function load(): Map<string, string> {
@@ -42,7 +43,7 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
     if (text !== cachedText) {
       cached = (text === null ? null : parseFacts(text)) ?? new Map()
       cachedText = text
-      isMigrationDue = text === null
+      isMigrationDue ??= text === null
     }
     if (isMigrationDue && olderFacts) isMigrationDue = !copyOlderFacts(cached, olderFacts, file)
     return cached
