@@ -94,7 +94,7 @@ export function copyWorkers(): void {
   copy('@powersync', dirname(resolve('@powersync/web/bundled_worker')))
   copy('@pdf/pdf.worker.min.mjs', resolve('pdfjs-dist/build/pdf.worker.min.mjs'))
   buildSync({
-    entryPoints: [join(ROOT, 'app/base/platform/codes/codeWorker.ts')],
+    entryPoints: [join(ROOT, 'app/base/platform/qr-codes/codeWorker.ts')],
     bundle: true,
     minify: true,
     outfile: join(ROOT, 'app/public/@codes/codeWorker.js'),

@@ -34,5 +34,12 @@ export type FilePicker = {
 
 export type OutgoingFile = { address: string; name: string; mime: string }
 
+export type SharedArchive = {
+  uri: string
+  filename: string
+  /** The title of the share sheet. Only shown on Android. */
+  title: string
+}
+
 /** False if the person doesn't allow it. */
 export type SaveToPhotos = (address: string) => Promise<boolean>

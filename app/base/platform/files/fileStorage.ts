@@ -2,7 +2,7 @@ import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { randomUUID } from 'expo-crypto'
 import { Directory, File, FileMode, Paths, UploadType } from 'expo-file-system'
 import { Image } from 'expo-image'
-import { readCodes } from '../codes/readCodes'
+import { readCodes } from '../qr-codes/readCodes'
 import { copyFileFrom } from './copyFileFrom'
 
 const ROOT = new Directory(Paths.document, 'files')

@@ -6,7 +6,7 @@ import {
   type Upload,
   type UploadAnswer,
 } from '@fendles/client/files/libraryFiles'
-import { readCodes } from '../codes/readCodes'
+import { readCodes } from '../qr-codes/readCodes'
 import { writeIntoFile } from './writeIntoFile'
 
 // Files are stored in the browser's private file system, next to the libraries.

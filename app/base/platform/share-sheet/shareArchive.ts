@@ -1,5 +1,5 @@
 import { isAvailableAsync, shareAsync } from 'expo-sharing'
-import type { SharedArchive } from './sharedArchive'
+import type { SharedArchive } from '../files/filePort'
 
 /**
  * How long to keep a shared file. On Android, sharing counts as finished when an app is chosen, but that app may read

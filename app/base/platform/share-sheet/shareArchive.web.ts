@@ -1,5 +1,5 @@
+import type { SharedArchive } from '../files/filePort'
 import { saveFrom } from '../files/saveDownload.web'
-import type { SharedArchive } from './sharedArchive'
 
 /** How long to keep a shared file. The browser may still be reading it after `shareArchive` returns. */
 export const READ_AFTER_SHARING_MS = 60_000

@@ -22,6 +22,7 @@ import { withEarlierLetters } from './earlierLetters'
 import { forgetAbsentPictures, picturesToAskFor, setFiles, setPicture } from './filesInText'
 import { formatKeys, formatReport, runFormat } from './formatCommands'
 import { lineWriters } from './lineWriters'
+import { holdLink, linkPresses } from './linkPresses'
 import { chosenFormats } from './nextFormats'
 import { collaboration, coveredBy, mayWrite, NOTE_EXTENSIONS } from './noteExtensions'
 import { leaveUpwards, noteHead } from './noteHead'
@@ -29,7 +30,6 @@ import { CARET_BEFORE, FROM_APP, FROM_OTHERS, type NoteHistory } from './noteHis
 import { noteSections } from './noteSections'
 import { handleDroppedFiles, type Paste, pasting } from './paste'
 import { noticeHolds } from './pressAndHold'
-import { holdLink, pressing } from './pressing'
 import { restoreScroll } from './restoreScroll'
 import { setLink } from './setLink'
 import { showRange } from './shownRange'
@@ -108,7 +108,7 @@ export class OpenedNote {
         this.#keyboard.of([]),
         placeholder(message.placeholder ?? ''),
         EditorView.updateListener.of((update) => this.#onViewUpdate(update)),
-        pressing(send),
+        linkPresses(send),
         // Must come first, because a note can begin with a table.
         keymap.of(tableKeys),
         leaveUpwards(() => this.#title?.focus()),

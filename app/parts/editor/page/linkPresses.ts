@@ -10,7 +10,7 @@ const PRESSABLE = '[data-href], [data-date], [data-thing]'
 const ALWAYS_PRESSABLE = '.file-in-words, .table [data-href]'
 
 /** Tells the app when a link, a date or a thing in the text is pressed. */
-export function pressing(send: (message: PageMessage) => void): Extension {
+export function linkPresses(send: (message: PageMessage) => void): Extension {
   const pressableAt = ({ target }: MouseEvent) =>
     target instanceof Element ? target.closest<HTMLElement>(PRESSABLE) : null
   let down = { x: 0, y: 0 }
