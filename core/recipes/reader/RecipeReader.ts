@@ -1,8 +1,7 @@
-import type { ThingId } from '../../ids/recordId'
 import { answerCarryChange, goBackToEarlierReading, markCarryOverSeen } from './carriedChanges'
 import { beginCookAnew, changeCookServings, startCook, updateCook } from './cooks'
 import { changeOccurrence, recordCook, updateOccurrence } from './cooksMade'
-import { cancelDraft, commitDraft, draft } from './drafts'
+import { cancelDraft, commitDraft, draft, readFormChanges, saveFormChanges } from './drafts'
 import {
   saveIngredientFood,
   saveIngredientWeight,
@@ -12,6 +11,7 @@ import {
 import { loadRecipeReader } from './loadRecipe'
 import { automaticNutritionState, estimateNutrition } from './nutritionEstimate'
 import { adoptOlder, prepareOlder } from './olderRecipes'
+import { readingPosition, setReadingPosition } from './readingPosition'
 import type { RecipeStore } from './recipeStore'
 import { cancelSourceJob, refreshSourceJob, sourceReading, startSourceJob } from './sourceReadings'
 import { compareVersions, selectVersion, updateSelection } from './versions'
@@ -79,33 +79,4 @@ function bound<Functions extends Record<string, OfStore>>(
 ): Bound<Functions> {
   const entries = Object.entries(functions).map(([name, run]) => [name, run.bind(null, store)])
   return Object.fromEntries(entries)
-}
-
-// The unsaved text in a recipe's edit form, in the form's own format. Stored in case the app is closed before the
-// person saves it.
-
-function readFormChanges(store: RecipeStore, recipeId: ThingId): Promise<string | null> {
-  return store.getLocal(['typed-edit', recipeId])
-}
-
-function saveFormChanges(
-  store: RecipeStore,
-  recipeId: ThingId,
-  typed: string | null,
-): Promise<void> {
-  return store.setLocal(['typed-edit', recipeId], typed)
-}
-
-/** How far the person had scrolled down the recipe's page, in points. Null if they hadn't opened it. */
-async function readingPosition(store: RecipeStore, recipeId: ThingId): Promise<number | null> {
-  const stored = await store.getLocal(['reading-position', recipeId])
-  return stored === null ? null : Number(stored)
-}
-
-function setReadingPosition(
-  store: RecipeStore,
-  recipeId: ThingId,
-  position: number,
-): Promise<void> {
-  return store.setLocal(['reading-position', recipeId], String(position))
 }

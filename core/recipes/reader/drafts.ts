@@ -63,6 +63,19 @@ export async function commitDraft(
   await store.writeGuardedRecords({ recipeId, context: loaded.context, records, endsLocal: key })
 }
 
+/** The text in a recipe's open edit form, in the form's own format. Kept in case the app closes before it is saved. */
+export function readFormChanges(store: RecipeStore, recipeId: ThingId): Promise<string | null> {
+  return store.getLocal(['typed-edit', recipeId])
+}
+
+export function saveFormChanges(
+  store: RecipeStore,
+  recipeId: ThingId,
+  typed: string | null,
+): Promise<void> {
+  return store.setLocal(['typed-edit', recipeId], typed)
+}
+
 /** Adapts a draft to the current recipe, which may have changed since the person started editing. */
 function rebaseDraft(recipe: ReadyRecipe, { sourceRevisionId, changes }: RecipeDraft): RecipeDraft {
   const isSameVersion = recipe.id === sourceRevisionId

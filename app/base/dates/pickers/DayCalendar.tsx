@@ -101,6 +101,17 @@ function spokenDay(key: string, today: string): string {
   return key === today ? `Today, ${spoken}` : spoken
 }
 
+const WEEKS = 6
+const DAYS = 7
+
+/** Always six weeks, so that the calendar's height doesn't change. */
+function monthWeeks(monthKey: string): string[][] {
+  const first = mondayOf(`${monthKey}-01`)
+  return Array.from({ length: WEEKS }, (_, week) =>
+    Array.from({ length: DAYS }, (_, day) => shiftDay(first, week * DAYS + day)),
+  )
+}
+
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: size.search },
   title: { flex: 1, paddingLeft: space.s3 },
@@ -114,14 +125,3 @@ const styles = StyleSheet.create({
   week: { flexDirection: 'row' },
   weekday: { flex: 1, textAlign: 'center' },
 })
-
-const WEEKS = 6
-const DAYS = 7
-
-/** Always six weeks, so that the calendar's height doesn't change. */
-function monthWeeks(monthKey: string): string[][] {
-  const first = mondayOf(`${monthKey}-01`)
-  return Array.from({ length: WEEKS }, (_, week) =>
-    Array.from({ length: DAYS }, (_, day) => shiftDay(first, week * DAYS + day)),
-  )
-}

@@ -95,22 +95,6 @@ function CaptureScrim({ isOpen, progress, onDismiss }: ScrimProps) {
   )
 }
 
-const styles = StyleSheet.create({
-  layer: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
-  scrim: { position: 'absolute', left: 0, right: 0, bottom: 0 },
-  closing: { pointerEvents: 'none' },
-  column: {
-    ...screenColumn,
-    // Reversed, so that Tab moves from the button to the options above it.
-    flexDirection: 'column-reverse',
-    alignItems: 'flex-end',
-    gap: space.s3,
-    paddingHorizontal: layout.gutter,
-    pointerEvents: 'box-none',
-  },
-  button: { height: size.tabPill, justifyContent: 'center' },
-})
-
 /** `isDrawn` stays true until the closing animation has ended. */
 function useUnfurl(isOpen: boolean) {
   const progress = useSharedValue(isOpen ? 1 : 0)
@@ -129,3 +113,19 @@ function useUnfurl(isOpen: boolean) {
   }, [isOpen, progress])
   return { progress, isDrawn }
 }
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
+  scrim: { position: 'absolute', left: 0, right: 0, bottom: 0 },
+  closing: { pointerEvents: 'none' },
+  column: {
+    ...screenColumn,
+    // Reversed, so that Tab moves from the button to the options above it.
+    flexDirection: 'column-reverse',
+    alignItems: 'flex-end',
+    gap: space.s3,
+    paddingHorizontal: layout.gutter,
+    pointerEvents: 'box-none',
+  },
+  button: { height: size.tabPill, justifyContent: 'center' },
+})

@@ -98,19 +98,6 @@ export function ScrollThumb({ onScrollTo, scrollLabel }: Props) {
   )
 }
 
-const styles = StyleSheet.create({
-  thumb: { position: 'absolute', top: 0, right: 0, width: REACH, alignItems: 'flex-end' },
-  bar: { flex: 1, width: 5, marginRight: 2, borderRadius: radius.pill },
-  beside: { position: 'absolute', top: 0, right: REACH + space.s1, pointerEvents: 'none' },
-  bubble: {
-    minHeight: 32,
-    maxWidth: 220,
-    justifyContent: 'center',
-    paddingHorizontal: space.s3,
-    borderRadius: radius.lg,
-  },
-})
-
 type Track = { top: number; height: number }
 
 const MIN_HEIGHT = 44
@@ -135,3 +122,16 @@ function offsetForThumb(top: number, scroll: ScrollState, track: Track): number 
   const share = room > 0 ? Math.min(1, Math.max(0, (top - track.top) / room)) : 0
   return share * Math.max(0, scroll.contentHeight - scroll.viewportHeight)
 }
+
+const styles = StyleSheet.create({
+  thumb: { position: 'absolute', top: 0, right: 0, width: REACH, alignItems: 'flex-end' },
+  bar: { flex: 1, width: 5, marginRight: 2, borderRadius: radius.pill },
+  beside: { position: 'absolute', top: 0, right: REACH + space.s1, pointerEvents: 'none' },
+  bubble: {
+    minHeight: 32,
+    maxWidth: 220,
+    justifyContent: 'center',
+    paddingHorizontal: space.s3,
+    borderRadius: radius.lg,
+  },
+})

@@ -75,13 +75,6 @@ const LINES = {
   failed: 'Couldn’t search the foods',
 }
 
-const styles = StyleSheet.create({
-  /** Keeps the sheet from changing its height with every letter typed. */
-  found: { minHeight: 7 * layout.rowMin },
-  search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
-  line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
-})
-
 const DEBOUNCE_MS = 250
 const MAX_QUERY_LENGTH = 80
 
@@ -114,3 +107,10 @@ function useFoodSearch(typed: string) {
     retry: () => void refetch(),
   } as const
 }
+
+const styles = StyleSheet.create({
+  /** Keeps the sheet from changing its height with every letter typed. */
+  found: { minHeight: 7 * layout.rowMin },
+  search: { marginHorizontal: layout.gutter, marginVertical: space.s2 },
+  line: { marginHorizontal: layout.gutter, marginVertical: space.s3 },
+})
