@@ -13,7 +13,7 @@ const phone = vi.hoisted(() => ({
 vi.mock('react-native', () => ({ AppState: { addEventListener: () => {} } }))
 vi.mock('../frame/appLog')
 vi.mock('../reports/crashReports', () => ({ crashReports: { capture: () => {} } }))
-vi.mock('../platform/device-facts/secureStore', () => ({
+vi.mock('../platform/device-storage/secureStore', () => ({
   secureStore: {
     read: async (key: string) => phone.keys.get(key) ?? null,
     write: async (key: string, text: string) => void phone.keys.set(key, text),

@@ -1,6 +1,6 @@
 import type { SignedInPerson } from '@fendles/core/wire/signIn'
 import { useSyncExternalStore } from 'react'
-import { secureStore } from '../platform/device-facts/secureStore'
+import { secureStore } from '../platform/device-storage/secureStore'
 import { crashReports } from '../reports/crashReports'
 import { authService } from './authService'
 import { createAuth } from './createAuth'

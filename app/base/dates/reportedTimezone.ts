@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFact, writeFact } from '../library/libraryFacts'
-import { parseFacts } from '../platform/device-facts/deviceFactsFile'
+import { parseFacts } from '../platform/device-storage/deviceFactsFile'
 
 export const ZONE_REPORT_FACT = 'tz_report'
 

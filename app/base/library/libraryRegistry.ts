@@ -1,5 +1,5 @@
 import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
-import { parseFacts } from '../platform/device-facts/deviceFactsFile'
+import { parseFacts } from '../platform/device-storage/deviceFactsFile'
 
 /** Stores which library belongs to which person, because offline the app can't ask the server. */
 export type LibraryRegistry = {

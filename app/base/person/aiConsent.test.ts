@@ -10,7 +10,7 @@ import { aiConsentInCache, learnAiConsent, rememberedAiConsent, storeAiConsent }
 import { voiceMicDecision } from './voiceGate'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
-vi.mock('../platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../platform/device-storage/deviceFiles', () => ({ deviceFiles: {} }))
 vi.mock('../platform/database/olderLibrary', () => ({ olderFacts: undefined }))
 vi.mock('@fendles/design/motion/haptics')
 vi.mock('expo-router', () => ({ router: {} }))

@@ -8,7 +8,7 @@ import { meQuery } from './personRecord'
 import { storePersonRecord } from './storePersonRecord'
 
 vi.mock('../api/api', () => ({ api: { getMe: vi.fn() } }))
-vi.mock('../platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../platform/device-storage/deviceFiles', () => ({ deviceFiles: {} }))
 vi.mock('../platform/database/olderLibrary', () => ({ olderFacts: undefined }))
 vi.mock('@fendles/design/motion/haptics')
 vi.mock('expo-router', () => ({ router: {} }))

@@ -1,5 +1,5 @@
 import type { AppearanceStorage } from '@fendles/design/theme/appearance'
-import { deviceStore } from '../platform/device-facts/deviceStore'
+import { deviceStore } from '../platform/device-storage/deviceStore'
 
 const storageKeys = { theme: 'pref_theme_preference', ground: 'pref_ground_preference' } as const
 

@@ -7,7 +7,7 @@ import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneCli
 import { getPref, getPrefs, PREF_KEYS, setPref } from './preferences'
 
 vi.mock('../platform/database/olderLibrary', () => ({ olderFacts: undefined }))
-vi.mock('../platform/device-facts/deviceFiles', () => {
+vi.mock('../platform/device-storage/deviceFiles', () => {
   let text: string | null = null
   return {
     deviceFiles: {

@@ -1,7 +1,7 @@
 import { readFact, readFacts, writeFact } from '../library/libraryFacts'
 import { phoneClientIfOpen } from '../library/phoneClient'
-import { isDeviceFactName } from '../platform/device-facts/deviceFacts'
-import { deviceStore } from '../platform/device-facts/deviceStore'
+import { isDeviceFactName } from '../platform/device-storage/deviceFacts'
+import { deviceStore } from '../platform/device-storage/deviceStore'
 
 export const PREF_KEYS = {
   aiConsentLastKnown: 'pref_ai_consent_last_known',

@@ -7,7 +7,7 @@ import { READ_UNDOWNLOADED_FACT } from '@fendles/client/writes/events/phoneCalen
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { things } from '@fendles/core/schema/things'
 import { clockNow } from '../../base/platform/clock/clock'
-import { getInstallId } from '../../base/platform/device-facts/installId'
+import { getInstallId } from '../../base/platform/device-storage/installId'
 import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 import { phoneCalendarActions } from '../../parts/phone-calendar/phoneCalendarActions'
 import { createAlsoOnPhone, moveAnHour, renameInLibrary } from './libraryEvents'

@@ -39,7 +39,7 @@ vi.mock('react-native', () => ({
 vi.mock('../../base/api/api', () => ({
   api: { getMe: () => Promise.reject(new Error('offline')) },
 }))
-vi.mock('../../base/platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../../base/platform/device-storage/deviceFiles', () => ({ deviceFiles: {} }))
 
 const TOMORROW = shiftDay(dayKeyInZone(Date.now(), 'UTC'), 1)
 const planned = () => [...system.list.values()].map(({ title, body }) => `${title}: ${body}`)

@@ -19,14 +19,14 @@ vi.mock('../../base/platform/notifications/notifications', () => ({
     pushToken: () => phone.token,
   },
 }))
-vi.mock('../../base/platform/device-facts/secureStore', () => ({
+vi.mock('../../base/platform/device-storage/secureStore', () => ({
   secureStore: {
     readDeviceValue: async (key: string) => phone.keys.get(key) ?? null,
     writeDeviceValue: async (key: string, text: string) => void phone.keys.set(key, text),
   },
 }))
 vi.mock('react-native', () => ({ Platform: { OS: 'ios', isPad: true } }))
-vi.mock('../../base/platform/device-facts/deviceFiles', () => ({ deviceFiles: {} }))
+vi.mock('../../base/platform/device-storage/deviceFiles', () => ({ deviceFiles: {} }))
 vi.mock('../../base/api/api', () => ({
   api: {
     getMe: () => Promise.reject(new Error('offline')),

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { deviceStore } from '../../base/platform/device-facts/deviceStore'
+import { deviceStore } from '../../base/platform/device-storage/deviceStore'
 import { shouldShowFirstOpenIntro } from './firstOpen'
 
 const facts = vi.hoisted(() => new Map<string, string>())
-vi.mock('../../base/platform/device-facts/deviceStore', () => ({
+vi.mock('../../base/platform/device-storage/deviceStore', () => ({
   deviceStore: {
     get: (name: string) => facts.get(name) ?? null,
     set: (name: string, value: string) => facts.set(name, value),

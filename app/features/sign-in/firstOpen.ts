@@ -1,4 +1,4 @@
-import { deviceStore } from '../../base/platform/device-facts/deviceStore'
+import { deviceStore } from '../../base/platform/device-storage/deviceStore'
 
 const SEEN_KEY = 'brand_first_open_seen_v1'
 

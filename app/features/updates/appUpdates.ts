@@ -3,7 +3,7 @@ import { api } from '../../base/api/api'
 import { showMessage } from '../../base/frame/appMessage'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { phoneClientIfOpen } from '../../base/library/phoneClient'
-import { deviceStore } from '../../base/platform/device-facts/deviceStore'
+import { deviceStore } from '../../base/platform/device-storage/deviceStore'
 import {
   isUpdateRestartHeld,
   subscribeUpdateRestartHold,

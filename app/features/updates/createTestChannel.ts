@@ -1,4 +1,4 @@
-import type { DeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import type { DeviceStore } from '../../base/platform/device-storage/deviceFacts'
 import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import { parsePrChannelNumber, prChannel, type RunningInfo } from './testBuild'

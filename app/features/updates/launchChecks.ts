@@ -1,5 +1,5 @@
 import type { TestBuild } from '@fendles/core/wire/testBuilds'
-import type { DeviceFactName, DeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import type { DeviceFactName, DeviceStore } from '../../base/platform/device-storage/deviceFacts'
 import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import type { TestChannel } from './createTestChannel'

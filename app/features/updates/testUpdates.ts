@@ -1,5 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createDeviceStore } from '../../base/platform/device-facts/deviceFacts'
+import { createDeviceStore } from '../../base/platform/device-storage/deviceFacts'
 import type { UpdateState, UpdatesPort } from '../../base/platform/updates/updatesPort'
 
 /** A fake update service that the test controls. */

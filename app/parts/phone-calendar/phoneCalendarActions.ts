@@ -17,7 +17,7 @@ import {
 import Constants from 'expo-constants'
 import { phoneClient } from '../../base/library/phoneClient'
 import { queryClient } from '../../base/library/queryClient'
-import { getInstallId } from '../../base/platform/device-facts/installId'
+import { getInstallId } from '../../base/platform/device-storage/installId'
 import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 import { calendarPermissionQuery } from './phoneCalendarState'
 

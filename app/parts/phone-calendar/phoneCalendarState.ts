@@ -14,7 +14,7 @@ import {
 import { periodOfDay } from '@fendles/core/events/readPeriods'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useRead } from '../../base/library/useRead'
-import { getInstallId } from '../../base/platform/device-facts/installId'
+import { getInstallId } from '../../base/platform/device-storage/installId'
 import { phoneCalendar } from '../../base/platform/phone-calendar/phoneCalendar'
 
 // The state of the connection to a phone's calendar. Undefined means that it is still loading.

@@ -1,6 +1,6 @@
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { AppState } from 'react-native'
-import { secureStore } from '../../platform/device-facts/secureStore'
+import { secureStore } from '../../platform/device-storage/secureStore'
 import { crashReports } from '../../reports/crashReports'
 import { createActivationSignal } from './activationSignal'
 import { createClientTokenStore, type KeyStore, type StoreEvent } from './clientTokenStore'

@@ -6,7 +6,7 @@ import {
 import type { Sql } from '@fendles/core/schema/sql'
 import { open } from '@op-engineering/op-sqlite'
 import { Directory, File, Paths } from 'expo-file-system'
-import type { OlderFacts } from '../device-facts/deviceFacts'
+import type { OlderFacts } from '../device-storage/deviceFacts'
 
 const folder = new Directory(Paths.document, 'SQLite')
 const location = decodeURI(folder.uri.replace('file://', ''))

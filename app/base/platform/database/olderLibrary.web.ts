@@ -1,5 +1,5 @@
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
-import type { OlderFacts } from '../device-facts/deviceFacts'
+import type { OlderFacts } from '../device-storage/deviceFacts'
 
 // Only phones have libraries from before the first release.
 export const olderLibrary: OlderLibrary | null = null

@@ -1,4 +1,4 @@
-import { storedId } from '../device-facts/storedId'
+import { storedId } from '../device-storage/storedId'
 
 /** A secret in the links of the home screen widget. Without it, the app asks before a link starts a recording. */
 export const getWidgetKey = storedId('fendles.widget.key')

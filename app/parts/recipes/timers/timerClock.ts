@@ -1,6 +1,6 @@
 import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { readSteadyClock } from '@fendles/app/base/platform/clock/steadyClock'
-import { getInstallId } from '@fendles/app/base/platform/device-facts/installId'
+import { getInstallId } from '@fendles/app/base/platform/device-storage/installId'
 import { newId } from '@fendles/core/ids/recordId'
 import type { ClockReading } from '@fendles/core/recipes/records/recordContents'
 import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
