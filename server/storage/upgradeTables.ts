@@ -6,6 +6,9 @@ import { accountTables } from './libraryTables'
 /**
  * Changes to tables that existing databases already have. A database stores how many of these steps it has been
  * through, so add new steps at the end, and never change, move or remove one. New tables and indexes need no step.
+ *
+ * The first step adds columns as they are declared today. So a step that renames a column can find the new one already
+ * there, empty, next to the old one.
  */
 const STEPS: readonly ((db: Database) => void)[] = [addColumnsOfFirstVersions]
 
