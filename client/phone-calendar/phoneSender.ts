@@ -112,6 +112,9 @@ export function phoneSender(reading: PhoneReading) {
     await recordSending(link.linkId, sent)
     const isAccepted = await tryChange(async () => {
       const changes = phoneFieldsOf(changesForPhone, mergedFields)
+      // Links of video calls are often only in the location. A new location mustn't remove them.
+      const isLinkInLocation = changes.location !== undefined && phoneEvent.event.url === null
+      if (isLinkInLocation) changes.url = mergedFields.link
       const changed = await phone.updateEvent(phoneEvent.event, changes, 'this')
       const newBase = baseAfterSending(base, sent, mergedFields)
       const sides = { phone: mergedFields, base: newBase, isSent: true }

@@ -7,8 +7,10 @@ import { createEvent } from '../writes/events/createEvent'
 import { deleteEvent, settleDeleteChoices } from '../writes/events/deleteEvent'
 import { connectPhoneCalendar, phoneCalendar } from '../writes/events/phoneCalendar'
 import { updateWholePhoneSeries } from '../writes/events/phoneSeries'
-import { updateEvent } from '../writes/events/updateEvent'
+import { factsToUndo, updateEvent } from '../writes/events/updateEvent'
 import { runWrite, type WriteContext } from '../writes/runWrite'
+import { deleteSavedThing } from '../writes/things/deleteSavedThing'
+import { savePlace } from '../writes/things/places'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneEvent } from './phoneCalendarPort'
 import { readPhoneCalendar } from './readPhoneCalendar'
@@ -147,6 +149,30 @@ test('new, changed and deleted events are sent to the phone, even if they are ye
   await read()
   expect(titles()).toEqual([])
   expect(await names()).toEqual([])
+})
+
+test('an event keeps its link on the phone when it gets a place, and its location when that place is deleted', async () => {
+  const link = 'https://meet.example/a'
+  const when = timesOn('2026-03-03', '10:00', '11:00')
+  simulated.calendarApp.addEvent({ calendarId: home, title: 'Call', when, location: link })
+  const onPhone = async () => {
+    await read()
+    await read()
+    return simulated.calendarApp.events().map(({ location, url }) => [location, url])
+  }
+  await read()
+  const eventId = await eventNamed('Call')
+  const cafe = await library.write(savePlace, { name: 'Café' })
+  const park = await library.write(savePlace, { name: 'Park' })
+  await library.write(updateEvent, { eventId, changes: { placeId: cafe } })
+  expect(await onPhone()).toEqual([['Café', link]])
+  await library.write(deleteSavedThing, cafe)
+  expect(await onPhone()).toEqual([['Café', link]])
+  const change = await library.write(updateEvent, { eventId, changes: { placeId: park } })
+  expect(await onPhone()).toEqual([['Park', link]])
+  const changes = await factsToUndo(db, eventId, change)
+  await library.write(updateEvent, { eventId, changes })
+  expect(await onPhone()).toEqual([['Café', link]])
 })
 
 test('changes either one event of a series on the phone or all of them', async () => {
@@ -335,6 +361,25 @@ test.each<[string, (event: PhoneEvent) => void]>([
   await read()
   await read()
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
+})
+
+test('an event moved to the time of a deleted one isn’t mistaken for that one', async () => {
+  addYoga({ times: 2 })
+  simulated.calendarApp.addEvent({
+    calendarId: home,
+    title: 'Choir',
+    when: timesOn('2026-03-06', '18:00', '19:00'),
+    repeat: { everyDays: 7, count: 2 },
+  })
+  await read()
+  const choir = await eventNamed('Choir')
+  const [yoga, choirOnPhone] = ['Yoga', 'Choir'].map((name) =>
+    simulated.calendarApp.events().find(({ title }) => title === name),
+  ) as [PhoneEvent, PhoneEvent]
+  simulated.calendarApp.removeEvent(yoga)
+  simulated.calendarApp.changeEvent(choirOnPhone, { when: yoga.when })
+  await read()
+  expect((await events()).find(({ id }) => id === choir)?.startsAt).toContain('2026-03-05T18:00')
 })
 
 test('an event isn’t created twice if the app is killed while creating it and the event is then moved', async () => {

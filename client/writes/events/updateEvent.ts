@@ -68,15 +68,11 @@ export async function factsToUndo(
 export async function factsOf(tx: LibraryReader, event: EventRow): Promise<EventFacts> {
   const { venueName } = storedObject(event.attributes)
   const [fendleId = null] = await fendlesOf(tx, event.id)
-  // A deleted place counts as no place. The event keeps the id, in case the place is restored.
-  const place = await tx.get<{ id: ThingId }>(
-    Sql`SELECT id FROM entities WHERE id = ? AND deleted_at IS NULL`,
-    [event.venue_entity_id],
-  )
   return {
     name: event.name,
     times: timesOf(eventFieldsOf(event)),
-    placeId: place?.id ?? null,
+    // The place may be deleted. The phone's calendar still shows it, so removing it and undo have to work as usual.
+    placeId: event.venue_entity_id,
     location: typeof venueName === 'string' ? venueName : null,
     fendleId,
   }
