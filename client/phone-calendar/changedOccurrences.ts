@@ -27,15 +27,18 @@ export function matchChangedOccurrences(
     const { start, name } = keysOf(link, fieldsOnPhone(link), zone)
     return detached.flatMap(({ found, ...changed }) => {
       const movedMs = Math.abs(changed.start - start)
-      const isSame = movedMs === 0 || (changed.name === name && movedMs <= MAX_MOVE_MS)
+      const isRenamed = changed.name !== name
+      const isSame = isRenamed ? movedMs === 0 : movedMs <= MAX_MOVE_MS
       return isSame && found.calendarId === link.calendarId
-        ? [{ linkId: link.linkId, found, movedMs }]
+        ? [{ linkId: link.linkId, found, isRenamed, movedMs }]
         : []
     })
   })
+  // The name counts more than the start: people often move an event to the time of another one that they delete.
+  pairs.sort((a, b) => Number(a.isRenamed) - Number(b.isRenamed) || a.movedMs - b.movedMs)
   const linkIds = new Map<FoundPlan, string>()
   const matched = new Set<string>()
-  for (const { linkId, found } of pairs.sort((a, b) => a.movedMs - b.movedMs)) {
+  for (const { linkId, found } of pairs) {
     if (linkIds.has(found) || matched.has(linkId)) continue
     linkIds.set(found, linkId)
     matched.add(linkId)
