@@ -229,7 +229,8 @@ function requiredFieldsOf({
   availability,
   allDay,
 }: calendar.Event) {
-  return { title, location, notes, alarms, availability, allDay }
+  // The phone returns null for an event without notes, but doesn't accept that.
+  return { title, location, notes: notes ?? '', alarms, availability, allDay }
 }
 
 function detailsOf({ title, location, url, when }: Partial<PhoneEventFields>) {

@@ -8,6 +8,7 @@ const occurrence = (day: string, changes: object = {}) => ({
   startDate: `${day}T09:00:00.000Z`,
   endDate: `${day}T09:15:00.000Z`,
   originalStartDate: `${day}T09:00:00.000Z`,
+  notes: null,
   recurrenceRule: {},
   ...changes,
 })
@@ -34,5 +35,6 @@ test('changing a series ignores that someone has renamed and moved its first eve
   expect(updateEventAsync.mock.lastCall?.[1]).toMatchObject({
     title: 'Standup',
     location: 'Room 1',
+    notes: '',
   })
 })
