@@ -12,7 +12,7 @@ import { eventsInRangeRead } from './events/eventsInRange'
 import { noteFendleIdsRead, notesOnFendlePageRead } from './fendles/filings'
 import { pinnedNotesRead } from './fendles/pins'
 import type { Read } from './makeRead'
-import { importedNoteBeingFiledRead } from './notes/importedNotes'
+import { importedNotesRead } from './notes/importedNotes'
 import { firstNoteRowsRead } from './notes/noteLists'
 import { noteSourceRead } from './notes/noteSource'
 import { pendingNotesRead } from './notes/pendingNotes'
@@ -45,11 +45,7 @@ afterAll(() => db.close())
 test.each<[string, Read<object>, string]>([
   ['newest notes', firstNoteRowsRead({ kind: 'all' }, 9), 'SCAN i USING INDEX items_created_idx'],
   ['notes on Home', recentNotesRead(9), 'SCAN i USING INDEX items_created_idx'],
-  [
-    'imported notes waiting to be filed',
-    importedNoteBeingFiledRead('b'),
-    'items_classification_status_idx',
-  ],
+  ['imported notes waiting to be filed', importedNotesRead('b'), 'items_classification_status_idx'],
   ['notes that are being sent or filed', pendingNotesRead(), 'items_created_idx (created_at>?)'],
   ['pinned notes', pinnedNotesRead(), 'items_pinned_idx'],
   ['subnotes of a note', subNotesRead(idFrom('a')), 'items_parent_idx (parent_item_id=?)'],

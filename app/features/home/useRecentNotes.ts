@@ -2,7 +2,6 @@ import { type RecentNote, recentNotesRead } from '@fendles/client/reads/notes/re
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useSyncExternalStore } from 'react'
 import { lastScreen } from '../../base/frame/lastScreen'
-import { useStatus } from '../../base/library/useClient'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 
 export const homeNotesRead = () => recentNotesRead(12)
@@ -10,10 +9,7 @@ export const homeNotesRead = () => recentNotesRead(12)
 /** `isWaiting` is true while placeholders are shown. */
 export function useRecentNotes(): ReadResult<RecentNote[]> & { isWaiting: boolean } {
   const read = useRead(homeNotesRead())
-  const { downloadProgress } = useStatus()
-  // Imported notes can take a while to arrive.
-  const isArriving = !read.isFetched || downloadProgress !== null
-  const hasNothing = read.data.length === 0 && isArriving && !read.isError
+  const hasNothing = read.data.length === 0 && !read.isFetched && !read.isError
   // In browsers, a snapshot of the last session covers the screen while the app starts. Don't show placeholders behind
   // it: they stay for a minimum time, and could still be there when the snapshot disappears.
   const isCovered = useSyncExternalStore(lastScreen.subscribe, lastScreen.isShown)

@@ -1,11 +1,10 @@
-import { importedNoteBeingFiledRead } from '@fendles/client/reads/notes/importedNotes'
-import type { ImportBatch } from '@fendles/core/wire/imports'
+import { importedNotesRead } from '@fendles/client/reads/notes/importedNotes'
 import { ACTION } from '@fendles/core/wording/action'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { returnToPage } from '../../base/frame/navigation/openPage'
 import { openHome } from '../../base/frame/navigation/openTab'
 import { refreshClient } from '../../base/library/refreshClient'
-import { useClient } from '../../base/library/useClient'
+import { useClient, useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
 import { WorkingView } from '../../base/library/WorkingView'
 import { useAiConsent } from '../../base/person/aiConsent'
@@ -33,7 +32,20 @@ export function ImportProgressScreen({ batchId }: { batchId: string }) {
 
 function Progress({ batchId }: { batchId: string }) {
   const { data, error, refetch } = useImportBatch(batchId, ['completed', 'failed'])
-  if (data?.batch.status === 'completed') return <Done batch={data.batch} />
+  const isCompleted = data?.batch.status === 'completed'
+  const { isDownloading, isBeingFiled } = useImportedNotes(batchId, isCompleted)
+  if (isCompleted && !isDownloading) {
+    const text = formatImportDoneMessage({
+      imported: data.batch.counts.imported,
+      isOrganizing: isBeingFiled,
+    })
+    return (
+      <ImportResult
+        text={text}
+        action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }}
+      />
+    )
+  }
   if (data?.batch.status === 'failed') {
     return (
       <ImportResult
@@ -53,18 +65,18 @@ function Progress({ batchId }: { batchId: string }) {
   return <WorkingView phrase={progressPhrase(data?.batch)} />
 }
 
-function Done({ batch }: { batch: ImportBatch }) {
+/** `isDownloading` lasts until the first notes are on this device. Before that, Home would say that nothing is saved. */
+function useImportedNotes(batchId: string, isCompleted: boolean) {
   const client = useClient()
+  const { downloadProgress } = useStatus()
   const isAiOff = useAiConsent() === 'off'
-  const { data: notesBeingFiled } = useRead(isAiOff ? null : importedNoteBeingFiledRead(batch.id))
+  const [notes] = useRead(isCompleted ? importedNotesRead(batchId) : null).data
+  const [isRefreshed, setRefreshed] = useState(false)
   useEffect(() => {
-    void refreshClient(client)
-  }, [client])
-  const text = formatImportDoneMessage({
-    imported: batch.counts.imported,
-    isOrganizing: notesBeingFiled.length > 0,
-  })
-  return (
-    <ImportResult text={text} action={{ label: PROGRESS_DONE_ACTION, onPress: () => openHome() }} />
-  )
+    if (isCompleted) void refreshClient(client).finally(() => setRefreshed(true))
+  }, [client, isCompleted])
+  return {
+    isDownloading: !notes?.hasArrived && (!isRefreshed || downloadProgress !== null),
+    isBeingFiled: !isAiOff && notes?.isBeingFiled === 1,
+  }
 }

@@ -1,12 +1,18 @@
-import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 
-/** Returns a row if any note of this import still waits to be filed. */
-export function importedNoteBeingFiledRead(importId: string): Read<{ noteId: NoteId }> {
+type ImportedNotes = {
+  hasArrived: number
+  /** Whether any of the notes still waits to be filed. */
+  isBeingFiled: number
+}
+
+export function importedNotesRead(importId: string): Read<ImportedNotes> {
   return makeRead(
-    Sql`SELECT id AS noteId FROM items WHERE import_id = ? AND deleted_at IS NULL
-      AND classification_status IN ('pending', 'processing') LIMIT 1`,
-    [importId],
+    Sql`SELECT
+      EXISTS (SELECT 1 FROM items WHERE import_id = ? AND deleted_at IS NULL) AS hasArrived,
+      EXISTS (SELECT 1 FROM items WHERE import_id = ? AND deleted_at IS NULL
+        AND classification_status IN ('pending', 'processing')) AS isBeingFiled`,
+    [importId, importId],
   )
 }
