@@ -18,12 +18,10 @@ const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
-const CAPTION = /!\[([^[\]]*)\]\(/g
+/** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
+const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
 /** Some editors write a picture's width as its caption, or after it: "![300](sun.png)", "![Sun|300](sun.png)". */
 const WIDTH_IN_CAPTION = /(?:^|\|)(?:\d{1,3}|\d+x\d+)$/
-/** A picture without a caption, such as "![](files/sun%201.png)". */
-const UNNAMED_PICTURE = /!\[\]\((<?(?!https?:|\/\/)(?:[^()<>]*\/)?([^()<>/]+\.[a-z]{3,4})>?)\)/gi
-const NAMED_LINK = /(?<![!\\])\[([^[\]]+)\]\((<?(?:[^()<>]*\/)?([^()<>/]+)>?)\)/g
 const NOTE_NAME = /\.(?:md|markdown|txt|html?)$/i
 const PICTURE_WIDTH = /^\d+(?:x\d+)?$/
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
@@ -87,9 +85,7 @@ function normalizeLine(line: string): string {
     referencesToText(
       imagesToMarkdown(words)
         .replace(NAME_LINK, nameLinkToText)
-        .replace(CAPTION, (_found, caption) => `![${caption.replace(WIDTH_IN_CAPTION, '')}](`)
-        .replace(UNNAMED_PICTURE, (_found, path, name) => `![${withoutEscapes(name)}](${path})`)
-        .replace(NAMED_LINK, withFileName)
+        .replace(LINK, nameFile)
         .replace(SETTINGS, ''),
     ),
   )
@@ -110,11 +106,17 @@ function nameLinkToText(_link: string, sign: string, path: string, label = ''): 
   return `![${PICTURE_WIDTH.test(label) ? name : label || name}](./file)`
 }
 
-/** Adds the name of a linked file, because the link is removed later: "the lease (File: lease-2019.pdf)". */
-function withFileName(link: string, label: string, address: string, file: string): string {
-  const name = withoutEscapes(file)
-  const isFile = RELATIVE_PATH.test(address) && FILE_NAME.test(name) && !NOTE_NAME.test(name)
-  if (!isFile || FILE_NAME.test(label)) return link
+/** Puts a file's name into the text of its link, which is removed later: "the lease (File: lease-2019.pdf)". */
+function nameFile(link: string, sign: string, label: string, address: string): string {
+  const path = address.trim()
+  const name = withoutEscapes(path.replace(/^.*\//, ''))
+  const isFile = RELATIVE_PATH.test(path) && FILE_NAME.test(name) && !NOTE_NAME.test(name)
+  if (sign) {
+    const caption = label.replace(WIDTH_IN_CAPTION, '')
+    return isFile ? `![${caption || name}](./file)` : `![${caption}${link.slice(2 + label.length)}`
+  }
+  if (!isFile || !label) return link
+  if (FILE_NAME.test(label)) return `[${label}](./file)`
   return name.replace(FILE_NAME, '') === label ? `(File: ${name})` : `${label} (File: ${name})`
 }
 

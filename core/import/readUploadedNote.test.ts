@@ -145,11 +145,11 @@ test.each([
   [
     'files and pictures whose names aren’t in its text',
     {
-      text: 'See [the lease](files/lease%202019.pdf), [us](us.html) and [Rome](Rome.md).\n[Plan](Plan.pdf)\n![300](plan.png) ![Sea|300x200](a.png)\n[a](https://a.example/b.pdf) ![1999](b.png)',
+      text: 'See [the lease](files/lease%202019.pdf), [us](us.html) and [Rome](Rome.md).\n[Plan](Plan.pdf)\n![300](plan.png) ![Sea|300x200](a.png)\n[a](https://a.example/b.pdf) ![1999](b.png)\n[Copy](x/a%20(1).pdf) ![300](c%20(2).png "Sea")',
       title: 'Flat',
     },
     'Flat',
-    'See the lease (File: lease 2019.pdf), us and Rome.\n(File: Plan.pdf)\n(Picture: plan.png) (Picture: Sea)\n[a](https://a.example/b.pdf) (Picture: 1999)',
+    'See the lease (File: lease 2019.pdf), us and Rome.\n(File: Plan.pdf)\n(Picture: plan.png) (Picture: Sea)\n[a](https://a.example/b.pdf) (Picture: 1999)\nCopy (File: a (1).pdf) (Picture: c (2).png)',
   ],
   [
     'HTML references that aren’t characters',
