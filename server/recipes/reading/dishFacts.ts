@@ -48,7 +48,9 @@ const SERVINGS = new RegExp(
   [
     // "Per serving: 247" and "Serving: 30 g" are nutrition facts.
     String.raw`(?<!\bper )\b(?:${SERVES})(?!\p{L})\s?:?\s*(?:(?:about|approx\p{L}*\.?|around)\s+)?${COUNT}`,
-    String.raw`(?!\s*(?:${TIME_UNIT}|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+(?:\s\(\d+\s\p{L}+\))?)?`,
+    String.raw`(?!\s*(?:${TIME_UNIT}|k?cal|m?g\b))(?:\s+(?!(?:prep|cook|total|time|serving size)\b)\p{L}+`,
+    // "1 loaf (10 slices)", "2 loaves, 10 slices each", "1 tray of 12 buns"
+    String.raw`(?:\s\(\d+\s\p{L}+(?:\seach)?\)|,\s\d+\s\p{L}+\seach|\sof\s\d+\s\p{L}+)?)?`,
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,

@@ -73,6 +73,8 @@ test.each([
   ['12 muffins', 12],
   ['1 cake (8 servings)', 8],
   ['1 loaf (10 slices)', 10],
+  ['2 loaves, 10 slices each', 20],
+  ['1 tray of 12 buns', 12],
   ['2 dozen cookies', 24],
   ['Serves four', 4],
 ])('“%s” serves %s', (text, count) => {

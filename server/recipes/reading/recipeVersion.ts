@@ -108,7 +108,8 @@ const SPELLED = new RegExp(
 )
 const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
-const SLICES = /\d+(?=\s*(?:slices|pieces|squares|wedges)\b)/i
+const SLICES =
+  /(\d+)\s*(?:slices|pieces|squares|wedges|bars|buns|rolls|cookies|muffins)\b(\s*(?:each|per|apiece)\b)?/i
 
 /** Returns the number of servings. `count` is null if the text doesn't say it, as in "1 loaf". */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
@@ -117,10 +118,11 @@ export function servingsOf(text: string | null): { count: number | null; isEstim
   const [first, second] = numbersInWords(people ?? words)
   const isWhole =
     !people &&
-    ((first === 1 && /\b(?:loaf|cake|pie|tart|pizza|batch|jar|bottle|pot)\b/i.test(words)) ||
+    ((first === 1 &&
+      /\b(?:loaf|cake|pie|tart|pizza|batch|tray|pan|jar|bottle|pot)\b/i.test(words)) ||
       (first === 2 && /\b(?:loaves|cakes|pies|tarts|batches)\b/i.test(words)))
-  const [slices] = (isWhole && SLICES.exec(words)) || []
-  if (slices) return { count: Number(slices), isEstimated: false }
+  const [, slices, each] = (isWhole && SLICES.exec(words)) || []
+  if (slices) return { count: Number(slices) * ((each && first) || 1), isEstimated: false }
   // "Makes 500 g" and "a 12-inch pizza" state a size.
   const unit = unitAt(words.replace(TO_FIRST_NUMBER, ''))?.unit
   const isSize = !people && measureKind(unit) !== undefined

@@ -47,10 +47,10 @@ My grandmother’s. She never measured.
   ],
   [
     'neither headings nor full stops',
-    'Lasagne\nMakes 1 pie (8 slices)\n500 g mince\n1 onion\n12 lasagne sheets\n\nBrown the mince, 10 min\nMake a sauce\nLayer it all, bake 40 min',
+    'Lasagne\nMakes 2 pies (8 slices each)\n500 g mince\n1 onion\n12 lasagne sheets\n\nBrown the mince, 10 min\nMake a sauce\nLayer it all, bake 40 min',
     [
       [
-        'Lasagne, Makes 1 pie (8 slices)',
+        'Lasagne, Makes 2 pies (8 slices each)',
         '500 g mince | 1 onion | 12 lasagne sheets',
         'Brown the mince, 10 min | Make a sauce | Layer it all, bake 40 min',
       ],
