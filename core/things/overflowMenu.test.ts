@@ -14,6 +14,11 @@ const menus: [string, OverflowMenuThing, string[]][] = [
     ['Add to fendle', 'Mark owned', 'Not considering', 'Delete'],
   ],
   [
+    'a series',
+    { kind: 'movie_tv', attributes: { subtype: 'series' } },
+    ['Add to fendle', 'Watching', 'Delete'],
+  ],
+  [
     'an archived article',
     { kind: 'article_paper', state: 'read', archived: true, hasLink: true },
     ['Add to fendle', 'Put back', 'Copy link', 'Delete'],

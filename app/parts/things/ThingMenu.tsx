@@ -60,6 +60,7 @@ export function ThingMenu({ page, added = {} }: { page: ThingOnPage; added?: Thi
   const defaultRows = overflowMenuRows({
     kind,
     state,
+    attributes: thing.attributes,
     hasLink: link !== null,
     canRename: !canEdit && !NAMED_ELSEWHERE.includes(kind),
     canEdit,

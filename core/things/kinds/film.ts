@@ -6,6 +6,7 @@ import { defineThingKind } from './defineThingKind'
 export const film = defineThingKind({
   wording: { one: 'a film or show', many: 'Movies', label: 'Film' },
   removalTextByState: { watching: 'Not watching', watched: 'Not watched' },
+  offered: ['watching'],
   filters: [
     { key: 'to_watch', label: 'To watch', match: [null] },
     { key: 'watched', label: 'Watched', match: ['watched'] },
