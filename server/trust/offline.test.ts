@@ -106,6 +106,10 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('alsoPutNoteOn', 0, 1),
     onTablet('alsoPutNoteOn', 0, 2),
   ],
+  'a note is added to a fendle and then moved to a third one, before either is sent': [
+    onPhone('alsoPutNoteOn', 0, 1),
+    onPhone('moveNote', 0, 2),
+  ],
   'a note is on two fendles, and each device deletes one of them': [
     onPhone('alsoPutNoteOn', 0, 1),
     onPhone('exchange'),

@@ -107,6 +107,14 @@ test.each([
       { newValue: [garden], expectedCategoryIds: [home] },
     ],
   },
+  {
+    name: 'added to a fendle and then moved to another, the second move doesn’t expect it on the old one',
+    moves: [[home, garden], [trips]],
+    sent: [
+      { newValue: [], expectedCategoryIds: [] },
+      { newValue: [trips], expectedCategoryIds: [] },
+    ],
+  },
 ])('if a note was $name', async ({ moves, sent }) => {
   for (const fendles of moves) await move(...fendles)
   expect((await send()).map(({ payload }) => payload)).toMatchObject(sent)

@@ -139,13 +139,17 @@ function moveToCurrentFendles(op: Move, note: NoteState): Move {
 
 /** If another device has already taken the note off one of these fendles, the server refuses the move. */
 function expectedFendles(
-  { payload: { newValue, expectedCategoryIds } }: Move,
-  { beforeUnansweredMoves }: NoteState,
+  { payload: { oldValue, newValue, expectedCategoryIds } }: Move,
+  { beforeUnansweredMoves, fendles }: NoteState,
 ): FendleId[] | undefined {
+  const isAddedToFendle = newValue.some((id) => !oldValue.includes(id))
   return expectedCategoryIds?.filter((id) => {
     // This move keeps the note on the fendle. If a later move takes it off, the server must still accept what this one adds.
     if (newValue.includes(id)) return false
-    // Earlier moves skip fendles that the note has left by now, so the server may never have had the note on this one.
+    // Earlier moves skip fendles that the note has left by now. So they have already taken it off this one, which mustn't
+    // keep it from the fendles that this move adds.
+    if (isAddedToFendle && beforeUnansweredMoves.length > 0 && !fendles.includes(id)) return false
+    // For the same reason, the server may never have had the note on this fendle.
     return beforeUnansweredMoves.every((before) => before.includes(id))
   })
 }
