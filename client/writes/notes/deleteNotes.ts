@@ -8,6 +8,7 @@ import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
+import { QUEUED_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 
 /**
@@ -37,12 +38,15 @@ export async function deleteNotes(
   noteIds: readonly NoteId[],
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
-  // Later than every change that this device shows. If its clock is slow, the server would otherwise consider a change
-  // of a task newer and keep the note.
-  const newestTask = await tx.get<{ time: string | null }>(
-    Sql`SELECT max(updated_at) AS time FROM entities WHERE kind = 'task'`,
+  // Later than every change that this device shows. If its clock is slow or was set back, the server would otherwise
+  // consider a change of a task newer and keep the note.
+  const latest = await tx.get<{ time: string | null }>(
+    Sql`SELECT max(time) AS time FROM (
+      SELECT max(updated_at) AS time FROM entities WHERE kind = 'task'
+      UNION ALL SELECT max(client_updated_at) FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?)`,
+    [now],
   )
-  const clientUpdatedAt = laterRowTime(now, newestTask?.time)
+  const clientUpdatedAt = laterRowTime(now, latest?.time)
   const isPartSql = Sql`part.deleted_at IS NULL AND part.id NOT IN ${NOTE_IDS_SQL}`
   const deleted = await tx.getAll<DeletedNote>(
     Sql`SELECT id AS noteId, (

@@ -14,6 +14,8 @@ import { readQueue } from '../../upload/readQueue'
 import { writeRecipeRecord } from '../recipes/writeRecipeRecord'
 import { runWrite, type Write } from '../runWrite'
 import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './deleteSavedThing'
+import { correctPlace } from './places'
+import { setThingState } from './thingState'
 
 const [cafe, dinner, note, unlinked, fendle] = [newId(), newId(), newId(), newId(), newId()]
 
@@ -53,6 +55,20 @@ test('deleting a place removes its links and filings, and events no longer show 
   expect(live).toEqual([{ id: dinner }])
   expect(event).toMatchObject([{ placeName: null }])
   expect(await queuedChanges()).toEqual([[cafe, 'delete', {}]])
+})
+
+test('a deletion is dated later than all earlier changes, even if the device’s clock was set back between them', async () => {
+  const writeAt = <Args extends unknown[], Result>(
+    hour: string,
+    change: Write<Args, Result>,
+    ...args: Args
+  ) =>
+    runWrite(db, change, args, { userId: TEST_USER, now: () => `2026-05-01T${hour}:00:00.000000Z` })
+  await writeAt('15', correctPlace, { placeId: cafe, name: 'Tea room' })
+  await writeAt('10', setThingState, { thingId: cafe, state: 'visited', stateAt: null })
+  await writeAt('10', deleteSavedThing, cafe)
+  const times = (await queuedOps()).map(({ clientUpdatedAt }) => clientUpdatedAt)
+  expect(times.at(-1)).toBe('2026-05-01T15:00:00.001000Z')
 })
 
 test('undoing an unsent deletion leaves no trace', async () => {

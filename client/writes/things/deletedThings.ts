@@ -1,6 +1,7 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { QUEUED_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 
 /** `entities` must be last, because its `deleted_at` is needed to find the other rows. */
@@ -29,17 +30,18 @@ export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
 }
 
 /**
- * A time later than all changes on this device to the thing, its subtasks or occurrences, its
- * filings and its recipe records. If the device's clock is slow, the server would otherwise
- * consider those changes newer and keep the thing.
+ * A time later than all changes on this device to the thing, its subtasks or occurrences, its filings and its recipe
+ * records. If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing. If
+ * the clock was set back, rows can have earlier times than their unsent changes, so these count too.
  */
 export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
   const latest = await tx.get<{ time: string | null }>(
     Sql`SELECT max(updated_at) AS time FROM (
       SELECT updated_at FROM entities WHERE ?1 IN (id, parent_entity_id, occurrence_of)
       UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id = ?1
-      UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1)`,
-    [thingId],
+      UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1
+      UNION ALL SELECT client_updated_at FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?2)`,
+    [thingId, now],
   )
   return laterRowTime(now, latest?.time)
 }
