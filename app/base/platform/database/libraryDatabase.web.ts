@@ -193,7 +193,9 @@ async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory()
   } catch {
-    const detail = 'Your browser lets this page keep nothing. Try a window that is not private.'
+    const detail = isSecureContext
+      ? 'Your browser lets this page keep nothing. Try a window that is not private.'
+      : 'Your browser only lets secure pages keep a library. Open Fendles at an address that begins with https.'
     throw new StorageUnavailableError({ kind: 'blocked', detail })
   }
 }
