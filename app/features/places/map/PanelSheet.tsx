@@ -1,5 +1,6 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { type Height, useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { AppText } from '@fendles/design'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -8,7 +9,7 @@ import { PulledSheet } from '@fendles/design/sheets/PulledSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, size, space } from '@fendles/design/tokens'
 import { type default as BottomSheet, BottomSheetScrollView } from '@gorhom/bottom-sheet'
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react'
+import { createContext, type ReactNode, useContext, useEffect, useRef } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
 /** The open panel covers at most this share of the window, plus half of the tab bar. */
@@ -38,17 +39,17 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
   const { top, bottom } = useFrameInsets()
   const window = useWindowDimensions()
   const { isBeside, width, left } = panelFrame(window.width)
-  const [headingHeight, setHeadingHeight] = useState(0)
-  const [contentHeight, setContentHeight] = useState(0)
+  const heading = useHeight()
+  const contents = useHeight()
   const sheetRef = useRef<BottomSheet>(null)
-  const closedHeight = headingHeight + bottom
+  const closedHeight = heading.height + bottom
   const maxHeight = Math.min(
     window.height * MAX_WINDOW_SHARE + bottom / 2,
     window.height - top - MIN_MAP_HEIGHT,
   )
   const openHeight = Math.max(
     closedHeight + 1,
-    Math.min(closedHeight + contentHeight, Math.round(maxHeight)),
+    Math.min(closedHeight + contents.height, Math.round(maxHeight)),
   )
   const snapIndex = isOpen ? 1 : 0
   const height = isOpen ? openHeight : closedHeight
@@ -57,14 +58,14 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
   useEffect(() => sheetRef.current?.snapToIndex(snapIndex), [snapIndex])
   return (
     <HeadingContext
-      value={{ line, isOpen, onToggle: () => onOpen(!isOpen), onClose, onHeight: setHeadingHeight }}
+      value={{ line, isOpen, onToggle: () => onOpen(!isOpen), onClose, measured: heading.props }}
     >
       <View style={styles.layer} testID="map-panel">
         <PulledSheet
           ref={sheetRef}
           index={snapIndex}
           snapPoints={[closedHeight, openHeight]}
-          onAnimate={(_from, to) => onOpen(to === 1)}
+          onMove={(next) => onOpen(next === 1)}
           handleComponent={PanelHeading}
           style={{ width, marginLeft: left }}
         >
@@ -73,10 +74,7 @@ export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }
             style={!isOpen && styles.unseen}
             contentContainerStyle={{ paddingBottom: bottom }}
           >
-            <View
-              {...(!isOpen && untouchable)}
-              onLayout={({ nativeEvent }) => setContentHeight(nativeEvent.layout.height)}
-            >
+            <View {...(!isOpen && untouchable)} {...contents.props}>
               {children}
             </View>
           </BottomSheetScrollView>
@@ -97,18 +95,15 @@ function panelFrame(windowWidth: number) {
 }
 
 /** The sheet renders the heading itself, without our props, so the heading reads them from this context. */
-const HeadingContext = createContext<(Heading & { onHeight(height: number): void }) | null>(null)
+const HeadingContext = createContext<(Heading & { measured: Height['props'] }) | null>(null)
 
 function PanelHeading() {
   const heading = useContext(HeadingContext)
   const { stone, secondary } = useTheme().color
   if (!heading) return null
-  const { line, isOpen, onToggle, onClose, onHeight } = heading
+  const { line, isOpen, onToggle, onClose, measured } = heading
   return (
-    <View
-      onLayout={({ nativeEvent }) => onHeight(nativeEvent.layout.height)}
-      style={styles.heading}
-    >
+    <View {...measured} style={styles.heading}>
       <PlainPressable
         target="still"
         aria-label={line}

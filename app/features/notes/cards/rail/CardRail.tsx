@@ -68,7 +68,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
     follow(next)
   }
   // If a finger moves the sheet exactly to a snap point, there is nothing left to animate, so
-  // `onAnimate` isn't called. Watch the sheet's position instead.
+  // `onMove` isn't called. Watch the sheet's position instead.
   useAnimatedReaction(
     () => tops.findIndex((top) => Math.abs(top - rail.top.get()) < 1),
     (next, before) => {
@@ -134,7 +134,7 @@ export function CardRail({ rail, tabs, renderCard, opensOn, isAway }: Props) {
           snapPoints={isAway ? [0, ...heights.slice(1)] : heights}
           animatedPosition={rail.top}
           animatedIndex={rail.position}
-          onAnimate={(_from, to) => follow(to)}
+          onMove={follow}
           animationConfigs={isPlaced ? undefined : NO_ANIMATION}
           activeOffsetY={VERTICAL_DRAG_THRESHOLD}
           failOffsetX={HORIZONTAL_SWIPE_THRESHOLD}

@@ -32,7 +32,10 @@ export function RailHandle() {
   }
   return (
     <View
-      onLayout={({ nativeEvent }) => rail.setHandleHeight(nativeEvent.layout.height)}
+      onLayout={({ nativeEvent: { layout } }) => {
+        // Keeps the height while another screen hides the handle.
+        if (layout.height > 0) rail.setHandleHeight(layout.height)
+      }}
       style={styles.handle}
     >
       <PlainPressable
