@@ -17,6 +17,7 @@ import { LandLayer } from './LandLayer.web'
 import { LeafletContext, type ShownMap } from './leafletContext.web'
 import { type Covered, type MapCanvasProps, NOT_COVERED } from './mapCanvasProps'
 import type { MapType } from './mapType'
+import { pressNearestMark } from './pressNearestMark.web'
 
 const CLOSEST_ZOOM = 19
 
@@ -80,6 +81,7 @@ export function MapCanvas(props: MapCanvasProps) {
     const element = container.current
     if (!element || !isMeasured) return
     const created = create(element)
+    element.addEventListener('click', pressNearestMark, { capture: true })
     created.on('movestart', () => {
       isMoving.current = true
     })
@@ -91,6 +93,7 @@ export function MapCanvas(props: MapCanvasProps) {
     setMap({ leaflet: created, isDragged: followDrags(created) })
     settle(created)
     return () => {
+      element.removeEventListener('click', pressNearestMark, { capture: true })
       created.remove()
       setMap(null)
     }
