@@ -84,6 +84,12 @@ test.each([
   },
 )
 
+test('a town that is corrected to another town takes its address too', () => {
+  const before = { lat: 5, lng: 6, googlePlaceId: 'town:1', formattedAddress: 'Lisbon, Maine' }
+  const { name, existingEntityId, ...where } = { ...foundPlace, googlePlaceId: 'town:2' }
+  expect(whereaboutsAt({ name, existingEntityId, ...where }, before)).toEqual(where)
+})
+
 const note = { title: 'Trip', sourceUrl: null, enrichment: null, recordedMs: null }
 const anchorOf = (content: string, words: string) => {
   const anchorStart = content.indexOf(words)
