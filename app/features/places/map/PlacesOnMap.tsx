@@ -1,5 +1,6 @@
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useMaterial } from '@fendles/app/base/frame/chrome/useMaterial'
+import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { isHeading } from '@fendles/app/parts/lists/arrangeRows'
 import type { ListContext } from '@fendles/app/parts/lists/listTable'
 import type { List } from '@fendles/app/parts/lists/useList'
@@ -82,6 +83,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const pins = usePins(entries, context)
   const viewport = useMapViewport(isTab)
   const window = useWindowDimensions()
+  const pickedFendles = (view.filters[FENDLE] ?? []).map((id) => idFrom<FendleId>(id))
   const hasPins = source.data.some(({ at }) => at !== null)
   const isReady = source.isFetched && !viewport.isLoading
 
@@ -191,6 +193,13 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
           />
         )}
       </View>
+      {!source.isFetched && !source.isError && (
+        <View style={{ paddingTop: top }}>
+          <PlaceholderOrTrouble>
+            <View />
+          </PlaceholderOrTrouble>
+        </View>
+      )}
       {content && panel.isKnown && (
         <MapPanel
           content={content}
@@ -217,7 +226,8 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
         onClose={search.onSearchEnd}
         title="Search for a place"
         mapCentre={mapView && regionCenter(mapView.region)}
-        fendles={(view.filters[FENDLE] ?? []).map((id) => idFrom<FendleId>(id))}
+        // With several fendles, the person has to say where the place belongs.
+        fendles={pickedFendles.length === 1 ? pickedFendles : []}
         onSaved={showPlace}
         onOpen={showPlace}
       />
