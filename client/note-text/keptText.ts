@@ -18,7 +18,7 @@ import { makeNote } from '../writes/notes/makeNote'
 import { noteFromTexts } from '../writes/notes/unfinishedNote'
 import type { WriteContext } from '../writes/runWrite'
 import { forgetDownloadedDocument } from './forgetSharedNote'
-import { textOfStructs } from './ownText'
+import { textOfStructs, textWithoutPlace } from './ownText'
 
 const keptTextSchema = z.object({
   noteId: z.string(),
@@ -73,8 +73,14 @@ export async function keepTypedText(
   },
 ): Promise<void> {
   const { noteId, reason, document, updates } = typed
-  const structs = updates.flatMap(({ bytes }) => Y.decodeUpdate(bytes).structs)
-  const body = textOfStructs(document.getText('body'), structs)
+  const decoded = updates.map(({ bytes }) => Y.decodeUpdate(bytes))
+  const structs = decoded.flatMap((update) => update.structs)
+  const body = [
+    textOfStructs(document.getText('body'), structs),
+    textWithoutPlace(document, decoded),
+  ]
+    .filter((text) => text !== '')
+    .join('\n\n')
   const hasOwnTitle = textOfStructs(document.getText('title'), structs) !== ''
   // If the person only deleted text, there is nothing to keep.
   if (body === '' && !hasOwnTitle) return

@@ -1,7 +1,8 @@
 import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
-import type * as Y from 'yjs'
+import * as Y from 'yjs'
 
-type Struct = ReturnType<typeof Y.decodeUpdate>['structs'][number]
+type DecodedUpdate = ReturnType<typeof Y.decodeUpdate>
+type Struct = DecodedUpdate['structs'][number]
 
 /**
  * Returns the text of `typed`, as far as it is still in the document. Passages with other text between them become
@@ -35,4 +36,29 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
     start = next < 0 ? -1 : isIncluded.indexOf(1, end)
   }
   return paragraphs.filter((paragraph) => paragraph !== '').join('\n\n')
+}
+
+/**
+ * Returns typed text that the document lacks, because it follows text by others that was removed from this device when
+ * the access ended. Its place in the note is unknown.
+ */
+export function textWithoutPlace({ store }: Y.Doc, typed: readonly DecodedUpdate[]): string {
+  const deleted = Y.mergeDeleteSets(typed.map(({ ds }) => ds))
+  const letters: { id: Y.ID; text: string }[] = []
+  for (const item of typed.flatMap(({ structs }) => structs)) {
+    const { client, clock } = item.id
+    if (!(item instanceof Y.Item) || !(item.content instanceof Y.ContentString)) continue
+    if (clock < Y.getState(store, client)) continue
+    const added = item.content.str.split('').map((letter, index) => {
+      const id = Y.createID(client, clock + index)
+      return { id, text: Y.isDeleted(deleted, id) ? '' : letter }
+    })
+    const before = letters.findLastIndex(({ id }) => Y.compareIDs(id, item.origin))
+    if (before >= 0) letters.splice(before + 1, 0, ...added)
+    else letters.push({ id: item.id, text: '\n\n' }, ...added)
+  }
+  return letters
+    .map(({ text }) => text)
+    .join('')
+    .trim()
 }
