@@ -20,7 +20,7 @@ import { wasChangedSince } from '../sharing/noteChangeTimes'
 import { replaceRows } from '../sharing/replaceRows'
 import { fendleRights, fendlesOfSharedNote, noteRights, type Rights } from '../sharing/rights'
 import { UNDO_MS } from '../sharing/shares'
-import { restoreTakenOff, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
+import { moveReturns, restoreTakenOff, takenOffByOwner, takeOff } from '../sharing/takenOffNotes'
 import { findNewReaders } from '../sharing/whoSees'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { fendleToFileOn, liveFendle } from './fendleTwins'
@@ -139,6 +139,7 @@ export function moveOthersNote(
     removeNoteFromFendle(ofWriter, note.id, from)
     fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
     raiseMembershipRevision(ofWriter, note.id)
+    moveReturns(rows.db, { account: note.writer, note: note.id, fendle: from }, to)
     touched.add(note.writer)
   } else {
     for (const fendle of removed) {

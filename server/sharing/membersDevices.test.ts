@@ -88,6 +88,13 @@ async function whoseNote() {
   return whoseNoteOf(rows, { isComplete: true })
 }
 
+/** Whether Elias's phone shows the note as private. */
+async function isInEliasInbox(id: NoteId): Promise<boolean> {
+  const sql = Sql`SELECT 1 FROM item_categories
+    WHERE item_id = ? AND category_id = ? AND deleted_at IS NULL`
+  return (await eliasPhone.db.get(sql, [id, elias.inboxId])) !== null
+}
+
 const keepPicture = async () => {
   const [picture] = await eliasFiles()
   if (!picture) throw new Error('There is no picture.')
@@ -225,19 +232,23 @@ test.each([
   ],
   ['attached', (id: NoteId) => attach(eliasPhone, id)],
 ])(
-  'what a member %s offline in a private note stays private, even if the note has returned by then',
+  'what a member %s offline in a private note stays private, even if the note has returned twice and moved by then',
   async (_, add) => {
     const { id } = await eliasPhone.write(makeNote, { content: 'Hedge', fendles: [garden] })
     await expect.poll(nora.mayRead).toEqual([id])
     const shared = { kind: 'fendle', id: garden } as const
     const { removed, endingId } = await nora.stop(shared)
-    const inInbox = Sql`SELECT 1 FROM item_categories
-    WHERE item_id = ? AND category_id = ? AND deleted_at IS NULL`
-    await expect.poll(() => eliasPhone.db.get(inInbox, [id, elias.inboxId])).not.toBeNull()
+    await expect.poll(() => isInEliasInbox(id)).toBe(true)
     await eliasPhone.disconnect()
     await add(id)
     await nora.restore(shared, removed, endingId)
+    const again = await nora.stop(shared)
+    await nora.restore(shared, again.removed, again.endingId)
     expect(elias.fendlesOf(id)).toEqual([garden])
+    const isOnGarden = Sql`SELECT 1 FROM shared_fendle_links WHERE item_id = ? AND fendle_id = ?`
+    await expect.poll(() => norasPhone.db.get(isOnGarden, [id, garden])).not.toBeNull()
+    await norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })
+    await expect.poll(() => elias.fendlesOf(id)).toEqual([beds])
 
     eliasPhone.connect()
     await expect.poll(eliasPhone.unsent).toEqual([])
@@ -245,6 +256,25 @@ test.each([
     expect(nora.mayRead()).toEqual([])
   },
 )
+
+test('what a member types offline in a private note stays private, even if it has returned to two fendles', async () => {
+  const shed = await nora.fendle('Shed')
+  await nora.share({ kind: 'fendle', id: shed }, elias)
+  await elias.answer()
+  const id = await elias.note('Hedge', garden)
+  await elias.push({ entity: 'item_category', entityId: id, payload: { categoryId: shed } })
+  const shared = [garden, shed].map((fendle) => ({ kind: 'fendle', id: fendle }) as const)
+  const stopped = []
+  for (const one of shared) stopped.push({ one, ...(await nora.stop(one)) })
+  await expect.poll(() => isInEliasInbox(id)).toBe(true)
+  await eliasPhone.disconnect()
+  await eliasPhone.write(changeNoteText, { noteId: id, content: 'A surprise' })
+  for (const { one, removed, endingId } of stopped) await nora.restore(one, removed, endingId)
+  expect(elias.fendlesOf(id)).toHaveLength(2)
+
+  eliasPhone.connect()
+  await expect.poll(() => elias.fendlesOf(id)).toEqual([elias.inboxId])
+})
 
 test('changes made offline show notes to nobody who got access in the meantime', async () => {
   const diary = await nora.fendle('Diary')

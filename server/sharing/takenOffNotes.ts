@@ -28,6 +28,7 @@ export type TakenOff = MemberNote & {
   /** When many notes are moved, they are first marked as "leaving" or "returning", and moved a moment later. */
   step: 'leaving' | 'off' | 'returning'
   membership_revision: number
+  private_from: number
   went_to_inbox: 0 | 1
   /** 0 if the note has been deleted or moved since. */
   is_unmoved: 0 | 1
@@ -37,8 +38,8 @@ export type TakenOff = MemberNote & {
 
 /**
  * Creates the table of notes that were removed from other people's fendles and can be put back. `membership_revision`
- * shows whether somebody has moved the note since. Notes that the fendle's owner removed by hand (`by_owner`) don't
- * return automatically.
+ * shows whether somebody has moved the note since, and `private_from` is the revision at which it left the fendle. Notes
+ * that the fendle's owner removed by hand (`by_owner`) don't return automatically.
  */
 export function createTakenOffNotes(db: Database): void {
   createNoteChangeTimes(db)
@@ -46,12 +47,14 @@ export function createTakenOffNotes(db: Database): void {
     account TEXT NOT NULL, note TEXT NOT NULL, fendle TEXT NOT NULL, taken_at INTEGER NOT NULL,
     membership_revision INTEGER NOT NULL, went_to_inbox INTEGER NOT NULL,
     by_owner INTEGER NOT NULL, step TEXT NOT NULL DEFAULT 'off',
+    private_from INTEGER NOT NULL DEFAULT 0,
     PRIMARY KEY (account, note, fendle)) STRICT`)
   // Devices show the note as private if they know a `membership_revision` from `private_from` to below `shared_from`.
+  // A note has a row for each return, because a device can be offline during several of them.
   db.exec(Sql`CREATE TABLE IF NOT EXISTS returned_notes (
     account TEXT NOT NULL, note TEXT NOT NULL, fendle TEXT NOT NULL,
     private_from INTEGER NOT NULL, shared_from INTEGER NOT NULL, returned_at INTEGER NOT NULL,
-    PRIMARY KEY (account, note, fendle)) STRICT, WITHOUT ROWID`)
+    PRIMARY KEY (account, note, fendle, shared_from)) STRICT, WITHOUT ROWID`)
 }
 
 /** A condition for a row `t` of `taken_off_notes`. */
@@ -65,7 +68,7 @@ const IS_UNMOVED_SQL = Sql`iif(t.step = 'leaving',
 export const MAY_RETURN_SQL = Sql`(${IS_UNMOVED_SQL}
   AND NOT ${wasChangedSinceSql({ account: Sql`t.account`, note: Sql`t.note`, since: Sql`t.taken_at` })})`
 
-export const TAKEN_OFF_SQL = Sql`SELECT account, note, fendle, step, membership_revision, went_to_inbox,
+export const TAKEN_OFF_SQL = Sql`SELECT account, note, fendle, step, membership_revision, private_from, went_to_inbox,
   ${IS_UNMOVED_SQL} AS is_unmoved, ${MAY_RETURN_SQL} AS may_return FROM taken_off_notes AS t`
 
 const BY_OWNER_SQL = Sql`${TAKEN_OFF_SQL} WHERE note = ? AND taken_at > ? AND by_owner
@@ -76,12 +79,12 @@ const UNDER_WAY_SQL = Sql`${TAKEN_OFF_SQL}
 
 // If a note was marked as leaving, `taken_at` stays the time when it was marked.
 const REMEMBER_SQL = Sql`INSERT INTO taken_off_notes
-    (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner)
-  SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, value ->> 2, ?3
+    (account, note, fendle, taken_at, membership_revision, private_from, went_to_inbox, by_owner)
+  SELECT ?1, value ->> 0, value ->> 1, ?2, i.membership_revision, i.membership_revision, value ->> 2, ?3
   FROM json_each(?4) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0
   ON CONFLICT DO UPDATE SET taken_at = iif(step = 'leaving', taken_at, excluded.taken_at),
-    membership_revision = excluded.membership_revision, went_to_inbox = excluded.went_to_inbox,
-    by_owner = excluded.by_owner, step = 'off'`
+    membership_revision = excluded.membership_revision, private_from = excluded.private_from,
+    went_to_inbox = excluded.went_to_inbox, by_owner = excluded.by_owner, step = 'off'`
 
 const FORGET_SQL = Sql`DELETE FROM taken_off_notes WHERE (account, note, fendle) IN (
   SELECT value ->> 0, value ->> 1, value ->> 2 FROM json_each(?))`
@@ -90,7 +93,7 @@ const REMEMBER_RETURN_SQL = Sql`INSERT OR REPLACE INTO returned_notes
   SELECT ?1, value ->> 0, value ->> 1, value ->> 2, i.membership_revision, ?2
   FROM json_each(?3) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0`
 
-const RETURNED_SQL = Sql`SELECT account, note, fendle FROM returned_notes AS r
+const RETURNED_SQL = Sql`SELECT DISTINCT account, note, fendle FROM returned_notes AS r
   WHERE account = ? AND note = ? AND private_from <= ? AND shared_from > ?
     AND EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = r.account
       AND f.item_id = r.note AND f.category_id = r.fendle AND f.deleted_at IS NULL)`
@@ -180,7 +183,7 @@ export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[
     const returned = back
       // 0 if the note never left the fendle.
       .filter((one) => one.membership_revision > 0)
-      .map((one) => [one.note, one.fendle, one.membership_revision])
+      .map((one) => [one.note, one.fendle, one.private_from])
     prepared(update.db, REMEMBER_RETURN_SQL).run(account, Date.now(), JSON.stringify(returned))
   }
   return returning
@@ -201,6 +204,17 @@ export function keepPrivate(
   const returned = prepared(db, RETURNED_SQL).all(account, noteId, last, first)
   if (returned.length === 0) return
   takeOff({ db, now, touched: new Set() }, returned as MemberNote[])
+}
+
+/** Call this when somebody else moves a member's note, so that `keepPrivate` finds it on its new fendle. */
+export function moveReturns(
+  db: Database,
+  { account, note, fendle }: MemberNote,
+  to: FendleId,
+): void {
+  const sql = Sql`UPDATE OR REPLACE returned_notes SET fendle = ?
+    WHERE account = ? AND note = ? AND fendle = ?`
+  prepared(db, sql).run(to, account, note, fendle)
 }
 
 function forget(db: Database, taken: readonly TakenOff[]): void {

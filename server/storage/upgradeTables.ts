@@ -10,7 +10,7 @@ import { accountTables } from './libraryTables'
  * The first step adds columns as they are declared today. So a step that renames a column can find the new one already
  * there, empty, next to the old one.
  */
-const STEPS: readonly ((db: Database) => void)[] = [addColumnsOfFirstVersions]
+const STEPS: readonly ((db: Database) => void)[] = [addColumnsOfFirstVersions, rememberEveryReturn]
 
 /** The database was last used by a version of the server with more steps. */
 export class NewerDatabaseError extends Error {
@@ -64,4 +64,10 @@ function addColumnsOfFirstVersions(db: Database): void {
   if (addColumn(db, 'people.id', Sql`TEXT`)) {
     db.exec(Sql`UPDATE people SET id = 'person_' || lower(hex(randomblob(32)))`)
   }
+}
+
+/** Notes can return to a fendle several times. The table is created again with another primary key. */
+function rememberEveryReturn(db: Database): void {
+  db.exec(Sql`DROP TABLE IF EXISTS returned_notes`)
+  addColumn(db, 'taken_off_notes.private_from', Sql`INTEGER NOT NULL DEFAULT 0`)
 }
