@@ -146,6 +146,23 @@ export async function findAccessNews(
   })
 }
 
+/**
+ * Finds notes whose access the server has confirmed since their row was downloaded, and whose row is gone. Only the server
+ * knows whether a newer row is on its way, or the access has ended in the meantime.
+ */
+export async function findDoubtfulAccess(db: LibraryReader, userId: AccountId): Promise<NoteId[]> {
+  const prefix = noteAccessPrefix(userId)
+  const doubtful = await db.getAll<{ id: NoteId }>(
+    Sql`SELECT substr(name, ?1) AS id FROM client_state
+    WHERE name GLOB ?2 AND json_valid(value) AND value ->> 'state' = 'granted'
+      AND value ->> '$.access.role' <> 'owner'
+      AND value ->> 'revision' > coalesce(value ->> 'rowRevision', -1)
+      AND substr(name, ?1) NOT IN (SELECT id FROM shared_note_access)`,
+    [prefix.length + 1, `${prefix}*`],
+  )
+  return doubtful.map(({ id }) => id)
+}
+
 export async function saveAccessNews(
   ctx: WriteContext,
   { isComplete }: { isComplete: boolean },

@@ -270,6 +270,11 @@ export function createNoteSession(options: NoteSessionOptions) {
       const askedUnder = accessOf(state)
       const outcome = hasText ? await sendText(updates) : await send(updates)
       if (outcome === null) return
+      // The note may belong to someone else and not be downloaded yet. Without a stored access, its text would stay here
+      // after the access ends.
+      if (outcome.kind === 'ok' && isRead(state) && isMaybeTheirs(state) && !state.access) {
+        await checkAccess()
+      }
       // The access may have ended while the server was responding. Then no part of the note may be stored here.
       await checkStoredAccess()
       if (accessOf(state)?.state === 'revoked') return
@@ -436,6 +441,9 @@ export function createNoteSession(options: NoteSessionOptions) {
     await runWrite(
       db,
       async (ctx) => {
+        // The access may have ended just now, and with it, the note's text was removed from this device.
+        const access = await readNoteAccess(ctx.tx, userId, noteId)
+        if (access?.state === 'revoked') return
         // Without this, the note's row would lose changes that other parts of the app made while the server was
         // responding, such as ticks.
         await applyNewUpdates(ctx.tx)

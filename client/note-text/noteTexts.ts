@@ -12,7 +12,7 @@ import type { HoldRule } from '../writes/holdRule'
 import { saveTextOfGoneNote } from '../writes/notes/remakeNote'
 import { runWrite } from '../writes/runWrite'
 import { createLiveNotes } from './liveNotes'
-import { findAccessNews, saveAccessNews } from './noteAccess'
+import { findAccessNews, findDoubtfulAccess, saveAccessNews } from './noteAccess'
 import {
   createNoteSession,
   type NoteSession,
@@ -98,7 +98,10 @@ export function createNoteTexts(
   async function sendClosedNotes(): Promise<void> {
     if (!network.isOnline()) return
     let failure: unknown
-    const notes = await db.getAll<{ noteId: NoteId; updates: number }>(WAITING_NOTES_SQL)
+    const waiting = await db.getAll<{ noteId: NoteId; updates: number }>(WAITING_NOTES_SQL)
+    // If the access has ended, asking the server removes the note's text from this device.
+    const doubtful = await findDoubtfulAccess(db, userId)
+    const notes = [...waiting, ...doubtful.map((noteId) => ({ noteId, updates: 0 }))]
     for (const { noteId, updates } of notes) {
       if (signal.aborted) return
       if (sessions.has(noteId) || stuck.get(noteId) === updates) continue

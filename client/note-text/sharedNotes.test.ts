@@ -1,4 +1,4 @@
-import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { note_doc_downloads } from '@fendles/core/schema/noteTables'
 import { shared_note_access, shared_note_copies } from '@fendles/core/schema/sharingTables'
@@ -10,8 +10,9 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { addRows, rowTimes } from '../database/testRows'
 import { restoreTyping } from '../library/restoreTyping'
 import { readOnce } from '../reads/makeRead'
+import { storeUpdate } from '../writes/note-document/changeStoredDocument'
 import { documentOf } from '../writes/note-document/storedDocument'
-import { runWrite } from '../writes/runWrite'
+import { runWrite, type WriteContext } from '../writes/runWrite'
 import { discardKeptText, keepTextAsOwnNote, keptTextsOf, keptTextsRead } from './keptText'
 import { findAccessNews, readNoteAccess, saveAccessNews } from './noteAccess'
 import { createNoteTexts, type NoteTexts, type OpenNoteText } from './noteTexts'
@@ -168,6 +169,25 @@ test('when the access ends, only the person’s own text remains', async () => {
   expect(await state()).toBe('granted')
 })
 
+test('text that follows words by others is kept, although these words are removed first', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  const downloaded = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
+  downloaded.getText('body').insert(0, 'Tea, ')
+  const document = documentOf([Y.encodeStateAsUpdate(downloaded)])
+  const body = document.getText('body')
+  body.insert('Tea'.length, ' with lemons')
+  body.delete('Tea with lemon'.length, 1)
+  body.insert('Tea with '.length, 'one ')
+  const bytes = Y.encodeStateAsUpdate(document, Y.encodeStateVector(downloaded))
+  const confirmed = () => initialNoteState({ title: 'Shopping', body: 'Milk' })
+  const update = { noteId: id, id: newId(), bytes, confirmed, hasNewerDownload: false }
+  await runWrite(db, storeUpdate, [update], me)
+  await unshare()
+  await saveNews()
+  expect((await readKeptTexts()).map((kept) => kept.body)).toEqual(['and oats\n\nwith one lemon'])
+})
+
 test('no letter is lost if the access ends while the person is typing', async () => {
   let shown = ''
   const typing = (async () => {
@@ -225,6 +245,55 @@ test('a response that arrives after the access ended isn’t stored', async () =
   await texts.flush?.()
   await expect.poll(() => note.doc).toBeNull()
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
+})
+
+test('a response that is being stored while the access ends leaves no text behind', async () => {
+  const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
+  server.getText('body').insert(4, ', tea')
+  const update = base64OfBytes(Y.encodeStateAsUpdate(server))
+  const stateVector = base64OfBytes(Y.encodeStateVector(server))
+  answers.access = () => mayWrite(true, 1)
+  let ending: Promise<void> | undefined
+  answers.text = () => {
+    const endAccess = async (ctx: WriteContext) => {
+      await new Promise((resolve) => setTimeout(resolve, 200))
+      await ctx.bulk(() => ctx.remove(shared_note_access, id))
+      await saveAccessNews(ctx, { isComplete: true })
+    }
+    ending = runWrite(db, endAccess, [], me)
+    return { kind: 'ok', update, stateVector }
+  }
+  isOnline = true
+  await texts.flush?.()
+  await ending
+  expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
+})
+
+test('the text of a note whose rows were never downloaded is removed when the access has ended', async () => {
+  note.close()
+  await unshare()
+  await db.execute(Sql`DELETE FROM note_text_docs`)
+  const forget = async (ctx: WriteContext) =>
+    ctx.bulk(async () => {
+      await ctx.remove(shared_note_copies, id)
+      await ctx.remove(note_doc_downloads, id)
+    })
+  await runWrite(db, forget, [])
+  const update = initialNoteState({ title: 'Shopping', body: 'Milk' })
+  const stateVector = base64OfBytes(Y.encodeStateVectorFromUpdate(update))
+  answers = {
+    access: () => mayWrite(true, 1),
+    text: () => ({ kind: 'ok', update: base64OfBytes(update), stateVector }),
+  }
+  isOnline = true
+  note = texts.open(id)
+  const stored = () => db.getAll(Sql`SELECT 1 FROM note_text_docs`)
+  await expect.poll(stored).toHaveLength(1)
+  note.close()
+
+  answers = { ...ACCESS_ENDED }
+  for (const tell of networkChanges) tell()
+  await expect.poll(stored).toEqual([])
 })
 
 test('an open note shows changes by others as soon as sync delivers the note’s new row', async () => {
