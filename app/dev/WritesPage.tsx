@@ -1,4 +1,4 @@
-import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { allNoteFendleIdsRead } from '@fendles/client/reads/fendles/filings'
 import { pinnedNotesRead } from '@fendles/client/reads/fendles/pins'
 import { type RecentNote, recentNotesRead } from '@fendles/client/reads/notes/recentNotes'

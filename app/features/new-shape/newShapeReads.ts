@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { getFendleContentIds } from '@fendles/client/reads/fendles/filings'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {

@@ -6,7 +6,7 @@ import {
 } from '@fendles/client/reads/events/calendarConnections'
 import { eventFromRead, eventWithSeriesRead } from '@fendles/client/reads/events/eventReads'
 import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { unpackRows } from '@fendles/client/reads/packedRead'
 import { runWrite, type Write } from '@fendles/client/writes/runWrite'

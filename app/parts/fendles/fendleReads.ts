@@ -1,7 +1,7 @@
 import type { LibraryReader } from '@fendles/client/database/port'
 import { type FendleCount, fendleCountsRead } from '@fendles/client/reads/fendles/fendleCounts'
 import { type DeletedFendle, deletedFendlesRead } from '@fendles/client/reads/fendles/fendleDeletes'
-import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { type FendleTreeRow, fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import {
   type PinEntry,
   pinnedEntries,

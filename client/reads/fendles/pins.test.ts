@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, filingRow, GONE, noteRow } from '../../database/testRows'
 import { readOnce } from '../makeRead'
-import { fendleTreeRead } from './fendleReads'
+import { fendleTreeRead } from './fendleTree'
 import { pinnedEntries, pinnedFendlesRead, pinnedNotesRead } from './pins'
 
 const pinned = (day: string) => ({ pinned_at: `2026-03-${day}T10:00:00.000000Z` })

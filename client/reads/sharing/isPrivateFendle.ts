@@ -1,6 +1,6 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import type { LibraryReader } from '../../database/port'
-import { fendleTreeRead } from '../fendles/fendleReads'
+import { fendleTreeRead } from '../fendles/fendleTree'
 import { readOnce } from '../makeRead'
 import { peopleExcept, viewersOfFendlesRead } from './people'
 

@@ -1,7 +1,7 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { MemberRole } from '@fendles/core/wire/sharing'
-import type { FendleTreeRow } from '../fendles/fendleReads'
+import type { FendleTreeRow } from '../fendles/fendleTree'
 import { makeRead, type Read } from '../makeRead'
 import {
   fendlesAboveSql,

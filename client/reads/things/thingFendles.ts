@@ -3,7 +3,7 @@ import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareNames } from '@fendles/core/values/compareNames'
-import type { FendleTreeRow } from '../fendles/fendleReads'
+import type { FendleTreeRow } from '../fendles/fendleTree'
 
 export type ThingFendle = {
   fendleId: FendleId

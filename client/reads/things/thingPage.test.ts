@@ -16,7 +16,7 @@ import {
   thingFilingRow,
   thingRow,
 } from '../../database/testRows'
-import { fendleTreeRead } from '../fendles/fendleReads'
+import { fendleTreeRead } from '../fendles/fendleTree'
 import { readOnce } from '../makeRead'
 import { noteRowsOfThingRead } from '../notes/noteLists'
 import { mentionsOfThingRead } from './mentionsOfThing'

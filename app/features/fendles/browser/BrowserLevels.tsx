@@ -1,7 +1,7 @@
 import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'

@@ -3,7 +3,7 @@ import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import { useClient, useStatus } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useSyncStatus } from '@fendles/app/base/library/useSyncStatus'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import {
   type PendingDelete,
   type PendingFendle,

@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleReads'
+import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { noteFendleIdsRead, notesOnFendlePageRead } from '@fendles/client/reads/fendles/filings'
 import { idFrom } from '@fendles/core/ids/recordId'
 import {
