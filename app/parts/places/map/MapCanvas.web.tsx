@@ -27,7 +27,7 @@ export function MapCanvas(props: MapCanvasProps) {
   const [start] = useState(props.start)
   const container = useRef<HTMLElement>(null)
   const [map, setMap] = useState<ShownMap | null>(null)
-  /** The position that `begin` gave the map, to detect whether somebody has moved it since. */
+  /** The position that `begin` gave the map, to detect whether it has been moved since. */
   const beginning = useRef('')
   const [isMeasured, setIsMeasured] = useState(false)
   const isMoving = useRef(false)
@@ -111,6 +111,7 @@ export function MapCanvas(props: MapCanvasProps) {
     ref,
     () => ({
       show(region) {
+        beginning.current = ''
         map?.leaflet.flyToBounds(boundsOf(region), {
           ...paddingOf({ top, bottom }),
           duration: 0.5,
