@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
-import { noteTextOf, titleOf } from './noteEditor'
+import { expectNoteFocused, noteTextOf, titleOf } from './noteEditor'
 import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { isHomeAddress, signIn, signUp } from './signUp'
@@ -21,12 +21,6 @@ async function tapNewNote(device: Page): Promise<void> {
 async function compose(device: Page): Promise<void> {
   await tapNewNote(device)
   await expectNoteFocused(device)
-}
-
-async function expectNoteFocused(device: Page): Promise<void> {
-  await expect
-    .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
-    .toBe(true)
 }
 
 /** Moves the focus from the note to its screen, whose buttons can then be reached with Tab. */

@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import { expect } from 'vitest'
 
 export const editorOf = (device: Page) => device.frameLocator('[data-testid=editor-layer] iframe')
 
@@ -7,6 +8,13 @@ export const noteTextOf = (device: Page) =>
 
 export const titleOf = (device: Page) =>
   editorOf(device).getByRole('textbox', { name: 'Title', exact: true })
+
+/** A new note is focused as soon as the app has connected it. */
+export async function expectNoteFocused(device: Page): Promise<void> {
+  await expect
+    .poll(() => noteTextOf(device).evaluate((field) => field.matches(':focus')))
+    .toBe(true)
+}
 
 /** The note's text, without the names next to other people's cursors. */
 export const readShownText = (device: Page) =>

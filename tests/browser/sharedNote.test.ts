@@ -12,7 +12,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
-import { editorOf, noteTextOf, readShownText } from './noteEditor'
+import { editorOf, expectNoteFocused, noteTextOf, readShownText } from './noteEditor'
 import { type SharerWithPage, useSharers } from './openSharer'
 import { playALittle } from './playALittle'
 import { visit } from './visit'
@@ -161,6 +161,7 @@ test.each(['nora', 'elias'] as const)(
 
     await setOffline(true, writer)
     await visit(page, '/capture')
+    await expectNoteFocused(page)
     await paste(page, copied)
     // Saved before the text has been pasted.
     await button(page, 'Save the note').press('Enter')

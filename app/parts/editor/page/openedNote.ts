@@ -84,6 +84,8 @@ export class OpenedNote {
   #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
   #isFocused = false
+  /** Settles when the app has everything pasted. On phones, reading a large picture takes a moment. */
+  #pasted: Promise<unknown> = Promise.resolve()
   /** Set when the person starts writing at the end of the note: that position, and the text before it. */
   #writtenFrom: { place: Y.RelativePosition; words: string } | null = null
 
@@ -124,7 +126,7 @@ export class OpenedNote {
         ]),
         NOTE_EXTENSIONS,
         copying,
-        pasting((paste) => void this.#sendPaste(paste)),
+        pasting((paste) => this.#sendPaste(paste)),
         collaboration(this.#body, this.#awareness, this.#undo),
       ],
     })
@@ -140,7 +142,7 @@ export class OpenedNote {
     this.#title = message.head ? this.#openTitle(title, message.head, !message.readOnly) : null
     this.#view.contentDOM.before(this.#above.dom)
     this.#view.contentDOM.after(this.#below.dom)
-    handleDroppedFiles(this.#view, (paste) => void this.#sendPaste(paste))
+    handleDroppedFiles(this.#view, (paste) => this.#sendPaste(paste))
     noticeHolds(this.#view.contentDOM, (target) => holdLink(target, send))
     // Add the note to the page last. Otherwise each part would cause a new layout.
     this.#enter(message)
@@ -194,7 +196,8 @@ export class OpenedNote {
         this.#date.textContent = message.dateLine
         break
       case 'read':
-        setTimeout(() => {
+        setTimeout(async () => {
+          await this.#pasted
           this.#report()
           this.#send({ type: 'read-result', requestId: message.requestId })
         }, KEY_DELAY_MS)
@@ -364,9 +367,10 @@ export class OpenedNote {
     return view
   }
 
-  async #sendPaste(paste: Paste | Promise<Paste>): Promise<void> {
-    const spot = this.#spotOfCaret()
-    this.#send({ type: 'paste', place: spot, ...(await paste) })
+  #sendPaste(paste: Paste | Promise<Paste>): void {
+    const place = this.#spotOfCaret()
+    const send = async () => this.#send({ type: 'paste', place, ...(await paste) })
+    this.#pasted = Promise.allSettled([this.#pasted, send()])
   }
 
   /**
