@@ -12,6 +12,8 @@ import { stateSeen } from './thingState'
 export type RecipeCounted = {
   thingId: ThingId
   added: 1 | -1
+  /** How often it has been made now. */
+  count: number
   before: string | null
   after: string | null
 }
@@ -60,7 +62,7 @@ async function countEach(
     const madeAt = await lastMadeAt(thingId)
     await saveCount(ctx, recipe, { count, madeAt })
     const after = count > 0 ? madeAt : null
-    counted.push({ thingId, added, before: recipe.state_at, after })
+    counted.push({ thingId, added, count, before: recipe.state_at, after })
   }
   return counted
 }

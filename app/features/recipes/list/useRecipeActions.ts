@@ -61,7 +61,7 @@ export function useRecipeActions({ onFile }: { onFile(recipeId: ThingId): void }
     const toggleMade = {
       label: isMade ? RECIPE_WORDING.notMade : RECIPE_WORDING.madeIt,
       glyph: isMade ? UndoIcon : CheckIcon,
-      onPress: () => void markMade(client, [thingId], { isMade: !isMade }),
+      onPress: () => void markMade(client, thingId, { isMade: !isMade }),
     }
     const file = { label: menu.addToFendle, glyph: FendlesIcon, onPress: () => onFile(thingId) }
     const share = {

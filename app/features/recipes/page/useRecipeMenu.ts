@@ -33,7 +33,7 @@ export function useRecipeMenu({ page, recipe, text, units, ...on }: Options): Th
   const { menu, madeIt, notMade, versions, shareFailed } = RECIPE_WORDING
   const link = thingUrl(page)
   const hasVersion = recipe?.status === 'ready'
-  const mark = (isMade: boolean) => () => void markMade(client, [page.thing.thingId], { isMade })
+  const mark = (isMade: boolean) => () => void markMade(client, page.thing.thingId, { isMade })
   const changeUnits = (before: UnitSystem) => {
     const after = before === 'metric' ? 'us' : 'metric'
     on.onUnits(after)

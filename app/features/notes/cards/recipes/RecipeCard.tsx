@@ -83,7 +83,7 @@ function savedActions({ view, isMade }: RecipeOnCard, client: LibraryClient): Ho
     {
       label: isMade ? RECIPE_WORDING.notMade : RECIPE_WORDING.madeIt,
       glyph: isMade ? UndoIcon : CheckIcon,
-      onPress: () => void markMade(client, [saved.thingId], { isMade: !isMade }),
+      onPress: () => void markMade(client, saved.thingId, { isMade: !isMade }),
     },
   ]
 }
