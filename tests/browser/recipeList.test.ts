@@ -36,12 +36,15 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByText('3 recipes').waitFor()
 
   await page.getByTestId('list-search').tap()
-  await page.getByTestId('list-search-field').fill('Leek butt')
+  const search = page.getByTestId('list-search-field')
+  await search.fill('butt')
+  await search.press('Home')
+  await search.pressSequentially('Leek ')
   await page.getByText('1 of 3 recipes').waitFor()
   await recipe('Leek tart').waitFor()
   await page.goBack()
   await page.getByText('3 recipes', { exact: true }).waitFor()
-  await page.getByTestId('list-search-field').waitFor({ state: 'detached' })
+  await search.waitFor({ state: 'detached' })
 
   // The filter applies without pressing Return.
   await page.getByTestId('list-filter').tap()
@@ -71,6 +74,22 @@ test('finds recipes by ingredient, marks them as made, and files and deletes the
   await page.getByText('2 recipes').waitFor()
   await page.getByText('Undo', { exact: true }).tap()
   await page.getByText('3 recipes').waitFor()
+})
+
+test('counts a recipe as made once less, and says that an empty one has nothing to buy', async () => {
+  const { push } = await otherDevice('kim')
+  const toast = { kind: 'recipe', name: 'Toast', attributes: { madeCount: 2 }, state: 'made' }
+  await push(thingOp(newId(), toast))
+  const page = await openHome('kim')
+  await visit(page, '/library/recipes')
+  const recipe = page.getByRole('button', { name: 'Toast, ✓ Made' })
+  await recipe.click({ button: 'right' })
+  await page.getByText('Not made', { exact: true }).tap()
+  await expectMessage(page, 'Still made once')
+
+  await recipe.click({ button: 'right' })
+  await page.getByText('Add to shopping list').tap()
+  await page.getByText('This recipe has no ingredients yet').waitFor()
 })
 
 test('shows a note’s recipes on a card, and opens their pages', async () => {

@@ -4,6 +4,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
+import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { changeList, removeFromListWithUndo } from '@fendles/app/parts/shopping/shoppingActions'
@@ -50,13 +51,16 @@ function ListOrWait({ opened, onClose }: BodyProps) {
   const { data: list, isFetched } = useShoppingList()
   const { secondary } = useTheme().color
   const { recipe, thing } = opened
-  if (isFetched && isShown(recipe)) {
+  const isOnList = recipeOnList(list, thing.thingId) !== null
+  // A recipe that has lost its ingredients can still be removed from the list.
+  const canChange = isShown(recipe) && (isOnList || recipe.recipe.ingredients.length > 0)
+  if (isFetched && canChange) {
     return <Choice opened={opened} shown={recipe} list={list} onClose={onClose} />
   }
   return (
     <SheetShell title={thing.name} onClose={onClose}>
       <AppText type="callout" color={secondary} style={styles.wait}>
-        {SHOPPING_WORDING.checking}
+        {canChange ? SHOPPING_WORDING.checking : RECIPE_WORDING.noIngredients}
       </AppText>
     </SheetShell>
   )

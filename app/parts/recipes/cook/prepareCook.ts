@@ -69,5 +69,6 @@ function whyNotRead({ why }: Extract<SavedVersionRead, { status: 'failed' }>): s
 
 function whyNotCooked({ status }: LoadedRecipe): string {
   if (status === 'missing_version') return RECIPE_WORDING.missingVersion
+  if (status === 'none') return RECIPE_WORDING.noSteps
   return status === 'choose' ? RECIPE_WORDING.versionNeedsReview : RECIPE_WORDING.openFailed
 }
