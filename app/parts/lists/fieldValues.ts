@@ -12,8 +12,8 @@ import type { ListContext, ListField } from './listTable'
 /** The filter value for rows without a value. Real values are never empty. */
 export const NO_VALUE = ''
 
-export function noValueLabel({ label }: { label: string }): string {
-  return `No ${label.toLowerCase()}`
+export function noValueLabel<Row>({ label, none }: ListField<Row>): string {
+  return none ?? `No ${label.toLowerCase()}`
 }
 
 /** Shortest period first, because a row is grouped under the first one that contains its date. */

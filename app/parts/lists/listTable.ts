@@ -25,6 +25,8 @@ export type ListField<Row> = {
   label: string
   /** The name of the sort order: "Recently edited". Without it, the list can't be sorted by this field. */
   sort?: string
+  /** The name for rows without a value. Defaults to "No" and the label: "No status". */
+  none?: string
   /** Also show this filter directly above the list. */
   inBand?: true
 } & (

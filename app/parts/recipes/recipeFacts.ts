@@ -1,12 +1,13 @@
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'
+import { type RecipeTimes, recipeTimeMinutes } from './shown/recipeTime'
 import { servingsNumber, servingsWord } from './shown/servingSteps'
 
-type Facts = { totalMinutes?: number | null; servings?: number | null }
+type Facts = RecipeTimes & { servings?: number | null }
 
 /** "1h 30m · 4 servings". Null if neither is known. */
-export function recipeFacts({ totalMinutes, servings }: Facts): string | null {
-  return factLine([durationWording(totalMinutes), servingsWording(servings)])
+export function recipeFacts({ servings, ...times }: Facts): string | null {
+  return factLine([durationWording(recipeTimeMinutes(times)), servingsWording(servings)])
 }
 
 /** "½ serving", "2.5 servings" */

@@ -3,7 +3,6 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
 
 export const RECIPE_WORDING = {
-  recipe: 'Recipe',
   ingredients: 'Ingredients',
   equipment: 'Equipment',
   steps: 'Steps',

@@ -4,6 +4,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareNames } from '@fendles/core/values/compareNames'
 import type { FendleTreeRow } from '../fendles/fendleTree'
+import { isInboxSql } from '../fendles/isInboxSql'
 
 export type ThingFendle = {
   fendleId: FendleId
@@ -13,7 +14,7 @@ export type ThingFendle = {
 
 /**
  * A JSON list of `ThingFendle`: first the fendles that the thing was filed on, then the fendles of its notes, most
- * notes first. If several of its notes are on the same fendle, `fromNoteId` is the oldest.
+ * notes first and the Inbox last. If several of its notes are on the same fendle, `fromNoteId` is the oldest.
  */
 export function thingFendlesSql(thing: Sql): Sql {
   const fromFilings = Sql`FROM entity_categories WHERE entity_id = ${thing}.id AND deleted_at IS NULL`
@@ -26,7 +27,8 @@ export function thingFendlesSql(thing: Sql): Sql {
         CROSS JOIN item_categories ic ON ic.item_id = i.id AND ic.deleted_at IS NULL
       WHERE link.entity_id = ${thing}.id AND link.deleted_at IS NULL
         AND ic.category_id NOT IN (SELECT category_id ${fromFilings})
-      GROUP BY ic.category_id ORDER BY count(*) DESC, min(i.created_at))))`
+      GROUP BY ic.category_id ORDER BY ic.category_id IN (
+        SELECT c.id FROM categories c WHERE ${isInboxSql(Sql`c`)}), count(*) DESC, min(i.created_at))))`
 }
 
 /** Parents come before their children. Leaves out fendles that aren't in the tree. */

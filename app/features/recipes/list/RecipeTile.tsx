@@ -29,7 +29,7 @@ import { minutesOf, timesMade } from './recipeFields'
 export const RowsInViewContext = createContext<ReadonlyMap<string, RecipeRow>>(new Map())
 
 /** Also shows recipes that are still being read from a note, or couldn't be read. */
-export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListProps) {
+export function RecipeTile({ thing, title, colour, onPress, ...context }: ThingInListProps) {
   const client = useClient()
   const isAiOff = useAiConsent() === 'off'
   const retried = useSyncExternalStore(retriedRecipes.subscribe, retriedRecipes.get)
@@ -44,7 +44,7 @@ export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListPr
   return (
     <CoverTile
       id={id}
-      title={name ?? RECIPE_WORDING.recipe}
+      title={title}
       isTitleOnCover={isNamedOnCover(image, name)}
       lines={[isPending ? stateLine({ hasFailed, isAiOff }) : recipeLine(thing, context)]}
       colour={colour}
@@ -59,13 +59,13 @@ export function RecipeTile({ thing, colour, onPress, ...context }: ThingInListPr
             {!isAiOff && (
               <ActionPill
                 label={RECIPE_WORDING.tryAgain}
-                accessibilityLabel={`${RECIPE_WORDING.tryAgain}: ${name ?? RECIPE_WORDING.recipe}`}
+                accessibilityLabel={`${RECIPE_WORDING.tryAgain}: ${title}`}
                 onPress={() => startRecipeReading(client, noteId, thing)}
               />
             )}
             <ActionPill
               label={RECIPE_WORDING.typeItIn}
-              accessibilityLabel={`${RECIPE_WORDING.typeItIn}: ${name ?? RECIPE_WORDING.recipe}`}
+              accessibilityLabel={`${RECIPE_WORDING.typeItIn}: ${title}`}
               onPress={() => typeInRecipe(client, { noteId, name, namedThingId: id })}
             />
           </View>

@@ -21,7 +21,7 @@ const TIMES = [
 ]
 
 export const recipeFields: readonly ThingField[] = [
-  stateOf('recipe'),
+  { ...stateOf('recipe'), none: 'Not made' },
   {
     id: 'time',
     kind: 'options',

@@ -37,7 +37,7 @@ export const thingLists: Record<Exclude<ListedKind, 'recipe'>, ThingList> = {
         kind: 'number',
         label: 'Pages',
         sort: 'Pages',
-        valueOf: (thing) => attributesOf(thing, 'book').pageCount,
+        valueOf: (thing) => attributesOf(thing, 'book').pageCount || null,
       },
     ],
     tiles: 'small',

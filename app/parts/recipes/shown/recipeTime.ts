@@ -1,10 +1,10 @@
-type Times = {
+export type RecipeTimes = {
   totalMinutes?: number | null
   prepMinutes?: number | null
   cookMinutes?: number | null
 }
 
-export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: Times) {
+export function recipeTimeMinutes({ totalMinutes, prepMinutes, cookMinutes }: RecipeTimes) {
   return validMinutes(totalMinutes) || validMinutes(prepMinutes) + validMinutes(cookMinutes) || null
 }
 

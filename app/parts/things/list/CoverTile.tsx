@@ -5,6 +5,7 @@ import { FENDLE_SQUARE } from '@fendles/design/rows/denseRowLayout'
 import { SelectableRow } from '@fendles/design/selection/SelectableRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { useLargeText } from '@fendles/design/type/useLargeText'
 import type { ReactElement, ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -34,6 +35,7 @@ export function CoverTile({ foot, ...tile }: Props) {
 function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }: Props) {
   const { state, cover, onPress } = tile
   const { tertiary } = useTheme().color
+  const linesPerFact = useLargeText() ? 2 : 1
   const words = lines.filter((line) => !!line)
   // The square in the fendle's colour is at the end of the first line. Without text, it needs an empty line.
   const shown = words.length === 0 && colour ? [''] : words
@@ -55,7 +57,12 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
       {shown.map((line, index) => (
         <View key={line} style={styles.line}>
           {line !== '' && (
-            <AppText type="caption" color={tertiary} numberOfLines={1} style={styles.text}>
+            <AppText
+              type="caption"
+              color={tertiary}
+              numberOfLines={linesPerFact}
+              style={styles.text}
+            >
               {line}
             </AppText>
           )}
@@ -67,7 +74,8 @@ function TileBody({ id, title, isTitleOnCover = false, lines, colour, ...tile }:
 }
 
 const styles = StyleSheet.create({
-  tile: { gap: 2 },
+  // Inside the tile, the cover would hide the focus ring.
+  tile: { gap: 2, outlineOffset: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: space.s4 },
   text: { flexShrink: 1 },
   square: {
