@@ -36,7 +36,7 @@ async function openPhone(person: string, events: Record<string, string>): Promis
     const added = device.getByTestId('phone-event').last()
     if (!(await added.getByText(calendar, { exact: true }).isVisible())) {
       await added.tap()
-      await device.getByText(`Move to ${calendar}`).tap()
+      await chooseInMenu(device, `Move to ${calendar}`)
       await added.getByText(calendar, { exact: true }).waitFor()
     }
   }
@@ -86,7 +86,7 @@ test('reads events from the phone, and syncs changes in both directions', async 
   await device.goto('/dev/phone')
   await device.getByLabel('Event').fill('Supper')
   await phoneEvent(device, 'Dinner').tap()
-  await device.getByText('Rename to “Supper”').tap()
+  await chooseInMenu(device, 'Rename to “Supper”')
   await phoneEvent(device, 'Supper').waitFor()
   await device.goto(address)
   await device.getByTestId('event-day').last().tap()
