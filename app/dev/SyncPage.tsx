@@ -4,6 +4,7 @@ import {
 } from '@fendles/client/library/older/migrationReport'
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { KeptText } from '@fendles/client/note-text/keptText'
+import type { NoteToReview } from '@fendles/client/reads/notes/notesToReview'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
@@ -20,6 +21,7 @@ type Sample = {
   library?: Partial<LibraryStatus>
   refused?: NotTakenChange[]
   notes?: RefusedNote[]
+  notesToReview?: NoteToReview[]
   recipes?: RecipeToReview[]
   kept?: KeptText[]
   older?: Partial<MigrationReport>
@@ -114,6 +116,17 @@ const keptTexts: KeptText[] = [
   },
 ]
 
+const notesToReview: NoteToReview[] = [
+  {
+    noteId: idFrom('cellar'),
+    title: null,
+    content: 'Cellar plan',
+    isTextRefused: 0,
+    failedFiles: 1,
+  },
+  { noteId: idFrom('novel'), title: 'Novel', content: '', isTextRefused: 1, failedFiles: 2 },
+]
+
 const recipes: RecipeToReview[] = [
   { recipeId: idFrom('tart'), name: 'Plum tart', refused: 2, hasDraft: 0 },
   { recipeId: idFrom('stew'), name: 'Lentil stew', refused: 0, hasDraft: 1 },
@@ -134,7 +147,7 @@ export const syncSamples: Record<string, Sample> = {
   'First download, offline': {
     library: { ...firstDownload, ...offline, downloadProgress: 0.34 },
   },
-  Refused: { refused, notes, recipes, kept: keptTexts },
+  Refused: { refused, notes, notesToReview, recipes, kept: keptTexts },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
@@ -163,6 +176,7 @@ export function SyncPage() {
     library,
     refused = [],
     notes = [],
+    notesToReview = [],
     recipes = [],
     kept = [],
     older,
@@ -171,10 +185,8 @@ export function SyncPage() {
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
-    refusedNotes: notes.length,
-    recipes: recipes.length,
+    toReview: notes.length + notesToReview.length + recipes.length + kept.length,
     leftBehind: leftBehind.length,
-    keptTexts: kept.length,
     now: NOW,
   })
   return (
@@ -182,6 +194,7 @@ export function SyncPage() {
       <SyncScreenView
         state={state}
         notes={notes}
+        notesToReview={notesToReview}
         recipes={recipes}
         leftBehind={leftBehind}
         keptTexts={kept}

@@ -1,7 +1,7 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { isBlockedFileSql, isDeletedFileSql } from '../reads/files/waitingFiles'
-import { isDeletedHereSql } from '../schema/deletedHere'
+import { FAILED_FILES_SQL, STUCK_TEXT_SQL, TYPED_TEXT_SQL } from '../reads/notes/notesToReview'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { payloadFieldSql } from '../schema/refusedNote'
 import { isTextStuckSql } from '../schema/stuckText'
@@ -12,8 +12,6 @@ import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
 const IS_BLOCKED_SQL = isBlockedFileSql(Sql`f`)
-const TYPED_TEXT_SQL = Sql`note_text_updates u WHERE NOT ${isDeletedHereSql(Sql`u.item_id`)}`
-const IS_STUCK_SQL = isTextStuckSql(Sql`u.item_id`)
 const IS_AUTOMATIC_COLOUR_SQL = Sql`(entity = 'category' AND payload ->> '$.onlyIfNoColor' IS 1)`
 const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
@@ -24,28 +22,18 @@ const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: Sql`op_id`, rows: Sql`${MAIN_OPS_SQL} WHERE NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
-  /** Typing in notes. Notes that another device deleted are included, because typing restores them. */
   noteTexts: {
     id: Sql`id`,
     // A few seconds of typing make many updates, but the person sees one change.
     counted: Sql`DISTINCT item_id`,
-    rows: Sql`${TYPED_TEXT_SQL} AND NOT ${IS_STUCK_SQL}`,
+    rows: Sql`${TYPED_TEXT_SQL} AND NOT ${isTextStuckSql(Sql`u.item_id`)}`,
   },
-  /** Typing in notes, if the server refused the typed text or the whole note. */
-  stuckTexts: {
-    id: Sql`id`,
-    counted: Sql`DISTINCT item_id`,
-    rows: Sql`${TYPED_TEXT_SQL} AND ${IS_STUCK_SQL}`,
-  },
+  stuckTexts: { id: Sql`id`, counted: Sql`DISTINCT item_id`, rows: STUCK_TEXT_SQL },
   files: {
     id: Sql`id`,
     rows: Sql`files_to_send f WHERE state = 'waiting' AND ${IS_WANTED_SQL} AND NOT ${IS_BLOCKED_SQL}`,
   },
-  /** Files whose upload failed. They aren't sent until the person retries. */
-  failedFiles: {
-    id: Sql`id`,
-    rows: Sql`files_to_send f WHERE state = 'failed' AND ${IS_WANTED_SQL}`,
-  },
+  failedFiles: { id: Sql`id`, rows: FAILED_FILES_SQL },
   /** Files whose note or recording the server refused. */
   blockedFiles: {
     id: Sql`id`,

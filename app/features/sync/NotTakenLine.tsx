@@ -4,15 +4,9 @@ import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { NotTakenRow } from './notTaken'
+import type { ReviewLine } from './reviewLines'
 
-type Props = {
-  row: Pick<NotTakenRow, 'title' | 'message'>
-  /** Asks whether other people may see the note, then sends the change again. */
-  onAddAnyway?(): void
-}
-
-export function NotTakenLine({ row: { title, message }, onAddAnyway }: Props) {
+export function NotTakenLine({ title, message, action }: ReviewLine) {
   const { secondary, hairline } = useTheme().color
   return (
     <View style={styles.row}>
@@ -22,7 +16,7 @@ export function NotTakenLine({ row: { title, message }, onAddAnyway }: Props) {
       <AppText type="footnote" color={secondary}>
         {message}
       </AppText>
-      {onAddAnyway && <TextButton label="Add it anyway" inset={false} onPress={onAddAnyway} />}
+      {action && <TextButton {...action} inset={false} />}
       <RowSeparator color={hairline} left={0} right={0} />
     </View>
   )

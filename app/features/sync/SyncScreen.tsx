@@ -4,23 +4,20 @@ import { useNow } from '../../base/dates/useNow'
 import { syncedAgoUpdateTimes } from '../../base/library/lastSynced'
 import { leftBehindRows } from '../../base/library/older/leftBehind'
 import { useClient, useStatus } from '../../base/library/useClient'
-import { useKeptTexts } from '../../parts/notes/kept/useKeptTexts'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
 import { SyncScreenView } from './SyncScreenView'
 import { suppressRefusalMessages } from './showRefusalMessages'
 import { syncActions } from './syncActions'
-import { useMigrationReport, useNotTaken, useRecipesToReview } from './syncReads'
+import { useMigrationReport, useToReview } from './syncReads'
 import { syncScreenState } from './syncScreenState'
 
 export function SyncScreen() {
   const library = useStatus()
   const { lastSyncedAt } = library
   const now = useNow(lastSyncedAt === null ? [] : syncedAgoUpdateTimes(lastSyncedAt))
-  const { refused, notes } = useNotTaken()
-  const recipes = useRecipesToReview()
+  const { refused, notes, notesToReview, recipes, keptTexts, toReview } = useToReview()
   const leftBehind = leftBehindRows(useMigrationReport())
   const actions = syncActions(useClient())
-  const keptTexts = useKeptTexts()
   const [isRefreshing, setRefreshing] = useState(false)
   useFocusEffect(suppressRefusalMessages)
 
@@ -36,13 +33,12 @@ export function SyncScreen() {
         state={syncScreenState({
           library,
           refused,
-          now,
-          refusedNotes: notes.length,
-          recipes: recipes.length,
+          toReview,
           leftBehind: leftBehind.length,
-          keptTexts: keptTexts.texts.length,
+          now,
         })}
         notes={notes}
+        notesToReview={notesToReview}
         recipes={recipes}
         leftBehind={leftBehind}
         keptTexts={keptTexts.texts}

@@ -1,4 +1,5 @@
 import type { KeptText } from '@fendles/client/note-text/keptText'
+import type { NoteToReview } from '@fendles/client/reads/notes/notesToReview'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
 import type { RefusedNote } from '@fendles/client/upload/refusedNotes'
 import { AppText } from '@fendles/design'
@@ -15,16 +16,17 @@ import { useFrameScroller } from '../../base/frame/chrome/useFrameScroller'
 import type { LeftBehindRow } from '../../base/library/older/leftBehind'
 import { KeptTextCard } from '../../parts/notes/kept/KeptTextCard'
 import { NotTakenLine } from './NotTakenLine'
-import type { NotTakenRow } from './notTaken'
-import { RecipeToReviewLine } from './RecipeToReviewLine'
 import { RefusedNoteCard } from './RefusedNoteCard'
+import { noteLine, type ReviewLine, recipeLine } from './reviewLines'
 import { StatusGroup } from './StatusGroup'
 import type { SyncActions } from './syncActions'
 import type { SyncScreenState } from './syncScreenState'
 
 type Props = {
   state: SyncScreenState
+  /** New notes that the server refused. */
   notes: RefusedNote[]
+  notesToReview: NoteToReview[]
   recipes: RecipeToReview[]
   /** Data from before the first release that couldn't be moved into the current library. */
   leftBehind: LeftBehindRow[]
@@ -41,13 +43,7 @@ type Entry =
   | { kind: 'heading'; key: string; label: string; line?: string; onDismiss?(): void }
   | { kind: 'note'; key: string; note: RefusedNote }
   | { kind: 'kept'; key: string; text: KeptText }
-  | { kind: 'recipe'; key: string; recipe: RecipeToReview }
-  | {
-      kind: 'change'
-      key: string
-      row: Pick<NotTakenRow, 'title' | 'message'>
-      onAddAnyway?(): void
-    }
+  | { kind: 'line'; key: string; line: ReviewLine }
 
 export function SyncScreenView({ isRefreshing, ...content }: Props) {
   const { state, actions } = content
@@ -79,10 +75,8 @@ export function SyncScreenView({ isRefreshing, ...content }: Props) {
                 onDiscard={() => content.onDiscard(item.text)}
               />
             )
-          case 'recipe':
-            return <RecipeToReviewLine recipe={item.recipe} onDismiss={actions.dismissRecipe} />
-          case 'change':
-            return <NotTakenLine row={item.row} onAddAnyway={item.onAddAnyway} />
+          case 'line':
+            return <NotTakenLine {...item.line} />
         }
       }}
     />
@@ -90,7 +84,7 @@ export function SyncScreenView({ isRefreshing, ...content }: Props) {
 }
 
 function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshing'>): Entry[] {
-  const { keptTexts, leftBehind, actions } = others
+  const { notesToReview, keptTexts, leftBehind, actions } = others
   const entries: Entry[] = []
   if (notes.length > 0) {
     const line = 'They stay on this phone until you remove them.'
@@ -102,22 +96,36 @@ function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshi
     entries.push({ kind: 'heading', key: 'kept', label, line: ONLY_HERE })
     for (const text of keptTexts) entries.push({ kind: 'kept', key: text.name, text })
   }
+  if (notesToReview.length > 0) {
+    const label = `Notes · ${notesToReview.length}`
+    entries.push({ kind: 'heading', key: 'notes to review', label })
+    for (const note of notesToReview) {
+      entries.push({ kind: 'line', key: `note-${note.noteId}`, line: noteLine(note) })
+    }
+  }
   if (recipes.length > 0) {
     entries.push({ kind: 'heading', key: 'recipes', label: `Recipes · ${recipes.length}` })
-    for (const recipe of recipes) entries.push({ kind: 'recipe', key: recipe.recipeId, recipe })
+    for (const recipe of recipes) {
+      const line = recipeLine(recipe, actions.dismissRecipe)
+      entries.push({ kind: 'line', key: recipe.recipeId, line })
+    }
   }
   if (state.notTaken) {
     const { label, rows, dismissable } = state.notTaken
     const onDismiss = dismissable.length > 0 ? () => actions.dismiss(dismissable) : undefined
     entries.push({ kind: 'heading', key: 'changes', label, onDismiss })
-    for (const row of rows) {
-      const onAddAnyway = row.waitsForConsent ? () => actions.addAnyway(row.opId) : undefined
-      entries.push({ kind: 'change', key: row.opId, row, onAddAnyway })
+    for (const { opId, title, message, waitsForConsent } of rows) {
+      // Asks whether other people may see the note, then sends the change again.
+      const addAnyway = { label: 'Add it anyway', onPress: () => actions.addAnyway(opId) }
+      const line = { title, message, action: waitsForConsent ? addAnyway : undefined }
+      entries.push({ kind: 'line', key: opId, line })
     }
   }
   if (leftBehind.length > 0) {
     entries.push({ kind: 'heading', key: 'left', label: 'From before the update' })
-    for (const row of leftBehind) entries.push({ kind: 'change', key: `left-${row.key}`, row })
+    for (const { key, ...line } of leftBehind) {
+      entries.push({ kind: 'line', key: `left-${key}`, line })
+    }
   }
   return entries
 }

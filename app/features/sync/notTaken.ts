@@ -56,6 +56,11 @@ const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
   note_text_change: { label: 'Note change' },
 }
 
+/** Leaves out changes to recipes, because the person reviews them on the recipe's page. */
+export function withoutRecipeChanges(changes: NotTakenChange[]): NotTakenChange[] {
+  return changes.filter(({ entity }) => entity !== 'recipe_record' && entity !== 'recipe_action')
+}
+
 /** `checkpointAt` is when this device last had everything that the server has. */
 export function notTakenRow(change: NotTakenChange, checkpointAt: number | null): NotTakenRow {
   const undone = isUndone(change, checkpointAt)

@@ -30,15 +30,13 @@ const change: NotTakenChange = {
 function screen(
   library: Partial<LibraryStatus> = {},
   refused: Partial<NotTakenChange>[] = [],
-  below: { refusedNotes?: number; recipes?: number; leftBehind?: number } = {},
+  below: { toReview?: number; leftBehind?: number } = {},
 ) {
   return syncScreenState({
     library: { ...inStep, ...library },
     refused: refused.map((sample) => ({ ...change, ...sample })),
-    refusedNotes: 0,
-    recipes: 0,
+    toReview: 0,
     leftBehind: 0,
-    keptTexts: 0,
     ...below,
     now: NOW,
   })
@@ -116,12 +114,6 @@ test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | n
     [],
     null,
   ],
-  [
-    'mentions a note whose text was refused',
-    { unsent: { ...NOTHING_UNSENT, stuckTexts: 1, total: 1 } },
-    [],
-    'The server didn’t accept the text of 1 note. Open it to see why.',
-  ],
   ['mentions refused changes', {}, [{}], 'Some changes need review below.'],
   ['doesn’t say “Nothing is waiting” while a change is being sent', waiting(2), [{}], undefined],
 ])('%s', (_what, library, refused, line) => {
@@ -136,7 +128,7 @@ test.each([
   ],
   [
     'a refused note rather than data that an update couldn’t move',
-    { leftBehind: 2, refusedNotes: 1 },
+    { leftBehind: 2, toReview: 1 },
     'Some changes need review below.',
   ],
 ])('below “Nothing is waiting”, mentions %s', (_what, below, line) => {
@@ -228,7 +220,7 @@ describe('refused changes', () => {
   })
 
   test('changes to recipes aren’t in this list, because they are reviewed separately', () => {
-    const { notTaken, nothingWaiting } = screen({}, [{ entity: 'recipe_record' }], { recipes: 1 })
+    const { notTaken, nothingWaiting } = screen({}, [{ entity: 'recipe_record' }], { toReview: 1 })
     expect(notTaken).toBeNull()
     expect(nothingWaiting?.line).toBe('Some changes need review below.')
   })

@@ -1,9 +1,8 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { NotTakenChange } from '@fendles/client/reads/notTakenChanges'
-import { count } from '@fendles/core/wording/count'
 import { lastSyncedLine } from '../../base/library/lastSynced'
 import { deriveSyncStatus, type SyncStatus } from '../../base/library/syncStatus'
-import { type NotTakenRow, notTakenRow } from './notTaken'
+import { type NotTakenRow, notTakenRow, withoutRecipeChanges } from './notTaken'
 
 export type SyncScreenState = {
   /** When the library was last synced. Null while the first download is running and shows its progress. */
@@ -16,38 +15,33 @@ export type SyncScreenState = {
   notTaken: { label: string; rows: NotTakenRow[]; dismissable: string[] } | null
 }
 
-/** Refused changes to recipes have their own section, where the person can review them. */
-const RECIPE_ENTITIES = ['recipe_record', 'recipe_action']
-
 type Input = {
   library: LibraryStatus
   refused: NotTakenChange[]
-  refusedNotes: number
-  /** Recipes with changes to review. */
-  recipes: number
-  keptTexts: number
+  /** Notes, recipes and texts that are listed below. */
+  toReview: number
   /** Entries from before the first release that couldn't be moved into the current library. */
   leftBehind: number
   now: number
 }
 
-export function syncScreenState({ library, refused, now, ...below }: Input): SyncScreenState {
+export function syncScreenState(input: Input): SyncScreenState {
+  const { library, refused, toReview, leftBehind, now } = input
   const { lastSyncedAt, unsent } = library
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
-  const needsReview = notTaken !== null || below.refusedNotes + below.recipes + below.keptTexts > 0
+  const needsReview = notTaken !== null || toReview > 0
   const download = library.firstLoadComplete ? null : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
-  const syncedAt = isUpToDate(library, status) ? now : lastSyncedAt
   return {
-    freshness: isDownloading ? null : lastSyncedLine(syncedAt, now),
+    freshness: isDownloading ? null : freshnessLine(library, now),
     status,
     download,
     waiting: unsent.sendable,
     nothingWaiting: isBusy
       ? null
-      : nothingWaitingMessage(unsent, { needsReview, hasLeftBehind: below.leftBehind > 0 }),
+      : nothingWaitingMessage(unsent, { needsReview, hasLeftBehind: leftBehind > 0 }),
     notTaken,
   }
 }
@@ -57,15 +51,11 @@ export function syncScreenState({ library, refused, now, ...below }: Input): Syn
  * there is any, the message doesn't claim that everything has reached the server.
  */
 function nothingWaitingMessage(
-  { total, stuckTexts }: LibraryStatus['unsent'],
+  { total }: LibraryStatus['unsent'],
   { needsReview, hasLeftBehind }: { needsReview: boolean; hasLeftBehind: boolean },
 ): SyncScreenState['nothingWaiting'] {
   const headline = 'Nothing is waiting'
   if (needsReview) return { headline, line: 'Some changes need review below.' }
-  if (stuckTexts > 0) {
-    const line = `The server didn’t accept the text of ${count(stuckTexts, 'note')}. Open ${stuckTexts === 1 ? 'it' : 'them'} to see why.`
-    return { headline, line }
-  }
   if (hasLeftBehind) return { headline, line: LEFT_BEHIND }
   const line = total === 0 ? 'Every change on this device has reached the server.' : null
   return { headline, line }
@@ -74,12 +64,12 @@ function nothingWaitingMessage(
 const LEFT_BEHIND =
   'A Fendles update changed how this phone keeps your notes. Listed below is what has not been moved.'
 
-/** While connected, the server sends changes immediately, so the library can't be out of date. */
-function isUpToDate(
-  { connection, firstLoadComplete }: LibraryStatus,
-  { kind }: SyncStatus,
-): boolean {
-  return connection === 'online' && firstLoadComplete && kind === 'idle'
+export function freshnessLine(library: LibraryStatus, now: number): string {
+  const { connection, firstLoadComplete, lastSyncedAt } = library
+  // While connected, the server sends changes immediately, so the library can't be out of date.
+  const isUpToDate =
+    connection === 'online' && firstLoadComplete && deriveSyncStatus(library).kind === 'idle'
+  return lastSyncedLine(isUpToDate ? now : lastSyncedAt, now)
 }
 
 function firstDownload(
@@ -98,7 +88,7 @@ function notTakenSection(
   refused: NotTakenChange[],
   checkpointAt: number | null,
 ): SyncScreenState['notTaken'] {
-  const shown = refused.filter(({ entity }) => !RECIPE_ENTITIES.includes(entity))
+  const shown = withoutRecipeChanges(refused)
   if (shown.length === 0) return null
   const rows = shown.map((change) => notTakenRow(change, checkpointAt))
   return {
