@@ -1,9 +1,9 @@
-import { showMessage } from '../frame/appMessage'
+import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
 import { SETTING_WORDING } from '../preferences/settingWording'
 import { type PersonChange, useChangePerson } from './personRecord'
 
 export function useChangeSetting(): (change: PersonChange) => void {
-  const { mutate } = useChangePerson()
-  const onError = () => showMessage({ kind: 'failure', text: SETTING_WORDING.failed })
-  return (change) => mutate(change, { onError })
+  // `mutate` would report no error after the person has left the page.
+  const { mutateAsync } = useChangePerson()
+  return (change) => void succeedsOrShowsError(mutateAsync(change), SETTING_WORDING.failed)
 }

@@ -1,4 +1,4 @@
-import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { type AiAnswer, useAnswerAiChoice, useMe } from '@fendles/app/base/person/personRecord'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { failure } from '@fendles/core/wording/failure'
@@ -36,16 +36,16 @@ type Props = {
 export function ThirdPartyAiChoice({ firstRun = false, onNotSaved }: Props) {
   const { accent, secondary } = useTheme().color
   const consent = useMe().data?.thirdPartyAiConsent
-  const { mutate, isPending, variables } = useAnswerAiChoice()
-  const failed = () => {
-    showMessage({ kind: 'failure', text: NOT_SAVED })
-    onNotSaved?.()
+  // `mutate` would report no error after the person has left the page, and they would believe that AI is off.
+  const { mutateAsync, isPending, variables } = useAnswerAiChoice()
+  const save = async (choice: AiAnswer) => {
+    if (!(await succeedsOrShowsError(mutateAsync(choice), NOT_SAVED))) onNotSaved?.()
   }
   const answer = (choice: AiAnswer) => ({
     selected: consent === choice,
     busy: isPending && variables === choice,
     disabled: isPending,
-    onPress: () => mutate(choice, { onError: failed }),
+    onPress: () => save(choice),
   })
   return (
     <View style={styles.choice}>
