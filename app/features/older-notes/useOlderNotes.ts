@@ -1,4 +1,4 @@
-import { olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
+import { type OlderNotesRun, olderNotesRunSchema } from '@fendles/core/wire/olderNotes'
 import { paths } from '@fendles/core/wire/paths'
 import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { ApiError } from '../../base/api/ApiError'
@@ -32,15 +32,23 @@ export function useOlderNotes() {
       data !== undefined && shouldFollowRun(olderNotesView(data)) ? POLL_MS : false,
   })
   const { data: run, isError, refetch } = useQuery(latest)
+  const runBefore = () => queryClient.getQueryData(latest.queryKey)
   const reload = () => queryClient.invalidateQueries(latest)
   const starting = useMutation({
     mutationFn: olderNotesApi.start,
-    onError: tellNotStarted,
+    onMutate: runBefore,
+    onError: async (error, _, before) => {
+      if (!(await hasRunChanged(before))) tellNotStarted(error)
+    },
     onSettled: reload,
   })
   const answering = useMutation({
     mutationFn: olderNotesApi.answer,
-    onError: () => showMessage({ kind: 'failure', text: copy.couldNotAnswer }),
+    onMutate: runBefore,
+    onError: async (_error, _answer, before) => {
+      if (await hasRunChanged(before)) return
+      showMessage({ kind: 'failure', text: copy.couldNotAnswer })
+    },
     onSettled: reload,
   })
   return {
@@ -53,14 +61,18 @@ export function useOlderNotes() {
   }
 }
 
+/** True if the server received a request whose response was lost, or if another device has started a run. */
+async function hasRunChanged(before: OlderNotesRun | null | undefined): Promise<boolean> {
+  const now = await olderNotesApi.latest().catch(() => before)
+  return now?.id !== before?.id || now?.status !== before?.status
+}
+
 function tellNotStarted(error: Error): void {
   if (isAiConsentRequired(error)) {
     showAiOffMessage()
     return
   }
   const isRefused = error instanceof ApiError && error.kind === 'http'
-  // The links are already being read, so the progress will appear in a moment.
-  if (isRefused && error.status === 409) return
   showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
 }
 

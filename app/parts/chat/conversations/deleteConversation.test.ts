@@ -1,4 +1,5 @@
 import { chatApi } from '@fendles/app/base/api/chatApi'
+import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
 import { readFactsWithPrefix, writeFact } from '@fendles/app/base/library/libraryFacts'
 import { connectPhoneClient } from '@fendles/app/base/library/phoneClient'
 import { openTestClient } from '@fendles/client/library/testClient'
@@ -27,4 +28,15 @@ test('a deletion that could still be undone is sent when the person signs out', 
   expect(chatApi.deleteThread).not.toHaveBeenCalledWith('c')
   endJob()
   expect(chatApi.deleteThread).toHaveBeenCalledWith('c')
+})
+
+test('a deletion doesn’t seem to have failed if only the server’s response was lost', async () => {
+  const client = await openTestClient()
+  onTestFinished(() => client.close())
+  connectPhoneClient(client)
+  deleteConversation(client, 'd')
+  vi.mocked(chatApi.deleteThread).mockRejectedValueOnce(new Error('Connection lost.'))
+  clearMessage()
+  await expect.poll(() => readFactsWithPrefix('chat-leaving:', client)).toEqual(new Map())
+  expect(getMessageSnapshot()).toBeNull()
 })

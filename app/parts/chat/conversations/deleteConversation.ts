@@ -42,7 +42,9 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
     did: 'Chat deleted',
     undo: stopHiding,
     async send() {
-      await succeedsOrShowsError(deleteOnServer(client, threadId), NOT_DELETED)
+      const request = () => deleteOnServer(client, threadId)
+      // Tries again, because the server may have deleted the conversation although its response was lost.
+      await succeedsOrShowsError(request().catch(request), NOT_DELETED)
       stopHiding()
     },
   })
