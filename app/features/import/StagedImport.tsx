@@ -14,6 +14,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
+import { useLeaveIfInFront } from '../../base/frame/navigation/useLeaveIfInFront'
 import { useClient } from '../../base/library/useClient'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
@@ -133,9 +134,10 @@ function Commit({ batch, hasFolders }: CommitProps) {
 
 function Discard({ batchId, disabled }: { batchId: string; disabled: boolean }) {
   const { danger } = useTheme().color
+  const leave = useLeaveIfInFront('/settings/import')
   const { mutate, isPending, error } = useMutation({
     mutationFn: () => importApi.discard(batchId),
-    onSuccess: () => leaveScreen('/settings/import'),
+    onSuccess: leave,
   })
   const ask = () =>
     showAlert({
