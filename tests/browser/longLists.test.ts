@@ -33,6 +33,14 @@ async function scrollTo(page: Page, top: number): Promise<void> {
   await expect.poll(scroll).toBe(top)
 }
 
+function isTitleVisible(page: Page): Promise<boolean> {
+  return page.evaluate(() =>
+    [...document.querySelectorAll('h1')].some((title) =>
+      title.checkVisibility({ opacityProperty: true, visibilityProperty: true }),
+    ),
+  )
+}
+
 /** A row that Playwright can tap without scrolling the list. */
 async function rowInSight(rows: Locator): Promise<Locator> {
   const index = await rows.evaluateAll((all) =>
@@ -98,6 +106,9 @@ test.each(Object.entries(lists))(
     }
     await page.goBack()
     await expect.poll(() => scrollOf(page)).toBe(scrolledTo)
+    // The header must not hide, as if somebody had scrolled down. It would take a moment to do so.
+    await page.waitForTimeout(300)
+    expect(await isTitleVisible(page)).toBe(true)
   },
 )
 

@@ -45,3 +45,9 @@ test.each([
     })
   },
 )
+
+test('several short scrolls up bring the header back', () => {
+  const hidden: FrameHide = { progress: 1, anchor: 400 }
+  const afterFirst = frameHideRest(frameHideStep(hidden, scrollAt(385)), scrollAt(385))
+  expect(frameHideStep(afterFirst, scrollAt(370)).progress).toBe(0)
+})

@@ -52,5 +52,6 @@ export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
 export function frameHideRest(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
   if (hide.progress < 0.5 || mustShow(scroll)) return frameShown(hide, scroll)
-  return { progress: 1, anchor: scroll.y }
+  // Keeps the lowest position, so that several short scrolls up bring the header back like a long one.
+  return { progress: 1, anchor: Math.max(scroll.y, hide.anchor) }
 }

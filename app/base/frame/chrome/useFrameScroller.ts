@@ -19,8 +19,12 @@ type Options<Row> = {
 export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
   const chrome = useNearestFrame()
   const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
-  useScrollRestoration(list)
-  const wasInFront = useRef(isInFront)
+  useScrollRestoration(list, (restored) => {
+    // Otherwise the header would hide, as if the person had scrolled down that far.
+    if (isInFront) followScroll(chrome, restored)
+  })
+  // False at first, so that a new list shows the header, which the one before may have hidden.
+  const wasInFront = useRef(false)
   useEffect(() => {
     if (isInFront && !wasInFront.current) followScroll(chrome, scroll.get())
     wasInFront.current = isInFront

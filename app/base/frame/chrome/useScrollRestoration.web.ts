@@ -1,6 +1,7 @@
 import type { FlashListRef } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
-import { type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import type { ScrollState } from './frameHide'
 
 /** The first visible row of a list, and how far it is scrolled out of view. */
 type RowPosition = {
@@ -17,12 +18,16 @@ const INPUT = ['pointerdown', 'wheel', 'keydown', 'click'] as const
  * Restores a list's scroll position when its page returns, because browsers forget it for hidden elements. Remembers
  * the row rather than the offset: the list measures its rows again, so the offset changes.
  */
-export function useScrollRestoration<Row>(list?: RefObject<FlashListRef<Row> | null>): void {
+export function useScrollRestoration<Row>(
+  list: RefObject<FlashListRef<Row> | null> | undefined,
+  onRestored: (scroll: ScrollState) => void,
+): void {
   const isFocused = useIsFocused()
   const lastPosition = useRef<RowPosition | null>(null)
+  const tellRestored = useEffectEvent(onRestored)
   useEffect(() => {
     if (!isFocused || !list) return
-    const stop = scrollBack(list.current, lastPosition.current)
+    const stop = scrollBack(list.current, lastPosition.current, (scroll) => tellRestored(scroll))
     const onInput = () => {
       stop?.()
       lastPosition.current = positionIn(list.current) ?? lastPosition.current
@@ -50,13 +55,17 @@ function positionIn<Row>(list: FlashListRef<Row> | null): RowPosition | null {
 function scrollBack<Row>(
   list: FlashListRef<Row> | null,
   position: RowPosition | null,
+  onRestored: (scroll: ScrollState) => void,
 ): (() => void) | undefined {
   const scroller: HTMLElement | undefined = list?.getScrollableNode()
   const rows = scroller?.firstElementChild
   if (!list || !position || !rows) return
   const measured = new ResizeObserver(() => {
     const row = list.getLayout(indexOf(list, position))
-    if (row) scroller.scrollTop = list.getFirstItemOffset() + row.y + position.past
+    if (!row) return
+    scroller.scrollTop = list.getFirstItemOffset() + row.y + position.past
+    const { scrollTop: y, scrollHeight: contentHeight, clientHeight: viewportHeight } = scroller
+    onRestored({ y, contentHeight, viewportHeight })
   })
   measured.observe(rows)
   return () => measured.disconnect()
