@@ -20,7 +20,7 @@ import { useTakesTouches } from './useTakesTouches'
 /** Browsers have no status bar, so the title needs its own distance from the edge. */
 const MIN_TOP_PADDING = space.s3
 
-/** If the title isn't a text, the page also needs a `name`, for screen readers and the browser's history. */
+/** If the title isn't a text, the page also needs a `name`, for the bar, screen readers and the browser's history. */
 type Title = { title: string; name?: undefined } | { title: ReactNode; name: string }
 
 export type FrameHeader = Title & {
@@ -42,7 +42,7 @@ type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height 
  * The header: a bar that always stays, and a title row that hides while scrolling. The bar contains the back button;
  * on the first screen of a tab it is only as high as the phone's status bar.
  */
-export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Props) {
+export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame }: Props) {
   const { chrome, bar, titleRow, titleEnd } = frame
   const { top: safeTop } = useSafeAreaInsets()
   const hidden = useDrawnHide(() => {
@@ -69,7 +69,7 @@ export function FrameTop({ title, eyebrow, back, controls, band, ...frame }: Pro
               onPress={() => leaveScreen(back)}
               testID="frame-back"
             />
-            <BarTitle hidden={titleEnd ? passed : hidden}>{title}</BarTitle>
+            <BarTitle hidden={titleEnd ? passed : hidden}>{name ?? title}</BarTitle>
             {controls}
           </View>
         )}
@@ -110,15 +110,13 @@ function HidingRow({ hidden, height, children }: Hidden & { height: Height; chil
   )
 }
 
-function BarTitle({ hidden, children }: Hidden & { children: ReactNode }) {
+function BarTitle({ hidden, children }: Hidden & { children: string }) {
   const fading = useAnimatedStyle(() => ({ opacity: Math.max(0, 2 * hidden.get() - 1) }))
   return (
     <Animated.View aria-hidden style={[styles.barTitle, fading]}>
-      {typeof children === 'string' && (
-        <AppText type="headline" numberOfLines={1}>
-          {children}
-        </AppText>
-      )}
+      <AppText type="headline" numberOfLines={1}>
+        {children}
+      </AppText>
     </Animated.View>
   )
 }
