@@ -21,13 +21,17 @@ export function noteSections(onPress: OnPress) {
       const isOpening = drawnJson === ''
       drawnJson = next
       const before = new Set(buttonsIn(dom).map(({ dataset }) => dataset.key))
-      const focused = document.activeElement?.getAttribute('data-key')
+      const focused = dom.querySelector<HTMLElement>('[data-key]:focus')
       dom.replaceChildren(
-        ...sections.map(({ id, section }) => drawSection(section, (key) => onPress(id, key))),
+        ...sections.map(({ id, section }) => {
+          const drawn = drawSection(section, (key) => onPress(id, key))
+          drawn.dataset.section = id
+          return drawn
+        }),
       )
       const added = buttonsIn(dom).filter(({ dataset }) => !before.has(dataset.key))
       if (!isOpening) added.forEach(arrive)
-      if (focused) dom.querySelector<HTMLElement>(`[data-key="${CSS.escape(focused)}"]`)?.focus()
+      if (focused) findAgain(focused, buttonsIn(dom))?.focus()
     },
   }
 }
@@ -35,6 +39,15 @@ export function noteSections(onPress: OnPress) {
 function buttonsIn(dom: HTMLElement): HTMLElement[] {
   return [...dom.querySelectorAll<HTMLElement>('[data-key]')]
 }
+
+/** Several sections can have the same buttons, such as "Discard", so this prefers the one in the same section. */
+function findAgain(old: HTMLElement, buttons: readonly HTMLElement[]): HTMLElement | undefined {
+  const same = buttons.filter(({ dataset }) => dataset.key === old.dataset.key)
+  return same.find((button) => sectionOf(button) === sectionOf(old)) ?? same[0]
+}
+
+const sectionOf = (button: HTMLElement) =>
+  button.closest<HTMLElement>('[data-section]')?.dataset.section
 
 function arrive(button: HTMLElement, index: number): void {
   button.classList.add('arriving')

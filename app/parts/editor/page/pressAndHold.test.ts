@@ -4,7 +4,7 @@ import { noticeHolds } from './pressAndHold'
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
-test('a second finger cancels a long press', () => {
+test('a second finger cancels a long press, and so does lifting the finger', () => {
   const element = new EventTarget() as HTMLElement
   const hold = vi.fn(() => true)
   noticeHolds(element, hold)
@@ -14,6 +14,10 @@ test('a second finger cancels a long press', () => {
     )
   touch(true)
   touch(false)
+  vi.runAllTimers()
+  touch(true)
+  // If the element is replaced during the press, it gets no "pointerup".
+  element.dispatchEvent(new Event('touchend'))
   vi.runAllTimers()
   expect(hold).not.toHaveBeenCalled()
   touch(true)

@@ -32,10 +32,11 @@ export function noticeHolds(
       isHeld = hold(target)
     }, HOLD_MS)
   })
-  element.addEventListener('pointerup', stopWaiting)
   // Browsers send this event when the page starts to scroll.
   element.addEventListener('pointercancel', stopWaiting)
+  // Unlike "pointerup", this event is sent even if the element has been replaced in the meantime.
   element.addEventListener('touchend', (event) => {
+    stopWaiting()
     // Prevents the click that follows, because it would close what the long press has opened.
     if (isHeld) event.preventDefault()
     isHeld = false
