@@ -86,7 +86,8 @@ export function UnderlineTabs<Key extends string>(props: Props<Key>) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row' },
+  // As wide as its parent, to measure how much room the tabs have.
+  row: { flexDirection: 'row', alignSelf: 'stretch' },
   wrap: { flexWrap: 'wrap' },
   tab: { paddingTop: 10, paddingBottom: 11, outlineOffset: 2 },
   underline: {
