@@ -1,7 +1,5 @@
 import type { EditorView } from '@codemirror/view'
 
-/** CodeMirror draws this many more pixels than are visible. */
-const DRAWN_MARGIN = 1000
 /**
  * Stops drawing after this many steps, so that very long notes open quickly. If the person was
  * further down, the restored position can be off by several screens.
@@ -13,12 +11,13 @@ const MAX_STEPS = 40
  * this draws everything above first. Otherwise, a long note could open in the wrong place.
  */
 export function restoreScroll(view: EditorView, scrollTop: number): void {
-  const { scrollDOM } = view
-  const step = scrollDOM.clientHeight + DRAWN_MARGIN
-  for (let top = 0; top < Math.min(scrollTop, MAX_STEPS * step); top += step) drawAt(view, top)
+  for (let steps = 0, top = 0; top < scrollTop && steps < MAX_STEPS; steps++) {
+    drawAt(view, top)
+    top = view.lineBlockAt(view.viewport.to).bottom
+  }
   drawAt(view, scrollTop)
   // Drawing can move the text.
-  scrollDOM.scrollTop = scrollTop
+  view.scrollDOM.scrollTop = scrollTop
 }
 
 function drawAt(view: EditorView, top: number): void {
