@@ -1,5 +1,5 @@
 import { numberWording } from '@fendles/core/wording/count'
-import { layout } from '@fendles/design/tokens'
+import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import type { Href } from 'expo-router'
 import { type ReactElement, type ReactNode, useState } from 'react'
@@ -26,8 +26,10 @@ type Props<Row extends ListRow> = {
   renderRow(row: Row): ReactElement
   tiles?: TileSize
   actionsOf?(row: Row): RowActions | null
-  /** Above the rows, and scrolls with them. */
+  /** Above the rows, and scrolls with them. Not for text fields, because it's recreated when the filters change. */
   head?: ReactElement
+  /** A search field below the filters. */
+  search?: ReactElement
   /** Shown if the list is empty. */
   nothing: ReactElement
   /** Called when the filter sheet opens or closes, so that data for its counts can be loaded. */
@@ -45,6 +47,7 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
     tiles,
     actionsOf,
     head,
+    search,
     nothing,
     onFiltering,
     testID,
@@ -85,15 +88,20 @@ export function ListPage<Row extends ListRow>(props: Props<Row>) {
       controls={controls}
       band={
         isEmpty ? undefined : (
-          <ControlBand
-            table={table}
-            view={view}
-            context={context}
-            source={source}
-            onChange={list.change}
-            onFilter={(field) => open({ kind: 'filter', field })}
-            onSort={() => open({ kind: 'sort' })}
-          />
+          <View style={styles.band}>
+            <View style={styles.controls}>
+              <ControlBand
+                table={table}
+                view={view}
+                context={context}
+                source={source}
+                onChange={list.change}
+                onFilter={(field) => open({ kind: 'filter', field })}
+                onSort={() => open({ kind: 'sort' })}
+              />
+            </View>
+            {search}
+          </View>
         )
       }
     >
@@ -145,4 +153,8 @@ function countWording<Row extends ListRow>({
   return passing.length === total ? all : `${numberWording(passing.length)} of ${all}`
 }
 
-const styles = StyleSheet.create({ row: { marginHorizontal: -layout.gutter } })
+const styles = StyleSheet.create({
+  band: { flex: 1, gap: space.s2 },
+  controls: { flexDirection: 'row' },
+  row: { marginHorizontal: -layout.gutter },
+})

@@ -1,9 +1,7 @@
 import { HeaderControl } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { SearchIcon } from '@fendles/design/glyphs/icons'
-import { space } from '@fendles/design/tokens'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { useScreenBack } from '../../base/frame/navigation/useScreenBack'
 import type { ChangeView, ListChoices } from './useListView'
 
@@ -50,9 +48,7 @@ export function useListSearch({ view, isKnown, change }: ListChoices, fieldId: s
     ),
     field:
       query === null ? undefined : (
-        <View style={styles.field}>
-          <SearchField value={query} onChangeText={search} autoFocus testID="list-search-field" />
-        </View>
+        <SearchField value={query} onChangeText={search} autoFocus testID="list-search-field" />
       ),
   }
 }
@@ -62,5 +58,3 @@ function wordsOf(typed: string): string[] {
   const words = typed.split(/\s+/).flatMap((word) => word.replace(/^@+/, '') || [])
   return [...new Set(words)]
 }
-
-const styles = StyleSheet.create({ field: { paddingTop: space.s1, paddingBottom: space.s4 } })

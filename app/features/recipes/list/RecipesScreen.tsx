@@ -62,10 +62,10 @@ export function RecipesScreen({ fendleId }: { fendleId: FendleId | null }) {
               onPress={openShoppingList}
               testID="recipes-shopping"
             />
-            {search.control}
+            {list.source.data.length > 0 && search.control}
           </>
         }
-        head={search.field}
+        search={search.field}
       >
         {displayedId && (
           <RecipeFendles
