@@ -5,6 +5,7 @@ import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText, SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
+import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -19,7 +20,7 @@ export function IssuesSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   if (recipe.status !== 'ready') return null
 
-  function answer({ field, reason, acknowledged, acknowledgment }: ShownIssue, id: string): void {
+  function answer({ field, reason, acknowledged, acknowledgment }: ShownIssue, id: string) {
     const answering = reader.setIssueAcknowledged(thing.thingId, {
       sourceRevisionId: id,
       field,
@@ -27,7 +28,7 @@ export function IssuesSheet({ opened, visible, onClose }: Props) {
       acknowledged: !acknowledged,
       expected: acknowledgment,
     })
-    void succeedsOrShowsError(answering, whyNotSaved)
+    return succeedsOrShowsError(answering, whyNotSaved)
   }
   return (
     <AppSheet visible={visible} hideHandle onClose={onClose}>
@@ -54,12 +55,18 @@ function Issue({ issue: { field, reason, acknowledged }, recipe, onToggle }: Iss
   return (
     <View style={[documentStyles.margins, styles.issue]}>
       <Checkbox checked={acknowledged} onToggle={onToggle} label={`${label}: ${reason}`} />
-      <View style={styles.text}>
+      <PlainPressable
+        aria-hidden
+        tabIndex={-1}
+        target="still"
+        onPress={onToggle}
+        style={styles.text}
+      >
         <AppText type="subhead">{label}</AppText>
         <AppText type="footnote" color={useTheme().color.secondary}>
           {reason}
         </AppText>
-      </View>
+      </PlainPressable>
     </View>
   )
 }
