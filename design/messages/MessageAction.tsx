@@ -4,6 +4,7 @@ import Animated from 'react-native-reanimated'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useWorkingBreath } from '../motion/useWorkingBreath'
 import { AppText } from '../type/AppText'
+import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { families, trackingPx } from '../type/typography'
 
 type Props = {
@@ -41,7 +42,9 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       style={[styles.target, { minHeight, outlineColor: color }]}
     >
       <Animated.View style={breathing}>
-        <AppText style={[styles.label, { color }]}>{label}</AppText>
+        <AppText maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER} style={[styles.label, { color }]}>
+          {label}
+        </AppText>
       </Animated.View>
     </PlainPressable>
   )

@@ -105,7 +105,12 @@ function LineEnd({ action, door, inertTrailing, onDismiss }: LineEndProps) {
   return (
     <View style={styles.end}>
       {inertTrailing !== undefined && (
-        <AppText style={[styles.inert, { color: color.tertiary }]}>{inertTrailing}</AppText>
+        <AppText
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          style={[styles.inert, { color: color.tertiary }]}
+        >
+          {inertTrailing}
+        </AppText>
       )}
       {action && <TrailingAction {...action} color={color.accent} />}
       {door && <TrailingAction {...door} color={color.secondary} />}
