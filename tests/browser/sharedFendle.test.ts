@@ -38,14 +38,24 @@ test('says who will see a private note before and after filing it on a shared fe
   const diary = await nora.note('What I really think of Rome')
 
   await chooseFendles(nora.page, diary)
-  await picker(nora.page)
-    .getByRole('checkbox', { name: /^Trips, 1 note, Shared with elias/ })
-    .tap()
+  const row = picker(nora.page).getByRole('checkbox', { name: /^Trips, 1 note, Shared with elias/ })
+  const done = picker(nora.page).getByRole('button', { name: 'Done' })
+  await done.waitFor()
+  // "Done" is pressed before the app has found out who would see the note.
+  await row.evaluate(
+    async (...buttons) => {
+      for (const element of buttons) {
+        if (element instanceof HTMLElement) element.click()
+        await Promise.resolve()
+      }
+    },
+    await done.elementHandle(),
+  )
   await picker(nora.page)
     .getByText(/^elias\S* will see this note\.$/)
     .waitFor()
   await keepUndoVisible(nora.page)
-  await picker(nora.page).getByText('Done').tap()
+  await done.tap()
   await expectMessage(nora.page, 'can now see this note')
   await rowOf(elias.page, diary).waitFor()
 
@@ -87,6 +97,9 @@ test('the owner can take a member’s note off the fendle and put it back, and t
   await picker(elias.page)
     .getByRole('checkbox', { name: /^Trips, .*Shared by nora/ })
     .tap()
+  await picker(elias.page)
+    .getByText(/will see this note\.$/)
+    .waitFor()
   await picker(elias.page).getByText('Done').tap()
   await expectMessage(elias.page, 'can now see this note')
 

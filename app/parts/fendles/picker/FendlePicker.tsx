@@ -24,6 +24,7 @@ import { type Consequence, PickerConfirm } from './PickerConfirm'
 import { PickerRow } from './PickerRow'
 import { fendleToTake, nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
+import { useFinishWhenChecked } from './useFinishWhenChecked'
 import { useNewFendle } from './useNewFendle'
 import { usePickerRows } from './usePickerRows'
 import { usePlannedAccessLine, useReadPlannedAccess } from './usePlannedAccessLine'
@@ -104,7 +105,11 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
     if (noteIds === null || ticks.size === 0) return null
     return { noteIds, added, leaving: removed.map((fendleId) => ({ fendleId, onlyHere: true })) }
   }
-  const plannedAccess = usePlannedAccessLine(plannedFiling()) ?? null
+  const access = usePlannedAccessLine(plannedFiling())
+  const plannedAccess = access ?? null
+  const done = useFinishWhenChecked(access, () => {
+    if (mode.kind === 'choose') mode.onDone(allIds.filter(isChosen), removed)
+  })
   const newFendle = useNewFendle(pick)
   /** The Return key selects the best search result. If nothing was found, it creates the fendle. */
   function take(): void {
@@ -196,8 +201,8 @@ export function FendlePicker({ noteIds, currentIds, mode, countedKind }: FendleP
           buttons={[
             {
               label: 'Done',
-              enabled: !newFendle.isCreating,
-              onPress: () => mode.onDone(allIds.filter(isChosen), removed),
+              enabled: !newFendle.isCreating && !done.isWaiting,
+              onPress: done.finish,
             },
           ]}
         />
