@@ -1,5 +1,5 @@
 import type { FendleId } from '../ids/recordId'
-import { normalizeThingName, straightenApostrophes } from '../ids/textFolding'
+import { foldTypedName } from '../ids/textFolding'
 import { type FendlePathNode, pathToFendle } from './fendlePaths'
 import type { FendleTree } from './fendleTree'
 
@@ -40,13 +40,12 @@ type SearchView = Required<TreeView> & {
 
 /** Null for an empty search. */
 export function viewOfSearch(tree: FendleTree, query: string): SearchView | null {
-  const fold = (text: string) => normalizeThingName(straightenApostrophes(text))
-  const wanted = fold(query)
+  const wanted = foldTypedName(query)
   if (wanted === '') return null
   const matchingIds = new Set<string>()
   const above = new Set<string>()
   for (const { id, name } of tree.byId.values()) {
-    if (!fold(name).includes(wanted)) continue
+    if (!foldTypedName(name).includes(wanted)) continue
     matchingIds.add(id)
     for (const step of pathToFendle(tree.byId, id).slice(0, -1)) above.add(step.id)
   }

@@ -38,6 +38,11 @@ export function straightenApostrophes(text: string): string {
   return text.replace(/[‘’ʼ]/g, "'")
 }
 
+/** For finding a name by typing part of it. Ignores case, accents and the kind of apostrophe. */
+export function foldTypedName(name: string): string {
+  return normalizeThingName(straightenApostrophes(name))
+}
+
 /** Lower-case words separated by single spaces, without punctuation. */
 export function foldForMatch(text: string): string {
   return foldCase(text).replace(NON_WORD_CHARACTERS, ' ').trim()

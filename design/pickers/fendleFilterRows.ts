@@ -1,4 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { foldTypedName } from '@fendles/core/ids/textFolding'
 import type { FendlePigment } from '../colour/fendleColour'
 
 export type PickerNode = {
@@ -46,11 +47,11 @@ export function expandWhere<Node extends PickerNode>(
 
 /** The rows of a picker: the expanded part of the tree, or all fendles that match a search. */
 export function fendleFilterRows(roots: readonly PickerRoot[], query = ''): PickerRow[] {
-  const search = query.trim().toLowerCase()
+  const search = foldTypedName(query)
   if (search === '')
     return walkRoots(roots, { intoCollapsed: false }).map((row) => ({ ...row, parentName: null }))
   return walkRoots(roots, { intoCollapsed: true })
-    .filter(({ name }) => name.toLowerCase().includes(search))
+    .filter(({ name }) => foldTypedName(name).includes(search))
     .map((row) => ({ ...row, depth: 0, hasChildren: false, expanded: true }))
 }
 

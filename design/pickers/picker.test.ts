@@ -14,7 +14,9 @@ const node = (name: string, rest: Partial<PickerNode> = {}): PickerNode => ({
 const moss = stationPigment('moss')
 const tree: PickerRoot[] = [
   {
-    ...node('A', { children: [node('B', { expanded: false, children: [node('C')] }), node('D')] }),
+    ...node('A', {
+      children: [node('B', { expanded: false, children: [node('Café')] }), node('D')],
+    }),
     pigment: moss,
   },
   { ...node('E', { children: [node('F')] }), pigment: null },
@@ -33,8 +35,8 @@ test('the tree leaves out what is inside collapsed fendles', () => {
 })
 
 test('a search also finds fendles inside collapsed ones, and shows their parents', () => {
-  expect(fendleFilterRows(tree, ' c ')).toMatchObject([
-    { name: 'C', depth: 0, hasChildren: false, parentName: 'B', path: 'A / B / C' },
+  expect(fendleFilterRows(tree, ' cafe ')).toMatchObject([
+    { name: 'Café', depth: 0, hasChildren: false, parentName: 'B', path: 'A / B / Café' },
   ])
 })
 

@@ -1,4 +1,4 @@
-import { straightenApostrophes } from '@fendles/core/ids/textFolding'
+import { foldTypedName } from '@fendles/core/ids/textFolding'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
@@ -10,9 +10,8 @@ import { NoMatch } from './NoMatch'
 import type { SectionProps } from './sectionProps'
 
 export function ValueRows({ section, query, noun, onToggle }: SectionProps<'options'>) {
-  const fold = (text: string) => straightenApostrophes(text.toLowerCase())
-  const search = fold(query.trim())
-  const found = section.options.filter(({ label }) => fold(label).includes(search))
+  const search = foldTypedName(query)
+  const found = section.options.filter(({ label }) => foldTypedName(label).includes(search))
   return (
     <View role="group" aria-label={section.label}>
       {found.map((option) => (
