@@ -1,7 +1,8 @@
+import { foldForSearch } from '@fendles/core/search/evidence'
 import { chip } from '@fendles/design/chips/chipGeometry'
 import { grid } from '@fendles/design/grid'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { size, space } from '@fendles/design/tokens'
+import { radius, size, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { textStyle } from '@fendles/design/type/typeScale'
@@ -17,7 +18,8 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
   const add = () => {
     const word = draft.trim()
     if (word === '') return
-    if (!words.includes(word)) onToggle(word)
+    const isThere = words.some((one) => foldForSearch(one) === foldForSearch(word))
+    if (!isThere) onToggle(word)
     setDraft('')
   }
   return (
@@ -31,21 +33,23 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
           })}
         </View>
       )}
-      <AppTextInput
-        value={draft}
-        onChangeText={setDraft}
-        onSubmitEditing={add}
-        // Many people press "Show" without confirming the word first.
-        onBlur={add}
-        submitBehavior="submit"
-        returnKeyType="done"
-        autoCapitalize="none"
-        autoCorrect={false}
-        placeholder="Add one"
-        placeholderTextColor={secondary}
-        aria-label={label}
-        style={[styles.field, { color: ink }]}
-      />
+      <View style={styles.box}>
+        <AppTextInput
+          value={draft}
+          onChangeText={setDraft}
+          onSubmitEditing={add}
+          // Many people press "Show" without confirming the word first.
+          onBlur={add}
+          submitBehavior="submit"
+          returnKeyType="done"
+          autoCapitalize="none"
+          autoCorrect={false}
+          placeholder="Add one"
+          placeholderTextColor={secondary}
+          aria-label={label}
+          style={[styles.field, { color: ink }]}
+        />
+      </View>
     </View>
   )
 }
@@ -58,5 +62,10 @@ const styles = StyleSheet.create({
     marginHorizontal: grid.margin,
     marginTop: space.s2,
   },
-  field: { ...textStyle('callout'), minHeight: size.search, paddingHorizontal: grid.margin },
+  box: {
+    marginTop: space.s2,
+    marginHorizontal: grid.margin - space.s2,
+    borderRadius: radius.sm,
+  },
+  field: { ...textStyle('callout'), minHeight: size.search, paddingHorizontal: space.s2 },
 })
