@@ -1,7 +1,6 @@
 import { once } from 'node:events'
 import { readFileSync } from 'node:fs'
 import { type IncomingMessage, request } from 'node:http'
-import { connect } from 'node:net'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { sha256Hex } from '@fendles/core/ids/digests'
@@ -148,23 +147,18 @@ test.each([
 })
 
 test.each([
-  ['uses HTTP 1.0', '1.0', null],
-  ['doesn’t identify itself', '1.1', 'https://fendles.example.test'],
+  ['closes each connection', 'close', null],
+  ['adds no headers', '', null],
+  ['passes all headers on', 'keep-alive', 'https://fendles.example.test'],
 ])(
   'sends no sign-up code through a proxy that %s, and refuses single sign-on',
-  async (_proxy, version, publicUrl) => {
+  async (_proxy, connection, publicUrl) => {
     const { attemptId } = await post(paths.auth.signUp, anna)
     server.context.settings.publicUrl = publicUrl
-    const { hostname, port } = new URL(server.url)
-    const answerTo = async (path: string, body: string) => {
-      const socket = connect(Number(port), hostname)
-      const headers = `host: localhost\r\ncontent-length: ${body.length}\r\nconnection: close`
-      socket.write(`POST ${path} HTTP/${version}\r\n${headers}\r\n\r\n${body}`)
-      return text(socket)
-    }
-    const sent = await answerTo(paths.auth.sendCode, JSON.stringify({ attemptId }))
-    expect(sent).toContain('"code":null')
-    expect(await answerTo(paths.auth.singleSignOn('google'), '')).toContain(' 403 ')
+    const headers = { 'content-type': 'application/json', connection }
+    const sent = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), headers)
+    expect(JSON.parse(sent.body).code).toBeNull()
+    expect((await singleSignOn({ headers: { connection } })).status).toBe(403)
   },
 )
 
@@ -309,7 +303,8 @@ async function ask(path: string, body: string, headers: Record<string, string>) 
 }
 
 function send(path: string, headers: Record<string, string>) {
-  return request(server.url + path, { method: 'POST', headers, agent: false })
+  const allHeaders = { connection: 'keep-alive', ...headers }
+  return request(server.url + path, { method: 'POST', headers: allHeaders, agent: false })
 }
 
 async function signUp(person = anna) {

@@ -69,9 +69,10 @@ export function isFromThisMachine(
   return isOwnPage && isOwnName(c.req.url) && LOOPBACK.test(getConnInfo(c).remote.address ?? '')
 }
 
-function isForwarded({ headers, httpVersion }: IncomingMessage): boolean {
-  // HTTP 1.0 is used by some proxies, but no longer by apps and browsers.
-  return httpVersion === '1.0' || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
+function isForwarded({ headers }: IncomingMessage): boolean {
+  // Apps and browsers send this header. Proxies remove it, even if they add none of their own.
+  const isDirect = headers.connection?.toLowerCase() === 'keep-alive'
+  return !isDirect || Object.keys(headers).some((name) => PROXY_HEADER.test(name))
 }
 
 /**
