@@ -20,15 +20,31 @@ import { listOfflineFiles } from './offlineFiles'
 const ROOT = join(import.meta.dirname, '..')
 const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 'package-lock.json']
 
-type WebBuild = { folder: string; devPages: boolean }
+type WebBuild = { folder: string; settings: Record<string, string> }
 
-export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), devPages: false }
-export const TEST_BUILD: WebBuild = { folder: join(ROOT, 'app/dist-test'), devPages: true }
+/** For servers with the sample library, which run on a developer's own machine. */
+const SAMPLE_SETTINGS = {
+  EXPO_PUBLIC_BOOK_PAGES_URL: '/sample-site',
+  EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site/bookshop',
+  EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site/bookshop',
+  EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
+  EXPO_PUBLIC_MAP_PAGES_URL: '/sample-site/map.html?q={q}',
+  EXPO_PUBLIC_SUPPORT_EMAIL: 'support@example.org',
+  EXPO_PUBLIC_DEV_SIGN_IN: '1',
+}
 
-/** Builds the app for browsers, unless nothing has changed since the last time. */
-export function buildWeb({ folder, devPages }: WebBuild): void {
+export const RELEASE_BUILD: WebBuild = { folder: join(ROOT, 'app/dist'), settings: {} }
+export const SAMPLE_BUILD: WebBuild = { ...RELEASE_BUILD, settings: SAMPLE_SETTINGS }
+export const TEST_BUILD: WebBuild = {
+  folder: join(ROOT, 'app/dist-test'),
+  settings: { ...SAMPLE_SETTINGS, EXPO_PUBLIC_DEV_PAGES: '1' },
+}
+
+/** Builds the app for browsers, unless neither its code nor its settings have changed since the last time. */
+export function buildWeb({ folder, settings }: WebBuild): void {
+  const env = { ...settings, ...process.env, ...OFFLINE }
   const stampFile = join(folder, '.stamp')
-  const stamp = stampOfSources()
+  const stamp = stampOf(env)
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
 
   copyWorkers()
@@ -38,19 +54,7 @@ export function buildWeb({ folder, devPages }: WebBuild): void {
   const options = ['--platform', 'web', '--no-minify', '--output-dir', folder]
   const run = spawnSync('npx', ['expo', 'export', ...options], {
     cwd: join(ROOT, 'app'),
-    env: {
-      EXPO_PUBLIC_BOOK_PAGES_URL: '/sample-site',
-      EXPO_PUBLIC_BOOKSHOP_URLS: '/sample-site/bookshop',
-      EXPO_PUBLIC_BOOK_STORE_URLS: '/sample-site/bookshop',
-      EXPO_PUBLIC_FILM_PAGES_URL: '/sample-site',
-      EXPO_PUBLIC_MAP_PAGES_URL: '/sample-site/map.html?q={q}',
-      EXPO_PUBLIC_SUPPORT_EMAIL: 'support@example.org',
-      ...process.env,
-      ...OFFLINE,
-      // Accepts one-time sign-in links, because both builds run only on a developer's own machine.
-      EXPO_PUBLIC_DEV_SIGN_IN: '1',
-      EXPO_PUBLIC_DEV_PAGES: devPages ? '1' : '',
-    },
+    env,
     encoding: 'utf8',
   })
   if (run.status !== 0) throw new Error(`The web app did not build.\n${run.stdout}${run.stderr}`)
@@ -101,8 +105,11 @@ export function copyWorkers(): void {
   })
 }
 
-function stampOfSources(): string {
+function stampOf(env: Record<string, string | undefined>): string {
   const hash = createHash('sha256')
+  for (const name of Object.keys(env).sort()) {
+    if (name.startsWith('EXPO_PUBLIC_')) hash.update(`${name}=${env[name]}\n`)
+  }
   const skip = /node_modules|\/dist|public\/@|\.test\.|\/(ios|android)\//
   for (const file of globSync(SOURCES, { cwd: ROOT }).sort()) {
     if (skip.test(file)) continue

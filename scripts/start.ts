@@ -1,5 +1,5 @@
-import { buildWeb, RELEASE_BUILD } from './buildWeb'
+import { buildWeb, RELEASE_BUILD, SAMPLE_BUILD } from './buildWeb'
 
-buildWeb(RELEASE_BUILD)
 process.env.FENDLES_SAMPLE ??= '1'
+buildWeb(process.env.FENDLES_SAMPLE === '1' ? SAMPLE_BUILD : RELEASE_BUILD)
 await import('../server/main')
