@@ -80,17 +80,19 @@ test('shows a note’s files within its text on all devices, and restores a dele
 
   // A picture that has been shown once is available without the server.
   await tablet.route('**/attachments', (route) => route.abort())
-  await tablet.reload()
-  await tablet.getByRole('button', { name: 'Previous file' }).tap()
   const pictures = tablet.getByTestId('file-viewer').locator('img')
-  await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+  const reloadAndShowPicture = async () => {
+    await tablet.reload()
+    await tablet.getByLabel('Page 6').last().waitFor()
+    await tablet.getByRole('button', { name: 'Previous file' }).tap()
+    await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+  }
+  await reloadAndShowPicture()
 
   // Simulates that the page was closed while the picture was being stored.
   await tablet.unroute('**/attachments')
   await tablet.evaluate(emptyKeptFiles)
-  await tablet.reload()
-  await tablet.getByRole('button', { name: 'Previous file' }).tap()
-  await expect.poll(() => pictures.evaluateAll(areSomeDrawn)).toBe(true)
+  await reloadAndShowPicture()
 })
 
 async function emptyKeptFiles(): Promise<void> {
