@@ -1,16 +1,22 @@
+import { carriedFact } from '../nutrition/carriedFact'
+import { ingredientFactId } from '../nutrition/ingredientFactId'
+import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import type {
   CarryOver,
   ChangeTarget,
+  IngredientMeasurement,
+  NutritionEvidence,
   RecipeRecord,
   RecipeRecordContent,
   RecipeVersion,
+  SavedChange,
 } from '../records/recordContents'
 import { contentOf, type RecordPart, savedRecordFor } from './rebaseRecord'
 
 /**
- * If the recipe's source was read again while a change was queued, also applies the change to the new version. If the
- * change doesn't fit there, the person is asked about it. The earlier version keeps the change, so the person can go
+ * If the recipe's source was read again while a change was queued, also applies the change to the new version. If a
+ * correction doesn't fit there, the person is asked about it. The earlier version keeps the change, so the person can go
  * back to that version.
  */
 export function applyToShownVersion(
@@ -19,18 +25,23 @@ export function applyToShownVersion(
   newId: () => string,
 ): RecordPart[] {
   const content = contentOf(part)
-  if (content.kind !== 'personal_change') return []
+  const isFact = content.kind === 'nutrition_evidence' || content.kind === 'ingredient_measurement'
+  if (content.kind !== 'personal_change' && !isFact) return []
   const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
   const [selection] = liveRecordsOf(records, 'selection')
   const changed = versions.find(({ id }) => id === content.sourceRevisionId)
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId)
   if (!changed || !shown || shown.createdAt <= changed.createdAt) return []
 
-  const newRecord = (newContent: RecipeRecordContent): RecordPart => ({
+  const newRecord = (newContent: RecipeRecordContent, entityId = newId()): RecordPart => ({
     ...part,
-    entityId: newId(),
+    entityId,
     payload: { ...part.payload, content: newContent },
   })
+  if (isFact) {
+    const fact = part.op === 'delete' ? null : factOn(shown, { changed, fact: content, records })
+    return fact ? [newRecord(fact, ingredientFactId(fact))] : []
+  }
   const { target } = content
   if (fits(target, changed.content, shown.content)) {
     return [newRecord({ ...content, sourceRevisionId: shown.id })]
@@ -53,6 +64,36 @@ export function applyToShownVersion(
     entries: [{ changeId, outcome: 'not_carried', reason: 'line_gone', answer: null }],
   }
   return [newRecord(question)]
+}
+
+type Version = { id: string; content: RecipeVersion }
+
+/** The food or weight that the person entered for an ingredient of `changed`, as applied to the version shown. */
+function factOn(
+  shown: Version,
+  {
+    changed,
+    fact,
+    records,
+  }: {
+    changed: Version
+    fact: NutritionEvidence | IngredientMeasurement
+    records: readonly RecipeRecord[]
+  },
+) {
+  const ingredientsOf = (version: Version, changes: readonly SavedChange[]) =>
+    composeRecipe(
+      version.content,
+      changes.map(({ content }) => content),
+    ).ingredients
+  const changes = liveRecordsOf(records, 'personal_change', 'legacy_change')
+    .filter(({ content }) => content.sourceRevisionId === shown.id)
+    .map(({ id, revision, content }) => ({ id, revision, content }))
+    .toReversed()
+  return carriedFact(fact, {
+    before: ingredientsOf(changed, fact.personalChanges).find(({ id }) => id === fact.ingredientId),
+    to: { versionId: shown.id, ingredients: ingredientsOf(shown, changes), changes },
+  })
 }
 
 /** False if only the earlier version has the line. Lines that the person added are in neither. */

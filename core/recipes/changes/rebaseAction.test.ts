@@ -5,6 +5,7 @@ import type { RecipeRecord, RecipeRecordContent } from '../records/recordContent
 import {
   testAmount,
   testChange,
+  testFood,
   testIngredient,
   testRecord,
   testSelection,
@@ -15,6 +16,7 @@ import { rebaseAction } from './rebaseAction'
 type Part = RecipeActionPayload['operations'][number]
 
 const eggs = testIngredient('eggs', 'eggs', testAmount('2', 2))
+const dozen = testAmount('12', 12)
 const largeEggs = testChange({
   type: 'ingredient',
   id: 'eggs',
@@ -119,6 +121,15 @@ test.each<[string, ReturnType<typeof action>, RecipeRecord[], unknown]>([
       { id: 'mine', expectedRevision: 0 },
       { id: 'new', expectedRevision: 0, content: { ...largeEggs, sourceRevisionId: 'second' } },
     ],
+  ],
+  [
+    'a food that the person chose is also used for a newer version of the recipe',
+    action({ id: 'mine', content: testFood({ ingredientId: 'eggs', amount: eggs.amount }) }),
+    [
+      { ...READ_AGAIN, content: testVersion({ ingredients: [{ ...eggs, amount: dozen }] }) },
+      testRecord('choice', selection({ sourceRevisionId: 'second' })),
+    ],
+    [{ id: 'mine' }, { content: { sourceRevisionId: 'second', amount: dozen } }],
   ],
   [
     'the person is asked about a correction that doesn’t fit the new version',
