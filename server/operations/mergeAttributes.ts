@@ -1,3 +1,4 @@
+import { canonicalJson, recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import { mergeDetails } from '@fendles/core/things/mergeDetails'
 import { thingFactsOf } from '@fendles/core/things/thingFacts'
 import { recordOf } from '@fendles/core/values/recordOf'
@@ -18,10 +19,12 @@ export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
     attributeMeta: recordOf(facts.attributeMeta),
   }
   const seenMeta = expectedFields.attributeMeta ?? {}
+  const edit = { seen: expectedFields.attributes, stored: stored.attributes, wanted: attributes }
+  const { seen, wanted } = thing.kind === 'recipe' ? mergeRecipeLines(edit) : edit
   const merged = mergeDetails({
-    seen: { attributes: expectedFields.attributes, attributeMeta: seenMeta },
+    seen: { attributes: seen, attributeMeta: seenMeta },
     stored,
-    wanted: { attributes, attributeMeta: payload.attributeMeta ?? seenMeta },
+    wanted: { attributes: wanted, attributeMeta: payload.attributeMeta ?? seenMeta },
   })
   if (merged === null) return payload
   refuseLongValue(merged)
@@ -29,6 +32,36 @@ export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   // Saving progress in a book can also set its state to "reading". A state set on another device is kept.
   const hasOtherState = payload.state === 'reading' && expectedFields.state !== thing.state
   return hasOtherState ? withoutState(settled) : settled
+}
+
+type Edit = Record<'seen' | 'stored' | 'wanted', Record<string, unknown>>
+
+/** If two devices have typed ingredients or steps into the same recipe, keeps the lines of both. */
+function mergeRecipeLines({ seen, stored, wanted }: Edit): Pick<Edit, 'seen' | 'wanted'> {
+  const merged = { seen: { ...seen }, wanted: { ...wanted } }
+  for (const name of ['ingredients', 'steps']) {
+    const [before, theirs, mine] = [
+      linesOf(seen[name]),
+      linesOf(stored[name]),
+      linesOf(wanted[name]),
+    ]
+    const isChangedTwice = [theirs, mine].every((list) => !recipeValuesEqual(list, before))
+    if (!isChangedTwice || recipeValuesEqual(theirs, mine)) continue
+    const [isOld, isTheirs, isMine] = [isIn(before), isIn(theirs), isIn(mine)]
+    merged.seen[name] = stored[name]
+    merged.wanted[name] = [
+      ...mine.filter((line) => isTheirs(line) || !isOld(line)),
+      ...theirs.filter((line) => !isMine(line) && !isOld(line)),
+    ]
+  }
+  return merged
+}
+
+const linesOf = (list: unknown): unknown[] => (Array.isArray(list) ? list : [])
+
+function isIn(lines: readonly unknown[]): (line: unknown) => boolean {
+  const known = new Set(lines.map((line) => canonicalJson(line)))
+  return (line) => known.has(canonicalJson(line))
 }
 
 function withoutState({

@@ -2,9 +2,11 @@ import { newId } from '@fendles/core/ids/recordId'
 import { recipeContextOf } from '@fendles/core/recipes/records/recipeContext'
 import {
   testAmount,
+  testChange,
   testFood,
   testOccurrence,
   testSelection,
+  testSession,
 } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records, shopping_lines, shopping_recipes } from '@fendles/core/schema/recipeTables'
 import { things } from '@fendles/core/schema/things'
@@ -70,6 +72,48 @@ test('deletes a cooking record only if its text hasn’t changed since the perso
   )
   const refused = 'entity_changed'
   expect(outcomes).toEqual(['applied', 'applied', refused, 'applied', 'stale', refused])
+})
+
+test('keeps what two offline devices typed into a recipe without versions', async () => {
+  const seen = { steps: ['Mix.', 'Fry.'] }
+  const type = (...steps: string[]) =>
+    thingOp(recipe, { attributes: { steps }, expectedFields: { attributes: seen } })
+  await anna.push(thingOp(recipe, { attributes: seen, expectedFields: { attributes: {} } }))
+  await anna.push(type('Mix.', 'Fry.', 'Eat.'), type('Fry slowly.', 'Mix.'))
+  const { attributes } = anna.rows.find(things, recipe) ?? expect.unreachable()
+  expect(JSON.parse(attributes)).toEqual({ steps: ['Fry slowly.', 'Mix.', 'Eat.'] })
+})
+
+test('keeps what two devices changed in the same cook, and both notes if both finish it', async () => {
+  const change = (content: object, seen: object | null): TestOp => {
+    const { payload, ...rest } = recordOp(content, { expectedRevision: 0 })
+    return { ...rest, payload: { ...payload, seen } }
+  }
+  const stored = () => JSON.parse(anna.rows.find(recipe_records, record)?.content ?? '')
+  const more = (value: number) => testChange({ type: 'yield', value })
+  const withChanges = (...values: number[]) =>
+    testSession({ sessionChanges: values.map(more), sessionChangesRevision: values.length })
+  const seen = (...values: number[]) => {
+    const { sessionChanges, sessionChangesRevision } = withChanges(...values)
+    return { fields: { sessionChanges, sessionChangesRevision }, deleted: false }
+  }
+  await anna.push(
+    change(withChanges(1), null),
+    change(withChanges(1, 2), seen(1)),
+    change(withChanges(1, 3), seen(1)),
+    change(withChanges(1, 3, 4), seen(1, 3)),
+  )
+  expect(stored().sessionChanges).toEqual([1, 2, 3, 4].map(more))
+
+  record = newId()
+  const finish = (note: string | null) => change(testOccurrence({ note }), null)
+  // The recipe was made once, so the device must not count it again.
+  expect(await anna.outcomes(finish('Too dry'), finish(null), finish('More salt'))).toEqual([
+    'applied',
+    'stale',
+    'stale',
+  ])
+  expect(stored().note).toBe('Too dry\nMore salt')
 })
 
 test.each([

@@ -36,11 +36,13 @@ export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outc
   if (op.payload.content.kind === 'grocery_contribution') {
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
-  const isGone = context.rows.find(recipe_records, op.entityId)?.deleted_at
-  // Another device has already deleted this record. If it recorded that the recipe was made,
-  // `STALE` tells `isAlreadyCounted` not to lower the recipe's count again.
-  if (op.op === 'delete' && isGone) return STALE
-  return writeRecord(context, mergeWithStored(context, op), { allowLegacyRevision: false })
+  const stored = context.rows.find(recipe_records, op.entityId)
+  // Another device has already deleted or created this record. If it says that the recipe was made, `STALE` tells
+  // `isAlreadyCounted` not to change the recipe's count again.
+  if (op.op === 'delete' && stored?.deleted_at) return STALE
+  const isCreatedTwice = op.payload.seen === null && stored?.deleted_at === null
+  writeRecord(context, mergeWithStored(context, op), { allowLegacyRevision: false })
+  return isCreatedTwice ? STALE : APPLIED
 }
 
 /** Merges the device's change into the current record. Older apps don't send `seen`, so their changes aren't merged. */
@@ -58,7 +60,7 @@ function writeRecord(
   { rows, now, madeAt }: OperationContext,
   { entityId: id, op, payload }: RecordOp,
   { allowLegacyRevision }: { allowLegacyRevision: boolean },
-): Outcome {
+): void {
   const { recipeId, expectedRevision, content } = payload
   const row = rows.find(recipe_records, id)
   const problem = recipeRecordProblem({
@@ -79,7 +81,6 @@ function writeRecord(
     updated_at: now,
     deleted_at: op === 'delete' ? madeAt : null,
   })
-  return APPLIED
 }
 
 /**

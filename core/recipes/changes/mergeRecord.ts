@@ -20,22 +20,27 @@ export function seenRecord(change: RecordChange, stored: StoredRecord | null): S
 
 /**
  * Applies a change that was based on an earlier state of the record. Returns null if another device has created or
- * deleted the record since, or changed the same field differently: the earlier write wins. Ticked ingredients are
- * merged one by one instead.
+ * deleted the record since, or changed the same field differently: the earlier write wins. Ticked ingredients and
+ * changes for a single cook are merged one by one instead, and if two devices finish the same cook, both notes are kept.
  */
 export function mergeRecord(
   { op, content, seen }: RecordChange & { seen: SeenRecord },
   stored: StoredRecord | null,
 ): Content | null {
   if (!stored) return seen ? null : content
-  if (!seen) return stored.deleted_at === null ? null : content
   const current = contentOf(stored)
+  if (!seen) return stored.deleted_at === null ? withBothNotes(current, content) : content
   if (stored.deleted_at !== null && !seen.deleted) return null
   const merged = { ...current }
   for (const [name, before] of Object.entries(seen.fields)) {
     const wanted = op === 'delete' ? before : content[name]
     if (name === 'checkedUses') merged[name] = mergeTicks(current[name], { before, wanted })
     else if (isSame(current[name], before) || isSame(current[name], wanted)) merged[name] = wanted
+    else if (name === 'sessionChanges' && isAddedTo(before, wanted)) {
+      merged[name] = [...listOf(current[name]), ...listOf(wanted).slice(listOf(before).length)]
+    }
+    // Only has to differ from earlier revisions.
+    else if (name === 'sessionChangesRevision') merged[name] = Number(current[name]) + 1
     else return null
   }
   return merged
@@ -51,6 +56,16 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
   return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))
 }
 
+function withBothNotes(current: Content, { kind, note }: Content): Content | null {
+  if (kind !== 'occurrence' || current.kind !== kind) return null
+  const notes = new Set([current.note, note].filter(Boolean))
+  return { ...current, note: notes.size > 0 ? [...notes].join('\n') : null }
+}
+
+function isAddedTo(before: unknown, wanted: unknown): boolean {
+  return isSame(listOf(wanted).slice(0, listOf(before).length), listOf(before))
+}
+
 function mergeTicks(current: unknown, { before, wanted }: { before: unknown; wanted: unknown }) {
   const [ticks, ticksBefore, wantedTicks] = [ticksOf(current), ticksOf(before), ticksOf(wanted)]
   const kept = [...ticks].filter(([key]) => wantedTicks.has(key) || !ticksBefore.has(key))
@@ -59,8 +74,11 @@ function mergeTicks(current: unknown, { before, wanted }: { before: unknown; wan
 }
 
 function ticksOf(value: unknown): Map<string | undefined, unknown> {
-  const ticks: unknown[] = Array.isArray(value) ? value : []
-  return new Map(ticks.map((tick) => [canonicalJson(tick), tick]))
+  return new Map(listOf(value).map((tick) => [canonicalJson(tick), tick]))
+}
+
+function listOf(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : []
 }
 
 function isSame(a: unknown, b: unknown): boolean {

@@ -265,6 +265,19 @@ test('applies an edit to a recipe’s first version that arrived while the form 
   ])
 })
 
+test('two forms that were opened on the same empty recipe both keep what was typed', async () => {
+  const [here, elsewhere] = [await openForm(), await openForm()]
+  const add = ({ form, save }: typeof here, text: string) => {
+    const longer = addRow(form, 'ingredients')
+    const key = longer.ingredients.at(-1)?.key ?? ''
+    return save(typeInRow(longer, 'ingredients', { key, field: 'name', text }))
+  }
+  await add(elsewhere, 'cod')
+  await add(here, 'salt')
+  const { form } = await openForm()
+  expect(form.ingredients.map(({ typed }) => typed.name).sort()).toEqual(['cod', 'salt'])
+})
+
 test('saves what the person types into an empty recipe', async () => {
   const { form, save } = await openForm()
   const steps = [

@@ -3,7 +3,7 @@ import { changeOlderRecipe } from '@fendles/client/writes/recipes/changeOlderRec
 import { type EditAttributes, renameThing } from '@fendles/client/writes/things/thingDetails'
 import type { WritableLibrary } from '@fendles/client/writes/writableLibrary'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import type { LoadedRecipe, ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { type EditedRecipe, editedRecipe } from './editedRecipe'
 import type { EditForm } from './editForm'
@@ -42,11 +42,13 @@ async function saveForm(
     case 'name':
       return
     case 'older': {
-      const rebased = rebaseOnVersion(await reader.view({ recipeId }), { edited, form, locale })
-      if (rebased) return saveForm(client, reader, { recipeId, locale, ...rebased })
-      const { form: initialForm, ingredients } = edited
-      const edit: EditAttributes = (attributes) =>
-        withOlderFields(attributes, { initialForm, form, ingredients, locale })
+      const rebased = rebaseOlder(await reader.view({ recipeId }), { edited, form, locale })
+      if (rebased.edited.kind !== 'older') {
+        return saveForm(client, reader, { recipeId, locale, ...rebased })
+      }
+      const { form: initialForm, ingredients } = rebased.edited
+      const older = { initialForm, form: rebased.form, ingredients, locale }
+      const edit: EditAttributes = (attributes) => withOlderFields(attributes, older)
       await client.write(changeOlderRecipe, { recipeId, edit })
       return
     }
@@ -61,18 +63,27 @@ async function saveForm(
 }
 
 /**
- * A recipe without versions may get its first one while the form is open. If so, applies the
- * person's edits to that version.
+ * While the form of a recipe without versions is open, another device may change the recipe, or it may get its first
+ * version. If so, applies the person's edits to the current recipe.
  */
-function rebaseOnVersion(
+function rebaseOlder(
   recipe: LoadedRecipe,
-  { edited: { form: initialForm }, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
-): Pick<Edit, 'edited' | 'form'> | null {
-  if (recipe.status !== 'ready' || initialForm.ingredients.length === 0) return null
+  { edited, form, locale }: Pick<Edit, 'edited' | 'form' | 'locale'>,
+): Pick<Edit, 'edited' | 'form'> {
+  const { form: initialForm } = edited
   const units = form.volumeConvention ?? 'metric'
-  const edited = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
-  const keys = new Set(edited.form.ingredients.map(({ key }) => key))
-  // The version lacks an ingredient of the form, so the caller saves the edits in the attributes.
-  if (!initialForm.ingredients.every(({ key }) => keys.has(key))) return null
-  return { edited, form: applyFormChanges(edited.form, serializeFormChanges(initialForm, form)) }
+  const current = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
+  // The version comes from elsewhere, for example from a page. The caller then saves the edits in the attributes.
+  if (recipe.status === 'ready' && !isVersionOf(recipe, initialForm)) return { edited, form }
+  return {
+    edited: current,
+    form: applyFormChanges(current.form, serializeFormChanges(initialForm, form)),
+  }
+}
+
+/** Whether a version contains what was typed in, as it was when the form opened. */
+function isVersionOf({ recipeId, original, recipe }: ReadyRecipe, { ingredients }: EditForm) {
+  if (ingredients.length === 0) return original.sourceId === recipeId
+  const ids = new Set(recipe.ingredients.map(({ id }) => id))
+  return ingredients.every(({ key }) => ids.has(key))
 }
