@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
@@ -152,7 +153,9 @@ export function createFirstVersion(
   if (versions.length > 0) return null
   const first = firstVersionOf({ recipeId: id, name, attributes: JSON.parse(attributes) })
   if (!first) return null
-  writeRecipeRecord(context, id, first.version)
+  // The next version may be added at the same time, and must count as the newer one.
+  const earlier = isoNow(new Date(Date.parse(context.now) - 1))
+  writeRecipeRecord({ ...context, now: earlier }, id, first.version)
   writeRecipeRecord(context, id, first.selection)
   return first.version.id
 }

@@ -79,10 +79,7 @@ export function selectRecipes(
     if (!recipe) return []
     const origin = origins.get(recipe) ?? null
     if (!existing) return saveRecipe(context, note, recipe, { origin })
-    // Ignore `origin` unless it belongs to the saved recipe that the person chose.
-    const isSameRecipe = origin?.recipe_id === existing.recipeId
-    const into = { recipe, recipeId: existing.recipeId, origin: isSameRecipe ? origin : null }
-    return addToRecipe(context, note, into)
+    return addToRecipe(context, note, { recipe, recipeId: existing.recipeId, origin })
   })
   if (saved.every(({ outcome }) => outcome === 'less')) return { status: 'incomplete' }
   const content = { ...job.content, status: 'ready' as const, automaticReview: false }

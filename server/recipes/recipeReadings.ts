@@ -129,9 +129,7 @@ export function createRecipeReadings(parts: Parts) {
       const hasOrigin = rows.where(recipe_origins, Sql`"recipe_id" = ?`, job.recipeId).length > 0
       return hasOrigin ? SOURCE_HAS_LESS : { ...found, status: 'ready' }
     }
-    const origin = jobRecipe.origin?.recipe_id === job.recipeId ? jobRecipe.origin : null
-    const { recipeId } = job
-    const added = addToRecipe(context, note, { recipe: jobRecipe.recipe, recipeId, origin })
+    const added = addToRecipe(context, note, { ...jobRecipe, recipeId: job.recipeId })
     if (added.outcome !== 'saved') {
       return { ...found, status: 'ready', ...(added.outcome === 'less' && SOURCE_HAS_LESS) }
     }
@@ -150,9 +148,15 @@ export function createRecipeReadings(parts: Parts) {
     const context = { rows, now: isoNow() }
     const job = jobIn(rows, jobId)
     const thing = job && rows.find(things, job.recipeId)
-    // The job was cancelled or the recipe deleted in the meantime.
-    if (!job || !isUnderWay(job) || thing?.deleted_at !== null) return
-    change(context, job, resultOf(context, job, { thing, ...reading }))
+    // The job was cancelled in the meantime.
+    if (!job || !isUnderWay(job) || !thing) return
+    // If the recipe was deleted, the job must end too. Otherwise a restored recipe couldn't be read again.
+    const isDeleted = thing.deleted_at !== null
+    change(
+      context,
+      job,
+      isDeleted ? { status: 'canceled' } : resultOf(context, job, { thing, ...reading }),
+    )
   }
 
   function noteOf(rows: AccountRows, recipeId: ThingId): Note | null {

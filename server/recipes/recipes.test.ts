@@ -10,6 +10,7 @@ import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { testIngredient } from '@fendles/core/recipes/records/testRecords'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
@@ -331,6 +332,24 @@ test('if the person asks for a recipe while the page is still being read, looks 
   await expect.poll(() => anna.rows.where(named_things, ofRecipe, note)[0]?.status).toBe('none')
 })
 
+test('a recipe that was deleted while its page was being read can be read again after it is restored', async () => {
+  const id = await recipeOf(await save(publish(SOUP)))
+  let answer: ((page: string) => void) | undefined
+  site.pages.set('/soup', (response) => {
+    answer = (page) => response.setHeader('content-type', 'text/html').end(page)
+  })
+  const reread = () => ask(paths.recipe.reread(id), { idempotencyKey: newId() })
+  const { jobId } = await reread()
+  await expect.poll(() => answer).toBeDefined()
+  await anna.push({ entity: 'entity', entityId: id, op: 'delete' })
+  answer?.('<title>Soup</title>')
+  const statusOf = () => JSON.parse(anna.rows.find(recipe_records, jobId)?.content ?? '').status
+  await expect.poll(statusOf).toBe('canceled')
+  await anna.push({ entity: 'entity', entityId: id })
+  publish(SOUP)
+  expect(await reread()).toMatchObject({ status: 'queued' })
+})
+
 test('a removed recipe isn’t restored until the person chooses to', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)
@@ -489,6 +508,24 @@ test('updates a recipe automatically when its note changes', async () => {
   expect(anna.rows.find(things, id)?.name).toBe('Pancakes')
 })
 
+test('a renamed recipe keeps its corrections, even if another one gets its old name', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [flour] = read.recipe.ingredients
+  const value = { ...flour, preparation: 'sifted' }
+  await write(id, change(read.id, { type: 'ingredient', id: flour?.id, value }))
+  const other = '# Pancakes\n## Ingredients\n- 500 g potatoes\n## Steps\n1. Grate them.'
+  const content = `${other}\n\n${PANCAKES.replace('Pancakes', 'Crêpes')}`
+  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Crêpes', 'Pancakes'])
+  expect(shown(id).read).toMatchObject({
+    recipe: { title: 'Crêpes', ingredients: [{ text: 'flour', preparation: 'sifted' }] },
+  })
+})
+
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
@@ -622,6 +659,28 @@ test('reading a recipe that has no version creates one from its stored attribute
   expect(await readAgain(id)).toMatchObject({ status: 'ready' })
   expect(shown(id).read).toMatchObject({ status: 'ready', recipe: { title: 'Pancakes', yield: 2 } })
   expect(await ask(paths.recipe.rereads)).toEqual({ remaining: [], failed: [], review: [] })
+})
+
+test('a recipe from before there were versions is updated each time its page is read again', async () => {
+  site.pages.delete('/soup')
+  const note = await save(`${site.origin}/soup`)
+  await expect.poll(() => sourceOf(anna.rows, note)?.read_status).toBe('failed')
+  const id: ThingId = newId()
+  anna.rows.insert(things, {
+    id,
+    kind: 'recipe',
+    name: 'Lentil soup',
+    normalized_name: id,
+    created_by: 'llm',
+    attributes: { ingredients: ['200 g lentils'], steps: ['Boil them.'] },
+    created_at: isoNow(),
+    updated_at: isoNow(),
+  })
+  await anna.push({ entity: 'item_entity', entityId: note, payload: { entityId: id } })
+  for (const onions of ['2 onions', '3 onions', '4 onions']) {
+    publish({ ...SOUP, recipeIngredient: ['300 g lentils', onions] })
+    expect(await readAgain(id)).toMatchObject({ selection: 'moved' })
+  }
 })
 
 test('parses a recipe that somebody types in, and still shows it after reading one from the linked page', async () => {

@@ -17,7 +17,7 @@ import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
 import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
-import { findOrigins, type Origin } from './recipeOrigins'
+import { alikeRecipes, findOrigins, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import { NO_NAME, type Note, type NoteRecipe } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
@@ -95,7 +95,10 @@ export function saveRecipe(
   return addToRecipe(context, note, { recipe, recipeId, origin })
 }
 
-/** Saves a recipe found in a source as a version of the recipe `recipeId`. */
+/**
+ * Saves a recipe found in a source as a version of the recipe `recipeId`. `origin` can belong to another recipe. From
+ * now on, the source's recipe belongs to this one.
+ */
 export function addToRecipe(
   context: Context,
   note: Note,
@@ -104,7 +107,8 @@ export function addToRecipe(
   const { rows, now } = context
   const before = rows.find(things, recipeId)
   if (!before) throw new Error('The recipe was deleted while its source was being read.')
-  const lastId = lastVersionId(context, { recipe, recipeId, origin })
+  const ownOrigin = origin?.recipe_id === recipeId ? origin : null
+  const lastId = lastVersionId(context, { recipe, recipeId, origin: ownOrigin })
   // Keeps a name that the person gave the recipe. A name from the source is updated.
   const isNamedBySource =
     before.name_status !== 'corrected' && lastId !== null && titleOf(rows, lastId) === before.name
@@ -120,7 +124,8 @@ export function addToRecipe(
   // The origin's id contains the recipe's name, which may have changed.
   if (origin) rows.remove(recipe_origins, origin.id)
   rows.save(recipe_origins, {
-    id: `${note.id}/${recipe.key}`,
+    // Two recipes in a note can swap their names, so the key alone may belong to another one.
+    id: `${note.id}/${recipe.key}/${recipeId}`,
     note_id: note.id,
     recipe_key: recipe.key,
     recipe_id: recipeId,
@@ -190,6 +195,10 @@ function earlierRecipe(
     .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
   const named = ofNote.find((thing) => foldName(thing.name) === name)
   if (named) return named.id
+  // A note that was merged into this one may have called the recipe something else.
+  const origins = ofNote.flatMap(({ id }) => rows.where(recipe_origins, Sql`"recipe_id" = ?`, id))
+  const [alike] = alikeRecipes({ rows }, [recipe], new Set(origins))
+  if (alike) return alike.origin.recipe_id
   // If only one recipe was found and only one is linked, they match even if their names differ. But
   // if somebody typed one in and later writes another in the note, both are kept.
   const [only, ...others] = ofNote

@@ -188,7 +188,7 @@ export const read_texts = defineTable(
 
 /**
  * Which saved recipe was read from which note. The note's page, files or text can contain several recipes, so the row's
- * id combines the note's id and `recipe_key`.
+ * id combines the note's id, `recipe_key` and `recipe_id`. Two recipes can have the same key after one was renamed.
  */
 export const recipe_origins = defineTable(
   'recipe_origins',

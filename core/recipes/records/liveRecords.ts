@@ -10,8 +10,16 @@ type OfKind<Record, K extends Kind> = Record & {
 export function liveRecords<Record extends RecipeRecord>(records: readonly Record[]): Record[] {
   return records
     .filter(({ deletedAt }) => deletedAt === null)
-    .toSorted((a, b) => compareTexts(b.updatedAt, a.updatedAt) || compareTexts(b.id, a.id))
+    .toSorted(
+      (a, b) =>
+        compareTexts(b.updatedAt, a.updatedAt) ||
+        // Earlier servers added an older recipe's first two versions at the same time.
+        Number(isFirstVersion(a)) - Number(isFirstVersion(b)) ||
+        compareTexts(b.id, a.id),
+    )
 }
+
+const isFirstVersion = ({ content }: RecipeRecord) => content.kind === 'legacy_revision'
 
 /** Newest first. If a recipe should only have one record of a kind, use the first. */
 export function liveRecordsOf<Record extends RecipeRecord, K extends Kind>(
