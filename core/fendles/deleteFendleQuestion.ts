@@ -7,14 +7,21 @@ import { type FendleTree, subtreeIds } from './fendleTree'
 /** How many notes and tasks are directly on a fendle. A note that consists only of a task counts as a task. */
 export type FendleHoldings = { noteCount: number; taskCount: number }
 
+/** `othersNotes` is how many notes were left on the fendle by people who can no longer see it. */
 export function deleteFendleQuestion(
   tree: FendleTree,
   { id, name }: FendlePathNode,
-  contents: FendleHoldings,
+  { othersNotes, ...own }: FendleHoldings & { othersNotes: number },
 ): Decision {
+  const sentences = [
+    holdingsSentence(own),
+    othersNotes > 0 &&
+      `The ${count(othersNotes, 'note')} others added ${othersNotes === 1 ? 'goes' : 'go'} back to them.`,
+    childrenSentence(tree, id),
+  ]
   return decision({
     question: `Delete "${name}"`,
-    body: [holdingsSentence(contents), childrenSentence(tree, id)].filter(Boolean).join(' '),
+    body: sentences.filter(Boolean).join(' '),
     confirm: 'Delete',
     destructive: true,
   })

@@ -55,24 +55,23 @@ test('doesn’t mention the colour if a move keeps it', () => {
 })
 
 test.each([
-  ['Kitchen', 0, 0, ''],
+  ['Kitchen', [0, 0, 0], ''],
   [
     'Kitchen',
-    0,
-    1,
-    'Its 1 task is kept. It stays in your Library, and moves to your Inbox if this was its only fendle.',
+    [0, 1, 2],
+    'Its 1 task is kept. It stays in your Library, and moves to your Inbox if this was its only fendle. The 2 notes others added go back to them.',
   ],
   [
     'Home',
-    2,
-    1,
+    [2, 1, 0],
     'Its 2 notes and 1 task are kept. They stay in your Library, and anything filed only here moves to your Inbox. Kitchen and Garden and its 3 sub-fendles move up a level.',
   ],
-  ['Garden', 0, 0, 'Its 3 sub-fendles move up a level.'],
-])('asks before deleting %s with %d notes and %d tasks', (...row) => {
-  const [id, noteCount, taskCount, body] = row
+  ['Garden', [0, 0, 0], 'Its 3 sub-fendles move up a level.'],
+] as const)('asks before deleting %s with %j notes, tasks and notes of others', (...row) => {
+  const [id, [noteCount, taskCount, othersNotes], body] = row
   const deleted = tree.byId.get(id)
-  const question = deleted && deleteFendleQuestion(tree, deleted, { noteCount, taskCount })
+  const question =
+    deleted && deleteFendleQuestion(tree, deleted, { noteCount, taskCount, othersNotes })
   expect(question?.body).toBe(body)
   expect(question?.title).toBe(`Delete "${id}"?`)
 })

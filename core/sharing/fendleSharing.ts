@@ -30,32 +30,35 @@ export function stillHaveWording(staying: readonly Viewer[]): string {
 }
 
 /**
- * `names` are the people who lose access, and `added` is how many notes they put on the fendle. The people in `staying`
- * keep access through a parent fendle.
+ * `names` are the people who lose access. The people in `staying` keep access through a parent fendle. `added` is how
+ * many notes leave the fendle. With `addedByOthers`, people who had left before wrote some of them.
  */
 export function stopSharingQuestion(asked: {
   fendle: string | null
   names: Names
   staying: readonly Viewer[]
   added: number
+  addedByOthers?: boolean
 }): Decision {
-  const { fendle, names, staying, added } = asked
-  const lose = `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.${leavingNotes(added)}`
-  const stay = `${stillHaveWording(staying)}.`
-  const consequences = [...(names.length > 0 ? [lose] : []), ...(staying.length > 0 ? [stay] : [])]
+  const { fendle, names, staying, added, addedByOthers = false } = asked
+  const sentences = [
+    names.length > 0 && `${firstNamesWording(names)} ${names.length === 1 ? 'loses' : 'lose'} it.`,
+    names.length + staying.length === 0 && 'The invitations you sent are withdrawn.',
+    added > 0 && leavingNotesWording(added, addedByOthers ? 'others' : 'they'),
+    staying.length > 0 && `${stillHaveWording(staying)}.`,
+  ]
   return decision({
     question: `Stop sharing ${fendleNameWording(fendle)}`,
-    body: consequences.join(' ') || 'The invitations you sent are withdrawn.',
+    body: sentences.filter(Boolean).join(' '),
     confirm: 'Stop sharing',
     destructive: true,
   })
 }
 
-function leavingNotes(added: number): string {
-  if (added === 0) return ''
+function leavingNotesWording(added: number, writers: 'they' | 'others'): string {
   return added === 1
-    ? ' The 1 note they added leaves the fendle.'
-    : ` The ${added} notes they added leave the fendle.`
+    ? `The 1 note ${writers} added leaves the fendle.`
+    : `The ${added} notes ${writers} added leave the fendle.`
 }
 
 /** Asked only if the member has added notes to the fendle. Others are removed immediately. */

@@ -1,4 +1,4 @@
-import { notesByMemberRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { notesByMemberRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import {
   fendleContentsLine,
@@ -62,11 +62,21 @@ export function ShareWindow({ target, name, onClose }: Props) {
     tellSharingEnded({ target, did, shares, stopped: { endingId, who } })
   }
   const askToStop = () => {
-    const names = namesOfShareRows(losing.filter(({ kind }) => kind === 'active'))
-    const added = theirNotes
-      .filter(({ userId }) => !staying.some((viewer) => viewer.userId === userId))
-      .reduce((sum, { notes }) => sum + notes, 0)
-    askDecision(stopSharingQuestion({ fendle: name, names, staying, added }), () => void stop())
+    const members = losing.filter(({ kind }) => kind === 'active')
+    const leavingNotes = theirNotes.filter(
+      ({ userId }) => !staying.some((viewer) => viewer.userId === userId),
+    )
+    const question = stopSharingQuestion({
+      fendle: name,
+      names: namesOfShareRows(members),
+      staying,
+      added: leavingNotes.reduce((sum, { notes }) => sum + notes, 0),
+      // People who left earlier may still have notes on the fendle.
+      addedByOthers: leavingNotes.some(
+        ({ userId }) => !members.some(({ share }) => share.acceptedUserId === userId),
+      ),
+    })
+    askDecision(question, () => void stop())
   }
   return (
     <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">

@@ -14,6 +14,8 @@ test.each([
   // `recipes` moves up into `home`, so Tom keeps the note on it.
   ['Delete', undefined, ['home'], 'Tom will lose this fendle and its 1 note.'],
   ['Delete', undefined, ['home', 'kitchen'], 'Tom will lose this fendle and its 1 note.'],
+  // Tom keeps `recipes`, because it is shared with him too.
+  ['Delete', undefined, ['kitchen', 'recipes'], 'Tom will lose this fendle and its 1 note.'],
   ['Merge', 'diary', ['kitchen'], 'Tom will lose this fendle and its 2 notes.'],
   ['Merge', 'diary', ['home'], 'Tom will lose this fendle and its 2 notes.'],
   ['Merge', 'diary', ['kitchen', 'diary'], undefined],

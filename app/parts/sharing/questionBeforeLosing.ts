@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { notesOnFendleRead } from '@fendles/client/reads/sharing/notesOnFendle'
+import { lostNotesRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { peopleExcept, viewersOfFendlesRead } from '@fendles/client/reads/sharing/people'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { loseFendleQuestion } from '@fendles/core/sharing/fendleSharing'
@@ -35,13 +35,13 @@ export async function questionBeforeLosing(
   // Fendles nested in a deleted one move to its parent. If all viewers can see the parent too,
   // they lose only the notes directly on the deleted fendle.
   const onlyHere = verb === 'Delete' && viewersThroughParent(viewers).length === people.length
-  const { own, added } = at(await readOnce(db, notesOnFendleRead({ fendleId, onlyHere })), 0)
+  const ids = people.map((person) => person.userId)
+  const lost = at(await readOnce(db, lostNotesRead({ fendleId, onlyHere }, ids)), 0)
   return loseFendleQuestion({
     verb,
     fendle: name,
     into: into?.name,
     names: people.map((person) => person.name),
-    notes: own + added,
-    added,
+    ...lost,
   })
 }

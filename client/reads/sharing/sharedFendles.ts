@@ -105,10 +105,13 @@ export function sharedAboveRead(fendleId: FendleId): Read<{ name: string | null 
   )
 }
 
+/** Leaves out notes on nested fendles that are also shared with the person directly. */
 export function ownNotesOnSharedFendleRead(fendleId: FendleId): Read<{ count: number }> {
   return makeRead(
-    Sql`WITH RECURSIVE inside (id) AS (SELECT ? UNION SELECT f.fendle_id FROM inside
-      JOIN shared_fendle_copies f ON f.parent_id = inside.id)
+    Sql`WITH RECURSIVE inside (id) AS (SELECT ?1 UNION SELECT f.fendle_id FROM inside
+      JOIN shared_fendle_copies f ON f.parent_id = inside.id
+      WHERE NOT EXISTS (SELECT 1 FROM shared_fendle_copies other WHERE other.fendle_id = f.fendle_id
+        AND other.share_id NOT IN (SELECT share_id FROM shared_fendle_copies WHERE fendle_id = ?1)))
     SELECT count(DISTINCT i.id) AS count FROM inside
       JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL
       JOIN items i ON i.id = ic.item_id AND i.deleted_at IS NULL`,

@@ -141,11 +141,3 @@ export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
 const IS_LOOSE_SQL = Sql`NOT EXISTS (SELECT 1 FROM shared_fendle_links l WHERE l.item_id = n.id
   AND (EXISTS (SELECT 1 FROM shared_fendle_copies f WHERE f.fendle_id = l.fendle_id)
     OR EXISTS (SELECT 1 FROM categories c WHERE c.id = l.fendle_id AND c.deleted_at IS NULL)))`
-
-export function notesByMemberRead(fendleId: FendleId): Read<{ userId: AccountId; notes: number }> {
-  return makeRead(
-    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT n.owner_id AS userId, count(*) AS notes
-    FROM ${SHARED_NOTES_SQL} WHERE ${IS_INSIDE_SQL} GROUP BY n.owner_id`,
-    [fendleId],
-  )
-}

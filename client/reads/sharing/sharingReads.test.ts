@@ -26,7 +26,6 @@ import { everyFendleRead } from './everyFendle'
 import { type PlannedFiling, readFendleMove, readFiling, readMerge } from './libraryChanges'
 import { newReadersOfNoteRead } from './newReaders'
 import { fendlesOfNoteRead } from './noteFendles'
-import { notesOnFendleRead } from './notesOnFendle'
 import { peopleOfNoteRead } from './people'
 import {
   othersNotesOnOwnFendlesRead,
@@ -151,18 +150,6 @@ test('lists everyone’s notes on another person’s fendle', async () => {
   expect(Object.fromEntries(writers)).toEqual({ peas: MARTA, seeds: me })
   expect(await readOnce(db, sharersRead())).toMatchObject([{ name: 'Marta Weiss' }])
 })
-
-test.each([
-  ['a fendle and its nested fendles', 'trips', false, { own: 1, added: 1 }],
-  ['a fendle itself', 'trips', true, { own: 0, added: 1 }],
-  ['an empty fendle', 'diary', false, { own: 0, added: 0 }],
-])(
-  'counts the person’s own and other people’s notes on %s',
-  async (_where, id, onlyHere, expected) => {
-    const rows = await readOnce(db, notesOnFendleRead({ fendleId: fendle(id), onlyHere }))
-    expect(rows).toEqual([expected])
-  },
-)
 
 test('lists each shared fendle once, with the download progress of its notes', async () => {
   const rows = await readOnce(db, sharedFendlesRead())

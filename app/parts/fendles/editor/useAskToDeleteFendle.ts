@@ -5,6 +5,7 @@ import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { questionBeforeLosing } from '@fendles/app/parts/sharing/questionBeforeLosing'
 import { fendleHoldingsRead } from '@fendles/client/reads/fendles/fendleCounts'
 import { readOnce } from '@fendles/client/reads/makeRead'
+import { notesByMemberRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { deleteFendleQuestion } from '@fendles/core/fendles/deleteFendleQuestion'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
@@ -36,10 +37,12 @@ export function useAskToDeleteFendle() {
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>
     tryOrOfferRetry(async () => {
-      const contents = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
+      const own = at(await readOnce(client.db, fendleHoldingsRead(fendle.id)), 0)
+      const byMember = await readOnce(client.db, notesByMemberRead(fendle.id))
+      const othersNotes = byMember.reduce((sum, { notes }) => sum + notes, 0)
       const question =
         (await questionBeforeLosing(client, { verb: 'Delete', fendle })) ??
-        deleteFendleQuestion(tree, fendle, contents)
+        deleteFendleQuestion(tree, fendle, { ...own, othersNotes })
       askDecision(question, () => void remove(fendle, onDeleted))
     })
 }
