@@ -75,7 +75,7 @@ export function confirmDeleteFile(client: LibraryClient, { id }: NoteFile): void
 
 const DELETE_QUESTION = decision({
   question: 'Delete this file?',
-  body: 'The note’s text stays.',
+  body: 'The note’s text stays. A deleted file can’t be restored later.',
   confirm: 'Delete',
   destructive: true,
 })

@@ -1,4 +1,4 @@
-import { openTestLibrary } from '@fendles/client/database/testLibrary'
+import { openTestLibrary, TEST_USER } from '@fendles/client/database/testLibrary'
 import {
   addRows,
   fendleRow,
@@ -12,16 +12,17 @@ import {
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/notes/noteDeletion'
 import { files_to_send } from '@fendles/client/schema/deviceTables'
-import { idFrom } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
+import { share_people } from '@fendles/core/schema/sharingTables'
 import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
-import { deleteConsequenceWording } from './deleteConsequence'
+import { deleteConsequenceWording, readDeleteConsequence } from './deleteConsequence'
 
 const NOTHING: NoteBelongings = {
-  subNoteCount: 0,
+  subNoteIds: '[]',
   taskCount: 0,
   filenames: '[]',
   recordingCount: 0,
@@ -36,7 +37,12 @@ test.each<[string, Partial<NoteBelongings>, string | undefined]>([
   ['a photo and a video', { filenames: '[null,"b.mov"]' }, 'Its 1 photo and 1 video go with it.'],
   [
     'one of everything',
-    { subNoteCount: 1, taskCount: 1, filenames: '["a.jpg","b.mp4","c.pdf"]', recordingCount: 1 },
+    {
+      subNoteIds: '["a"]',
+      taskCount: 1,
+      filenames: '["a.jpg","b.mp4","c.pdf"]',
+      recordingCount: 1,
+    },
     'Its 1 sub-note, 1 task, 1 photo, 1 video, 1 file and 1 recording go with it.',
   ],
   [
@@ -48,18 +54,34 @@ test.each<[string, Partial<NoteBelongings>, string | undefined]>([
 ])('says what is deleted with a note that has %s', (_what, belongings, message) => {
   const wording = deleteConsequenceWording(
     { ...NOTHING, ...belongings },
-    { noteCount: 1, viewers: [] },
+    { noteCount: 1, lostAccess: null },
   )
   expect(wording).toBe(message)
 })
 
-test('says who will no longer see the deleted notes', () => {
-  const viewers = ['Bo', 'Samira'].map((name) => ({ name, notes: 1 }))
-  const of = (noteCount: number, seen = viewers) =>
-    deleteConsequenceWording({ ...NOTHING, taskCount: 2 }, { noteCount, viewers: seen })
-  expect(of(1)).toBe('Bo and Samira will no longer see this note. Its 2 tasks go with it.')
-  const one = [{ name: 'Bo', notes: 1 }]
-  expect(of(5, one)).toBe('Bo will no longer see 1 note. Their 2 tasks go with them.')
+test('says who will no longer see the deleted notes and sub-notes', async () => {
+  const db = await openTestLibrary()
+  await addRows(db, notes, [
+    noteRow({ id: 'trip' }),
+    noteRow({ id: 'day 1', parent_item_id: 'trip' }),
+    noteRow({ id: 'diary' }),
+  ])
+  const sharedWith = (name: string, note_id: string) =>
+    addRows(db, share_people, [{ id: `${note_id}/${name}`, note_id, user_id: name, name }])
+  const consequence = (...ids: string[]) =>
+    readDeleteConsequence(
+      { db, userId: TEST_USER },
+      ids.map((id) => idFrom<NoteId>(id)),
+    )
+  await sharedWith('Bo', 'trip')
+  expect(await consequence('trip')).toBe(
+    'Its 1 sub-note goes with it. Bo will no longer see this note.',
+  )
+  await sharedWith('Samira', 'day 1')
+  expect(await consequence('trip', 'diary')).toBe(
+    'Their 1 sub-note goes with them. Bo and Samira will no longer see 1 note.',
+  )
+  await db.close()
 })
 
 test('counts everything in a note and its sub-notes that no other note has', async () => {
@@ -99,7 +121,7 @@ test('counts everything in a note and its sub-notes that no other note has', asy
   const belongings = await readOnce(db, noteBelongingsRead([idFrom('trip')]))
   expect(belongings).toEqual([
     {
-      subNoteCount: 1,
+      subNoteIds: '["day 1"]',
       // "line", "tent" and "of day 1". The tasks that contain others don’t count.
       taskCount: 3,
       filenames: '["map.pdf","on its way.pdf"]',

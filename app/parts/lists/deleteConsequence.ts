@@ -7,64 +7,71 @@ import type { DeletedNote } from '@fendles/client/writes/notes/deleteNotes'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import type { AffectedPerson } from '@fendles/core/sharing/accessChange'
 import { plannedAccessWording } from '@fendles/core/sharing/accessWording'
 import { at } from '@fendles/core/values/at'
 import { count } from '@fendles/core/wording/count'
 import { wordList } from '@fendles/core/wording/wordList'
 
 /**
- * "Bo will no longer see this note. Its 2 tasks and 1 photo go with it. The fendle stays." Undefined if there is nothing
+ * "Its 2 tasks and 1 photo go with it. The fendle stays. Bo will no longer see this note." Undefined if there is nothing
  * to mention.
  */
 export async function readDeleteConsequence(
-  { db, userId }: Pick<LibraryClient, 'db' | 'userId'>,
+  client: Pick<LibraryClient, 'db' | 'userId'>,
   noteIds: readonly NoteId[],
 ): Promise<string | undefined> {
-  const belongings = at(await readOnce(db, noteBelongingsRead(noteIds)), 0)
+  const belongings = at(await readOnce(client.db, noteBelongingsRead(noteIds)), 0)
+  const subNoteIds: NoteId[] = JSON.parse(belongings.subNoteIds)
   return deleteConsequenceWording(belongings, {
     noteCount: noteIds.length,
-    viewers: userId ? await readViewers({ db, userId }, noteIds) : [],
+    lostAccess: await readLostAccess(client, noteIds, subNoteIds),
   })
 }
 
-/** Everybody who would start to see the notes if they were new, which are those who lose them. */
-async function readViewers(
-  { db, userId: me }: { db: LibraryClient['db']; userId: NonNullable<LibraryClient['userId']> },
+/** "Bo will no longer see this note." Null if nobody else sees the notes. */
+export async function readLostAccess(
+  { db, userId }: Pick<LibraryClient, 'db' | 'userId'>,
   noteIds: readonly NoteId[],
-): Promise<AffectedPerson[]> {
-  const notes = (await readFilings(db, noteIds)).map(({ noteId, on }) => {
-    return { noteId, before: null, after: on }
-  })
-  return (await readAccessChange(db, { me, change: { notes } })).gained
+  subNoteIds: readonly NoteId[] = [],
+): Promise<string | null> {
+  if (userId === null) return null
+  const me = userId
+  /** Everybody who would start to see the notes if they were new, which are those who lose them. */
+  async function readViewers(ids: readonly NoteId[]) {
+    const notes = (await readFilings(db, ids)).map(({ noteId, on }) => {
+      return { noteId, before: null, after: on }
+    })
+    return (await readAccessChange(db, { me, change: { notes } })).gained
+  }
+  const areSubNotesShared = (await readViewers(subNoteIds)).length > 0
+  const seenIds = areSubNotesShared ? [...noteIds, ...subNoteIds] : noteIds
+  return plannedAccessWording({ gained: [], lost: await readViewers(seenIds) }, seenIds.length)
 }
-
-type Deletion = { noteCount: number; viewers: readonly Pick<AffectedPerson, 'name' | 'notes'>[] }
 
 export function deleteConsequenceWording(
   belongings: NoteBelongings,
-  { noteCount, viewers }: Deletion,
+  { noteCount, lostAccess }: { noteCount: number; lostAccess: string | null },
 ): string | undefined {
   const emptied: { name: string; parentId: string | null }[] = JSON.parse(belongings.emptiedFendles)
   // Nobody needs to be told that the Inbox stays.
   const isLastOnFendle = noteCount === 1 && emptied.some((fendle) => !isInboxFendle(fendle))
   const sentences = [
-    plannedAccessWording({ gained: [], lost: viewers }, noteCount),
     belongingsWording(belongings, noteCount),
     isLastOnFendle && 'The fendle stays.',
+    lostAccess,
   ]
   return sentences.filter(Boolean).join(' ') || undefined
 }
 
 function belongingsWording(belongings: NoteBelongings, noteCount: number): string | null {
-  const { subNoteCount, taskCount, filenames, recordingCount } = belongings
+  const { subNoteIds, taskCount, filenames, recordingCount } = belongings
   const files: (string | null)[] = JSON.parse(filenames)
   // Only photos can be without a file name.
   const types = files.map((name) => (name === null ? 'image/jpeg' : attachmentMime(null, name)))
   const photos = types.filter((type) => type.startsWith('image/')).length
   const videos = types.filter((type) => type.startsWith('video/')).length
   const parts = [
-    { n: subNoteCount, noun: 'sub-note' },
+    { n: JSON.parse(subNoteIds).length, noun: 'sub-note' },
     { n: taskCount, noun: 'task' },
     { n: photos, noun: 'photo' },
     { n: videos, noun: 'video' },

@@ -4,7 +4,8 @@ import { isInNoteSql } from '../files/fileInText'
 import { makeRead, type Read } from '../makeRead'
 
 export type NoteBelongings = {
-  subNoteCount: number
+  /** A JSON list of the ids of all sub-notes. */
+  subNoteIds: string
   /** The number of tasks that are on no other note. For a checklist, counts its lines. */
   taskCount: number
   /** A JSON list of the names of all files. Photos may have no name. */
@@ -34,7 +35,8 @@ export function noteBelongingsRead(noteIds: readonly NoteId[]): Read<NoteBelongi
         WHERE NOT EXISTS (SELECT 1 FROM item_entities its_link
           WHERE its_link.entity_id = line.id AND its_link.deleted_at IS NULL))
     SELECT
-      (SELECT count(*) FROM gone WHERE id NOT IN (SELECT value FROM json_each(?1))) AS subNoteCount,
+      (SELECT json_group_array(id) FROM gone
+        WHERE id NOT IN (SELECT value FROM json_each(?1))) AS subNoteIds,
       (SELECT count(*) FROM tasks WHERE NOT EXISTS (SELECT 1 FROM entities line
         WHERE line.parent_entity_id = tasks.id AND line.deleted_at IS NULL)) AS taskCount,
       (SELECT json_group_array(filename) FROM (

@@ -1,6 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
+import { readLostAccess } from '@fendles/app/parts/lists/deleteConsequence'
 import { deleteNotesWithUndo } from '@fendles/app/parts/notes/deleteNotesWithUndo'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
@@ -23,10 +24,12 @@ export async function confirmDeleteRecordings(
 ): Promise<void> {
   const before = await readContent(client, noteId)
   if (!before) return
-  askDecision(deletionQuestion(ids.length, before), async () => {
+  const deletesNote = isEmptyWithout(ids.length, before)
+  const lostAccess = deletesNote ? await readLostAccess(client, [noteId]) : null
+  askDecision(deletionQuestion(ids.length, before, lostAccess), async () => {
     // A transcript or another person's text may have arrived while the question was open.
     const now = await readContent(client, noteId)
-    if ([before, now].every((note) => note && isEmptyWithout(ids.length, note))) {
+    if (deletesNote && now && isEmptyWithout(ids.length, now)) {
       leaveScreen('/')
       void deleteNotesWithUndo(client, [noteId])
       return
@@ -45,9 +48,9 @@ async function readContent({ db }: LibraryClient, noteId: NoteId): Promise<NoteC
     readOnce(db, noteBelongingsRead([noteId])),
   ])
   if (!text || !belongings) return null
-  const { filenames, taskCount, subNoteCount, recordingCount } = belongings
-  const files: unknown[] = JSON.parse(filenames)
-  return { ...text, recordingCount, otherCount: files.length + taskCount + subNoteCount }
+  const { filenames, taskCount, subNoteIds, recordingCount } = belongings
+  const others: unknown[] = [...JSON.parse(filenames), ...JSON.parse(subNoteIds)]
+  return { ...text, recordingCount, otherCount: others.length + taskCount }
 }
 
 const wording = (what: string, object: string) => ({
