@@ -8,9 +8,10 @@ const ANSWERS = [
   { label: 'Cancel', answer: null },
 ] as const
 
-export function askWhichOccurrences(): Promise<OccurrenceScope | null> {
+export function askWhichOccurrences(message?: string): Promise<OccurrenceScope | null> {
   const menu = {
     title: 'This event repeats',
+    message,
     options: ANSWERS.map(({ label }) => label),
     cancelButtonIndex: ANSWERS.findIndex(({ answer }) => answer === null),
   }

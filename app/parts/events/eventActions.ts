@@ -103,9 +103,11 @@ function couldChangeSeries(
   return isOfPhoneSeries && reachesPhone && !from.detached && !from.readOnly
 }
 
+const WITH_PAST_DATES = '“All events” also deletes the dates that are over.'
+
 async function askAndRemove(client: LibraryClient, event: RemovableEvent): Promise<boolean> {
   // Repeating phone events can only be deleted one occurrence at a time.
-  const scope = event.repeat ? await askWhichOccurrences() : 'this'
+  const scope = event.repeat ? await askWhichOccurrences(WITH_PAST_DATES) : 'this'
   if (scope === null) return false
   // The app doesn't copy repeating events to the phone.
   const choice = event.repeat ? undefined : await askDeleteThere(client, [event.id])

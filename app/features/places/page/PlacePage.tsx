@@ -3,6 +3,7 @@ import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useRead } from '@fendles/app/base/library/useRead'
 import { openLink } from '@fendles/app/base/links/openLink'
 import { DocumentAbsenceBlock } from '@fendles/app/parts/documents/DocumentAbsenceBlock'
 import { DocumentActionRow } from '@fendles/app/parts/documents/DocumentActionRow'
@@ -22,6 +23,7 @@ import { LivesInLane } from '@fendles/app/parts/things/LivesInLane'
 import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
 import { markThing } from '@fendles/app/parts/things/thingChanges'
+import { eventsAtPlacesRead } from '@fendles/client/reads/events/eventsAtPlaces'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { correctPlace, locatePlace } from '@fendles/client/writes/things/places'
 import type { PlaceSearchResult } from '@fendles/core/wire/placeSearch'
@@ -48,6 +50,7 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
   const { thing, where } = page
   const { thingId } = thing
   const { name, subtype, point, isVisited, call, link, hours, photo } = place
+  const [eventsHere] = useRead(eventsAtPlacesRead([thingId])).data
   const notes = page.notes.filter(({ status }) => status !== 'archived')
   const [fendle] = page.fendles
   const colour = (fendle && fendlePigment(tree, fendle.fendleId)?.fill) ?? null
@@ -105,7 +108,10 @@ export function PlacePage({ page }: { page: ThingOnPage }) {
       page={page}
       menu={{
         beforeDelete: place.isArea ? [changeAddress] : [changeLocation, changeAddress],
-        removal: placeRemovalWording(name, page.notes.length),
+        removal: placeRemovalWording(name, {
+          notes: page.notes.length,
+          events: eventsHere?.events ?? 0,
+        }),
       }}
     >
       {point && (

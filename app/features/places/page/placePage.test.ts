@@ -43,12 +43,19 @@ test.each<[string, Record<string, unknown>, object, object]>([
 })
 
 test.each([
-  [0, 'The place is removed from your map.'],
-  [1, 'The place is removed from your map. Your 1 note about it stays.'],
-  [3, 'The place is removed from your map. Your 3 notes about it stay.'],
-])('removing a place says what happens to its %d notes', (notes, consequence) => {
-  expect(placeRemovalWording('Dune', notes)).toMatchObject({ consequence })
-})
+  [0, 0, 'The place is removed from your map.'],
+  [1, 0, 'The place is removed from your map. Your 1 note about it stays.'],
+  [
+    3,
+    1,
+    'The place is removed from your map. 1 event loses its place. Your 3 notes about it stay.',
+  ],
+])(
+  'removing a place says what happens to its %d notes and %d events',
+  (notes, events, consequence) => {
+    expect(placeRemovalWording('Dune', { notes, events })).toMatchObject({ consequence })
+  },
+)
 
 const foundPlace = { name: 'x', lat: 1, lng: 2, formattedAddress: 'Lisbon', existingEntityId: null }
 

@@ -1,7 +1,10 @@
 import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { eventsAtPlacesRead } from '@fendles/client/reads/events/eventsAtPlaces'
 import { fendlesOfAnyThingRead } from '@fendles/client/reads/fendles/fendlesOfAny'
+import { readOnce } from '@fendles/client/reads/makeRead'
 import type { DeletedThing } from '@fendles/client/writes/things/deleteSavedThing'
+import { lostPlaceWording } from '@fendles/core/events/lostPlaceWording'
 import { count } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
@@ -27,7 +30,9 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
     change(ids, filingThings(client, fendles)),
   )
   async function askAndDelete(): Promise<void> {
-    if (!(await askToConfirm(deleteQuestion(things, hiddenWording(selection))))) return
+    const [here] = await readOnce(client.db, eventsAtPlacesRead(ids))
+    const about = { hidden: hiddenWording(selection), eventsThere: here?.events ?? 0 }
+    if (!(await askToConfirm(deleteQuestion(things, about)))) return
     const deleteChoice = await askDeleteThere(client, ids)
     if (deleteChoice !== 'cancel') await change(ids, deletingThings(client, deleteChoice))
   }
@@ -47,9 +52,16 @@ const thingOf = ({ thingId }: Pick<DeletedThing, 'thingId'>) => [thingId]
 
 const WITH_ALL_DATES = 'Repeating events are deleted with all their dates, past ones too.'
 
-function deleteQuestion(things: readonly SelectableThing[], hidden: string | null) {
+type About = { hidden: string | null; eventsThere: number }
+
+function deleteQuestion(things: readonly SelectableThing[], { hidden, eventsThere }: About) {
   const repeats = things.some((thing) => thing.repeats)
-  const body = [hidden, 'Their notes stay in your library.', repeats && WITH_ALL_DATES]
+  const body = [
+    hidden,
+    'Their notes stay in your library.',
+    lostPlaceWording(eventsThere),
+    repeats && WITH_ALL_DATES,
+  ]
   return decision({
     question: `Delete ${count(things.length, things[0]?.noun ?? 'thing')}?`,
     body: body.filter(Boolean).join(' '),
