@@ -14,7 +14,7 @@ import { receipt } from '@fendles/core/wording/receipt'
 
 const QUESTION = decision({
   question: 'Put these changes back',
-  body: "Your fendles return to how they were before the Librarian's last run. Nothing is deleted either way.",
+  body: "Your fendles return to how they were before the Librarian's last run. No notes are deleted either way.",
   confirm: 'Put it back',
   cancel: 'Keep',
 })
