@@ -3,6 +3,11 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 
 const CODE_LIFE_MS = 10 * 60_000
+/**
+ * Wrong guesses are limited for each network, but attackers can use thousands of networks. They would guess a code of
+ * six digits within hours.
+ */
+const CODE_DIGITS = 12
 const MAX_TRIES_PER_CODE = 5
 
 /** The `kind` of a finished sign-up. Kept for a while, to tell a device that asks again what happened. */
@@ -58,16 +63,19 @@ export function createAttempts(db: Database) {
     },
     find: (id: string) => find.get(id) as Attempt | undefined,
     newCode(id: string): string {
-      const code = String(randomInt(1_000_000)).padStart(6, '0')
+      const code = String(randomInt(10 ** CODE_DIGITS)).padStart(CODE_DIGITS, '0')
       setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
-      return code
+      return code.replace(/\d{4}(?=\d)/g, '$& ')
     },
     codeIsRight(id: string, code: string): boolean {
       const row = countTry.get(id, MAX_TRIES_PER_CODE, Date.now()) as
         | { codeHash: string }
         | undefined
       if (!row) return false
-      return timingSafeEqual(Buffer.from(row.codeHash), Buffer.from(hashCode(id, code.trim())))
+      return timingSafeEqual(
+        Buffer.from(row.codeHash),
+        Buffer.from(hashCode(id, code.replace(/\s/g, ''))),
+      )
     },
     /** Returns false if another request has already finished the attempt. */
     finish: (id: string): boolean => markSignedUp.run(id).changes > 0 || remove.run(id).changes > 0,

@@ -88,8 +88,8 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
               label="Code"
               value={code}
               onChangeText={typing(setCode)}
-              placeholder="000000"
-              tracking={code === '' ? 4 : 8}
+              placeholder="0000 0000 0000"
+              tracking={2}
               autoComplete="one-time-code"
               keyboardType="number-pad"
               maxLength={20}
@@ -134,7 +134,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
 
 type SentCodeProps = CodeRequest['sent'] & { onFill(code: string): void }
 
-/** Says where to find the code, or shows it if the app runs on the server's computer. */
+/** Says where to find the code, or shows it if the server has sent it. */
 function SentCode({ message, code, onFill }: SentCodeProps) {
   const { accent, accentSoft, secondary } = useTheme().color
   const words = (
