@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import type { AiSettings } from './ai/openProvider'
 
 const ROOT = join(import.meta.dirname, '..')
+const END_SLASH = /\/+$/
 
 export type Settings = {
   /** The address to listen on: 127.0.0.1 for this machine only, 0.0.0.0 also for phones in the same network. */
@@ -19,6 +20,7 @@ export type Settings = {
   refuseUnknownFields: boolean
   /** Whether to log every request. Off by default, because sign-in codes in the same log would be hard to find. */
   log: boolean
+  /** Whether to create the sample library. Signing in is then easier on this machine (`needsNoProof`). */
   sample: boolean
   /** The address of the app, if this server doesn't serve it itself. */
   appUrl: string | null
@@ -45,7 +47,7 @@ export type Settings = {
 }
 
 export function readSettings(env: Record<string, string | undefined> = process.env): Settings {
-  const publicUrl = env.FENDLES_PUBLIC_URL?.replace(/\/+$/, '') ?? null
+  const publicUrl = env.FENDLES_PUBLIC_URL?.replace(END_SLASH, '') ?? null
   return {
     host: env.FENDLES_HOST ?? '127.0.0.1',
     port: Number(env.FENDLES_PORT ?? 4040),
@@ -58,8 +60,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     appUrl: env.FENDLES_APP_URL ?? null,
     publicUrl,
     lastingUrl: publicUrl,
-    proxies: env.FENDLES_PROXIES?.match(/[^\s,]+/g) ?? [],
-    ownSites: env.FENDLES_OWN_SITES?.split(',') ?? [],
+    proxies: listOf(env.FENDLES_PROXIES),
+    ownSites: listOf(env.FENDLES_OWN_SITES).map((site) => site.replace(END_SLASH, '')),
     films: env.FENDLES_FILMS ?? null,
     places: env.FENDLES_PLACES_URL ?? null,
     ai: readAiSettings(env, env.FENDLES_AI_MODEL),
@@ -67,6 +69,8 @@ export function readSettings(env: Record<string, string | undefined> = process.e
     embeddings: readAiSettings(env, env.FENDLES_AI_EMBEDDINGS_MODEL),
   }
 }
+
+const listOf = (setting = ''): string[] => setting.match(/[^\s,]+/g) ?? []
 
 function readAiSettings(
   { FENDLES_AI_URL: url, FENDLES_AI_KEY: key }: Record<string, string | undefined>,

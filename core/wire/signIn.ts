@@ -28,8 +28,8 @@ export const codeSentSchema = z.object({
   /** Tells the person where to find the code. */
   message: z.string(),
   /**
-   * Only sent to apps on the server's own machine. On other devices it is null, and `message` tells
-   * the person to read the code in the server's terminal window.
+   * Only sent for a new account on a server with the sample library, if the app runs on the same machine. Otherwise it
+   * is null, and `message` tells the person to read the code in the server's terminal window.
    */
   code: z.string().nullable(),
 })

@@ -17,7 +17,7 @@ let output: string[]
 beforeEach(async () => {
   output = []
   vi.spyOn(console, 'log').mockImplementation((line) => void output.push(line))
-  server = await startTestServer()
+  server = await startTestServer({ sample: true })
 })
 
 afterEach(async () => {
@@ -28,7 +28,6 @@ afterEach(async () => {
 
 test('signs up with a code, signs in with the password, and signs out', async () => {
   const attempt = await startAttempt(paths.auth.signUp, anna)
-  expect(output.at(-1)).toBe(`Code for anna@example.test: ${attempt.code}`)
   expect((await post(paths.auth.checkCode, { ...attempt, code: 'nope' })).error).toBe('wrong_code')
   const { person } = await post(paths.auth.checkCode, attempt)
 
@@ -108,7 +107,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
   server.context.settings.signInCodes = true
   const first = await startAttempt(paths.auth.signIn, anna)
   expect(first).toMatchObject({ status: 'needs_code', session: undefined })
-  const { code } = await post(paths.auth.sendCode, first)
+  const code = await newCode(first.attemptId)
   // The first code stopped working when another one was sent.
   expect((await post(paths.auth.checkCode, first)).error).toBe('wrong_code')
   const answer = await post(paths.auth.checkCode, { ...first, code: ` ${code} ` })
@@ -147,20 +146,30 @@ test.each([
 })
 
 test.each([
-  ['closes each connection', 'close', null],
-  ['adds no headers', '', null],
-  ['passes all headers on', 'keep-alive', 'https://fendles.example.test'],
+  ['a proxy that closes each connection', 'close', {}],
+  ['a proxy that adds no headers', '', {}],
+  ['a proxy that passes all headers on', 'keep-alive', { publicUrl: 'https://notes.example.test' }],
+  ['`ssh -R`, which passes all bytes on', 'keep-alive', { sample: false }],
 ])(
-  'sends no sign-up code through a proxy that %s, and refuses single sign-on',
-  async (_proxy, connection, publicUrl) => {
+  'sends no sign-up code through %s, and refuses single sign-on',
+  async (_forwarder, connection, settings) => {
     const { attemptId } = await post(paths.auth.signUp, anna)
-    server.context.settings.publicUrl = publicUrl
+    Object.assign(server.context.settings, settings)
     const headers = { 'content-type': 'application/json', connection }
     const sent = await ask(paths.auth.sendCode, JSON.stringify({ attemptId }), headers)
     expect(JSON.parse(sent.body).code).toBeNull()
     expect((await singleSignOn({ headers: { connection } })).status).toBe(403)
   },
 )
+
+test('an account with a password can’t be used without proof, even on this machine', async () => {
+  const earlier = await startAttempt(paths.auth.signUp, { ...anna, password: 'cherry cake' })
+  await signUp()
+  expect((await post(paths.auth.checkCode, earlier)).error).toBe('account_created')
+  const { attemptId } = await post(paths.auth.passwordReset, anna)
+  expect((await post(paths.auth.sendCode, { attemptId })).code).toBeNull()
+  expect((await singleSignOn({ emailAddress: anna.emailAddress })).status).toBe(403)
+})
 
 test('ends all earlier sessions when the password changes', async () => {
   const { session } = await signUp()
@@ -285,10 +294,20 @@ test('deleting an account leaves no personal data behind, and its other devices 
   expect((await renewToken()).error).toBe('signed_out')
 })
 
-type SsoRequest = { redirect?: string; verifier?: string; headers?: Record<string, string> }
+type SsoRequest = {
+  emailAddress?: string
+  redirect?: string
+  verifier?: string
+  headers?: Record<string, string>
+}
 
-function singleSignOn({ redirect = 'http://localhost/', verifier = '', headers }: SsoRequest) {
-  const form = { emailAddress: 'eva@example.test', redirect, challenge: sha256Hex(verifier) }
+function singleSignOn({
+  emailAddress = 'eva@example.test',
+  redirect = 'http://localhost/',
+  verifier = '',
+  headers,
+}: SsoRequest) {
+  const form = { emailAddress, redirect, challenge: sha256Hex(verifier) }
   return ask(paths.auth.singleSignOn('google'), new URLSearchParams(form).toString(), {
     'content-type': 'application/x-www-form-urlencoded',
     origin: server.url,
@@ -313,8 +332,13 @@ async function signUp(person = anna) {
 
 async function startAttempt(path: string, details: object) {
   const { status, session, attemptId } = await post(path, details)
-  const { code } = await post(paths.auth.sendCode, { attemptId })
-  return { status, session, attemptId, code }
+  return { status, session, attemptId, code: await newCode(attemptId) }
+}
+
+/** Reads the code from the server's output, as people do. */
+async function newCode(attemptId: string) {
+  await post(paths.auth.sendCode, { attemptId })
+  return /^Code for .+: (.+)$/.exec(output.at(-1) ?? '')?.[1] ?? ''
 }
 
 async function post(path: string, body: object) {

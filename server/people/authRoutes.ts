@@ -20,7 +20,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { readBody } from '../readBody'
 import { openAccount } from './accounts'
 import type { Attempt } from './attempts'
-import { callerNetwork, isFromThisMachine } from './callerNetwork'
+import { callerNetwork, needsNoProof } from './callerNetwork'
 import { QueueFullError } from './createFairQueue'
 import type { Guess } from './guesses'
 import { createPasswords } from './passwords'
@@ -126,7 +126,8 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c, attemptId)
     const code = attempts.newCode(attempt.id)
     console.log(`Code for ${attempt.email}: ${code}`)
-    const answer: CodeSent = isFromThisMachine(c, settings)
+    const isShown = attempt.kind === 'sign_up' && needsNoProof(c, settings)
+    const answer: CodeSent = isShown
       ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
       : { message: 'Your code is shown in the window where the server runs.', code: null }
     return c.json(answer)
@@ -152,10 +153,9 @@ export function authRoutes(context: ServerContext) {
 
     const existingPerson = people.byEmail(email)
     if (kind === 'sign_up') {
-      return signedIn(
-        c,
-        existingPerson ?? openAccount(context, { email, name: null, passwordHash }),
-      )
+      // Somebody else may have signed up with this address since, with another password.
+      if (existingPerson) return attemptGone(c, attemptId)
+      return signedIn(c, openAccount(context, { email, name: null, passwordHash }))
     }
     if (!existingPerson) {
       return c.json({ error: 'no_account', message: 'That address has no account yet.' }, 422)

@@ -55,15 +55,17 @@ export function listAddresses(entries: readonly string[]): BlockList {
 const familyOf = (address: string) => (isIP(address) === 6 ? 'ipv6' : 'ipv4')
 
 /**
- * Whether a request comes from this machine. Requests with the `Origin` of another website don't count. Neither do
- * those passed on by a local proxy, because they can come from anywhere.
+ * Whether people may create accounts, and use accounts without a password, without proving who they are. Only for
+ * trying the sample library on this machine. It would be too risky for people's own libraries: programs such as
+ * `ssh -R` pass on connections from anywhere, and these look as if they came from this machine.
  */
-export function isFromThisMachine(
+export function needsNoProof(
   c: Context<{ Bindings: HttpBindings }>,
-  { publicUrl }: Settings,
+  { publicUrl, sample }: Settings,
 ): boolean {
   // This server only speaks http, so an https address means that there is a proxy, even if it doesn't identify itself.
-  if (publicUrl?.startsWith('https:') || isForwarded(c.env.incoming)) return false
+  if (!sample || publicUrl?.startsWith('https:') || isForwarded(c.env.incoming)) return false
+  // Other websites can send requests from this machine too.
   const origin = c.req.header('origin')
   const isOwnPage = origin === undefined || isOwnName(origin)
   return isOwnPage && isOwnName(c.req.url) && LOOPBACK.test(getConnInfo(c).remote.address ?? '')

@@ -1,7 +1,7 @@
 import { paths } from '@fendles/core/wire/paths'
 import { ssoProviderSchema } from '@fendles/core/wire/signIn'
 import type { HttpBindings } from '@hono/node-server'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { csrf } from 'hono/csrf'
 import { html } from 'hono/html'
@@ -9,7 +9,7 @@ import { z } from 'zod'
 import type { ServerContext } from '../context'
 import { type HtmlText, plainPage } from '../plainPage'
 import { openAccount } from './accounts'
-import { isFromThisMachine, isOwnName } from './callerNetwork'
+import { isOwnName, needsNoProof } from './callerNetwork'
 import { emailKey } from './people'
 
 const TICKET_LIFE_MS = 10 * 60_000
@@ -27,25 +27,26 @@ const returnSchema = z.object({
 
 /**
  * Replaces the single sign-on providers with a page on which people choose an account without any proof. It therefore
- * only works on the machine that runs the server.
+ * only works for trying the sample library, and never for accounts with a password.
  */
 export function ssoRoutes(context: ServerContext) {
   const { people, settings, tickets } = context
   const routes = new Hono<{ Bindings: HttpBindings }>()
   const page = paths.auth.singleSignOn(':provider')
   const providerName = (provider = '') => NAMES[ssoProviderSchema.parse(provider)]
+  const refuse = (c: Context) => c.html(refusalPage(providerName(c.req.param('provider'))), 403)
 
   routes.use(page, csrf(), async (c, next) => {
     // Prevents clickjacking: another site could otherwise embed this page and trick people into clicking it.
     c.header('content-security-policy', "frame-ancestors 'none'")
-    if (isFromThisMachine(c, settings)) return next()
-    return c.html(elsewherePage(providerName(c.req.param('provider'))), 403)
+    return needsNoProof(c, settings) ? next() : refuse(c)
   })
 
   routes.get(page, (c) => {
     const provider = providerName(c.req.param('provider'))
     const target = returnSchema.parse(c.req.query())
-    return c.html(whoPage({ ...target, provider, people: people.all() }))
+    const withoutPassword = people.all().filter(({ passwordHash }) => passwordHash === null)
+    return c.html(whoPage({ ...target, provider, people: withoutPassword }))
   })
 
   routes.post(page, bodyLimit({ maxSize: MAX_FORM_BYTES }), async (c) => {
@@ -54,6 +55,7 @@ export function ssoRoutes(context: ServerContext) {
     const email = emailKey(emailAddress)
     const person =
       people.byEmail(email) ?? openAccount(context, { email, name: null, passwordHash: null })
+    if (person.passwordHash !== null) return refuse(c)
     const target = new URL(redirect)
     const ticket = tickets.make({ personId: person.id, lifeMs: TICKET_LIFE_MS, challenge })
     target.searchParams.set('ticket', ticket)
@@ -97,10 +99,9 @@ function whoPage(who: {
     </form>`)
 }
 
-/** Replaces `whoPage` if the request may come from another machine, because `whoPage` asks for no proof of identity. */
-function elsewherePage(provider: string) {
+function refusalPage(provider: string) {
   return page(html`
     <h1>Use your email address</h1>
-    <p>Signing in with ${provider} only works on the machine that runs Fendles.</p>
-    <p>Go back and choose email. The code you need shows up where the server runs.</p>`)
+    <p>You can’t sign in with ${provider} here. Go back and choose email.</p>
+    <p>If your account has no password yet, choose “Forgot password?” to set one.</p>`)
 }

@@ -21,6 +21,8 @@ const KINDS = [
 
 test('lets a new person write, file and find a note, tick its checklist, and scroll a long list', async () => {
   const server = getServer()
+  // Makes the app show the sign-up code.
+  server.context.settings.sample = true
   const { page } = await openApp('/', { baseURL: server.url })
   await signUp(page, 'lena@example.test')
   await keepUndoVisible(page)

@@ -13,7 +13,8 @@ import { makeNote } from './openDevice'
 import { signUp } from './signUp'
 
 test('opens a note while the phone is online but the server is down', async () => {
-  const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+  // With the sample library, the app shows the sign-up code.
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
   const { page } = await openApp('/', { baseURL: server.url, serviceWorkers: 'allow' })
   await signUp(page, 'ben@example.test')
   await page.evaluate(() => navigator.serviceWorker.ready)

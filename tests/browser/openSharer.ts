@@ -13,7 +13,8 @@ export type SharerWithPage = Sharer & { page: Page }
 export function useSharers() {
   let server: TestServer
   beforeAll(async () => {
-    server = await startTestServer({ appFolder: TEST_BUILD.folder })
+    // With the sample library, the app shows sign-up codes.
+    server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
   })
   afterAll(() => server.stop())
   afterAll(stopFreePhones)

@@ -13,7 +13,8 @@ declare module 'vitest' {
 export default async function serveApp(project: TestProject) {
   await prepareChromium()
   buildWeb(TEST_BUILD)
-  const server = await startTestServer({ appFolder: TEST_BUILD.folder })
+  // With the sample library, the app shows sign-up codes.
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
   project.provide('appUrl', server.url)
   return server.stop
 }

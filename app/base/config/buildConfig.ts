@@ -11,7 +11,10 @@ export const SERVER_ORIGIN: string = API_URL || (globalThis.location?.origin ?? 
 export const PUBLIC_APP_ORIGIN: string | null =
   webAddress(process.env.EXPO_PUBLIC_APP_URL) ?? (SERVER_ORIGIN || null)
 
-/** Whether one-time sign-in links are accepted. Only set for a developer's own machine. */
+/**
+ * Whether one-time sign-in links are accepted, and Google and Apple offered, which lead to a simulated page. Only set
+ * for the sample library.
+ */
 export const DEV_SIGN_IN_ENABLED = process.env.EXPO_PUBLIC_DEV_SIGN_IN === '1'
 
 export const DEV_PAGES = process.env.EXPO_PUBLIC_DEV_PAGES === '1'

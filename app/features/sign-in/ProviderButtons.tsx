@@ -4,6 +4,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import Svg, { Path } from 'react-native-svg'
+import { DEV_SIGN_IN_ENABLED } from '../../base/config/buildConfig'
 
 type Props = { disabled: boolean; onProvider(provider: SsoProvider): void; onEmail(): void }
 
@@ -13,21 +14,30 @@ export function ProviderButtons({ disabled, onProvider, onEmail }: Props) {
   const quiet = { fill: card.backgroundColor, label: color.ink, edge: color.hairline }
   return (
     <View style={styles.column}>
+      {DEV_SIGN_IN_ENABLED && (
+        <>
+          <PillButton
+            label="Continue with Apple"
+            lead={<AppleMark color={strong.label} />}
+            paint={strong}
+            disabled={disabled}
+            onPress={() => onProvider('apple')}
+          />
+          <PillButton
+            label="Continue with Google"
+            lead={<GoogleMark />}
+            paint={quiet}
+            disabled={disabled}
+            onPress={() => onProvider('google')}
+          />
+        </>
+      )}
       <PillButton
-        label="Continue with Apple"
-        lead={<AppleMark color={strong.label} />}
-        paint={strong}
+        label="Continue with email"
+        paint={DEV_SIGN_IN_ENABLED ? quiet : strong}
         disabled={disabled}
-        onPress={() => onProvider('apple')}
+        onPress={onEmail}
       />
-      <PillButton
-        label="Continue with Google"
-        lead={<GoogleMark />}
-        paint={quiet}
-        disabled={disabled}
-        onPress={() => onProvider('google')}
-      />
-      <PillButton label="Continue with email" paint={quiet} disabled={disabled} onPress={onEmail} />
     </View>
   )
 }

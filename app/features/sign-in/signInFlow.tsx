@@ -9,7 +9,7 @@ type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 export type CodeRequest = {
   purpose: CodePurpose
   attemptId: string
-  /** Tells the person where to find the code. Contains the code itself if the app runs on the server's machine. */
+  /** Tells the person where to find the code. While trying the sample library, it may contain the code itself. */
   sent: CodeSent
 }
 
