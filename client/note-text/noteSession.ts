@@ -209,7 +209,7 @@ export function createNoteSession(options: NoteSessionOptions) {
           typed = []
           bytes = mergeUpdates(saving)
           const access = accessOf(state)
-          const reason = rejectReason ?? (access && (await whyNotSent(ctx, noteId, access)))
+          const reason = rejectReason ?? (access && (await whyRejected(ctx, access, bytes)))
           if (reason) {
             const updates = [...waiting.values(), { id, bytes }]
             await keepTypedText(ctx, { noteId, reason, document, updates })
@@ -245,6 +245,22 @@ export function createNoteSession(options: NoteSessionOptions) {
     sender.ask()
   }
 
+  /** Why typing in someone else's note can't be sent. Null if it can. */
+  async function whyRejected(
+    ctx: WriteContext,
+    typedUnder: StoredNoteAccess,
+    typing: Uint8Array,
+  ): Promise<KeptReason | null> {
+    const reason = await whyNotSent(ctx, noteId, typedUnder)
+    if (reason || (await countStoredUpdates(ctx.tx, noteId)) >= waiting.size) return reason
+    // Another share may have replaced the access just now. If earlier typing was removed with it, the server can't apply
+    // what follows that typing.
+    const stored = await readStoredDocument(ctx.tx, noteId)
+    const updates = [...stored.updates.map(({ bytes }) => bytes), typing]
+    const sendable = documentOf([...stored.confirmed, Y.encodeStateAsUpdate(confirmed), ...updates])
+    return hasGaps(sendable) ? 'access_revoked' : null
+  }
+
   /**
    * Removes rejected typing from the document. `saveTyping` has already stored it as a `KeptText`.
    * If the library closes first, the typing is removed when the library opens again.
@@ -272,7 +288,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (outcome === null) return
       // The note may belong to someone else and not be downloaded yet. Without a stored access, its text would stay here
       // after the access ends.
-      if (outcome.kind === 'ok' && isRead(state) && isMaybeTheirs(state) && !state.access) {
+      if (outcome.kind !== 'refused' && isRead(state) && isMaybeTheirs(state) && !state.access) {
         await checkAccess()
       }
       // The access may have ended while the server was responding. Then no part of the note may be stored here.
@@ -281,6 +297,8 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (outcome.kind === 'ok') await applyResponse(outcome.update, updates)
       else if (outcome.kind === 'refused')
         await handleRefusal(outcome, { sent: updates.length, askedUnder })
+      // Text from earlier builds can follow text that was removed with an earlier access, so nobody can complete it.
+      else if (isRead(state) && isMaybeTheirs(state)) await restartFromServer()
       else await showRefusal({ code: outcome.kind, message: NOT_LINED_UP })
       failedTries.delete(noteId)
     } catch (error) {
@@ -354,6 +372,14 @@ export function createNoteSession(options: NoteSessionOptions) {
     else await replaceIfTextRemoved(previous)
   }
 
+  /**
+   * Must be checked before a response is stored. The access may have ended just now, and with it, the note's text was
+   * removed from this device.
+   */
+  async function isRevoked(tx: LibraryReader): Promise<boolean> {
+    return (await readNoteAccess(tx, userId, noteId))?.state === 'revoked'
+  }
+
   async function replaceIfTextRemoved(typedUnder: StoredNoteAccess | null): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
     if (updates.length < waiting.size) await replaceDocument(typedUnder)
@@ -385,10 +411,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     })
   }
 
-  /**
-   * Replaces the note with the server's version. This is for a server that was restored from a backup, because it can't
-   * apply changes that are based on what it lost.
-   */
+  /** Replaces the note with the server's version, because the server can't apply changes that are based on lost text. */
   async function restartFromServer(): Promise<void> {
     await saveAll()
     const stateVector = Y.encodeStateVector(new Y.Doc())
@@ -396,7 +419,11 @@ export function createNoteSession(options: NoteSessionOptions) {
     if (answer.kind !== 'ok') throw new NotYetError('The server can’t send the note yet.')
     rejectReason = 'server_restored'
     try {
-      await runWrite(db, replaceWithServerDocument, [noteId, answer.update], { userId })
+      const replace = async (ctx: WriteContext) => {
+        if (await isRevoked(ctx.tx)) return
+        await replaceWithServerDocument(ctx, noteId, answer.update)
+      }
+      await runWrite(db, replace, [], { userId })
       await replaceDocument(accessOf(state))
     } finally {
       rejectReason = null
@@ -441,9 +468,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     await runWrite(
       db,
       async (ctx) => {
-        // The access may have ended just now, and with it, the note's text was removed from this device.
-        const access = await readNoteAccess(ctx.tx, userId, noteId)
-        if (access?.state === 'revoked') return
+        if (await isRevoked(ctx.tx)) return
         // Without this, the note's row would lose changes that other parts of the app made while the server was
         // responding, such as ticks.
         await applyNewUpdates(ctx.tx)

@@ -207,6 +207,35 @@ test('no letter is lost if the access ends while the person is typing', async ()
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
+test('no letter is lost if a new share replaces the access while the person is typing', async () => {
+  type(' and oats')
+  await note.flushLocal()
+  type(', tea')
+  await share({ revision: 2, grants: ['c'] })
+  await saveNews()
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
+  expect(await readKeptTexts()).toMatchObject([{ body: 'and oats, tea' }])
+  expect(await waiting()).toBe(0)
+})
+
+test('text that follows missing text is kept, and the note opens again', async () => {
+  for (const words of [' and', ' oats']) {
+    type(words)
+    await note.flushLocal()
+  }
+  await db.execute(Sql`DELETE FROM note_text_updates
+    WHERE id <> (SELECT max(id) FROM note_text_updates)`)
+  const server = initialNoteState({ title: 'Shopping', body: 'Milk' })
+  const stateVector = base64OfBytes(Y.encodeStateVectorFromUpdate(server))
+  const refusals = [{ kind: 'needs_earlier_updates' }, { kind: 'needs_earlier_updates' }]
+  answers.access = () => mayWrite(true, 1)
+  answers.text = () => refusals.pop() ?? { kind: 'ok', update: base64OfBytes(server), stateVector }
+  isOnline = true
+  await texts.flush?.()
+  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
+  expect(await readKeptTexts()).toMatchObject([{ reason: 'server_restored', body: 'oats' }])
+})
+
 function mayWrite(editText: boolean, accessRevision: number) {
   const role = editText ? 'editor' : 'reader'
   const capabilities = { editText, manageMembers: false, invite: false, leave: true }
@@ -247,7 +276,10 @@ test('a response that arrives after the access ended isn’t stored', async () =
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
 })
 
-test('a response that is being stored while the access ends leaves no text behind', async () => {
+test.each([
+  ['a response', []],
+  ['the whole note', [{ kind: 'needs_earlier_updates' }, { kind: 'needs_earlier_updates' }]],
+])('%s that is being stored while the access ends leaves no text behind', async (_, refusals) => {
   const server = documentOf([initialNoteState({ title: 'Shopping', body: 'Milk' })])
   server.getText('body').insert(4, ', tea')
   const update = base64OfBytes(Y.encodeStateAsUpdate(server))
@@ -255,6 +287,8 @@ test('a response that is being stored while the access ends leaves no text behin
   answers.access = () => mayWrite(true, 1)
   let ending: Promise<void> | undefined
   answers.text = () => {
+    const refusal = refusals.pop()
+    if (refusal) return refusal
     const endAccess = async (ctx: WriteContext) => {
       await new Promise((resolve) => setTimeout(resolve, 200))
       await ctx.bulk(() => ctx.remove(shared_note_access, id))
