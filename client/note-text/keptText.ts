@@ -8,6 +8,7 @@ import { makeRead, type Read } from '../reads/makeRead'
 import { note_text_docs } from '../schema/deviceTables'
 import { checklistForNewNote } from '../writes/checklists/typedLines'
 import { writeTextsToRow } from '../writes/note-document/documentWrites'
+import { textOfStructs, textWithoutPlace } from '../writes/note-document/ownText'
 import {
   documentOf,
   readStoredDocument,
@@ -18,7 +19,6 @@ import { makeNote } from '../writes/notes/makeNote'
 import { noteFromTexts } from '../writes/notes/unfinishedNote'
 import type { WriteContext } from '../writes/runWrite'
 import { forgetDownloadedDocument } from './forgetSharedNote'
-import { textOfStructs, textWithoutPlace } from './ownText'
 
 const keptTextSchema = z.object({
   noteId: z.string(),

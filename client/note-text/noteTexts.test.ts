@@ -1,4 +1,4 @@
-import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange'
@@ -8,6 +8,7 @@ import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLi
 import { countUnsent } from '../library/unsentWork'
 import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
+import { storeUpdate } from '../writes/note-document/changeStoredDocument'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
@@ -259,6 +260,26 @@ test.each([
   await expect.poll(unsent).toBe(0)
   const contents = await db.getAll<{ content: string }>(Sql`SELECT content FROM items`)
   expect(contents.map(({ content }) => content)).toEqual(left)
+})
+
+test('text of a deleted note is saved although the words before it were erased', async () => {
+  setOnline(false)
+  const note = await open()
+  write(note, 'Oat ')
+  await note.flushLocal()
+  note.close()
+  server.getText('body').insert('Milk'.length, ', tea')
+  const document = documentOf([Y.encodeStateAsUpdate(server)])
+  document.getText('body').insert('Milk, tea'.length, ' with honey')
+  const bytes = Y.encodeStateAsUpdate(document, Y.encodeStateVector(server))
+  const confirmed = () => Y.encodeStateAsUpdate(server)
+  const update = { noteId: id, id: newId(), bytes, confirmed, hasNewerDownload: false }
+  await runWrite(db, storeUpdate, [update], { userId: TEST_USER })
+  await db.execute(Sql`DELETE FROM items`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
+  refusal = { kind: 'refused', code: 'not_found', message: 'Not here.' }
+  setOnline(true)
+  await expect.poll(content).toBe('Oat Milk\n\nwith honey')
 })
 
 test('tasks stop waiting for their note’s text if it can’t be sent', async () => {

@@ -1,11 +1,14 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
+import * as Y from 'yjs'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { checklistForNewNote } from '../checklists/typedLines'
+import { textWithoutPlace } from '../note-document/ownText'
 import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
+import { withTextAtEnd } from './addToNote'
 import { makeNote } from './makeNote'
 import { noteFromTexts } from './unfinishedNote'
 
@@ -20,7 +23,9 @@ export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Pro
   ])
   const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
   const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
-  const texts = textsOf(document)
+  const { title, body } = textsOf(document)
+  const typed = updates.map(({ bytes }) => Y.decodeUpdate(bytes))
+  const texts = { title, body: withTextAtEnd(body, textWithoutPlace(document, typed)) }
   document.destroy()
   await forgetDocument(ctx, noteId)
   if (wasDeletedHere || (texts.title + texts.body).trim() === '') return

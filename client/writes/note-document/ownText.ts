@@ -40,7 +40,7 @@ export function textOfStructs(text: Y.Text, typed: readonly Struct[]): string {
 
 /**
  * Returns typed text that the document lacks, because it follows text by others that was removed from this device when
- * the access ended. Its place in the note is unknown.
+ * the access ended or the note was erased. Its place in the note is unknown.
  */
 export function textWithoutPlace({ store }: Y.Doc, typed: readonly DecodedUpdate[]): string {
   const deleted = Y.mergeDeleteSets(typed.map(({ ds }) => ds))
