@@ -5,7 +5,10 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { writeClientState } from '@fendles/client/database/clientState'
 import { OriginalUnavailableError } from '@fendles/client/files/originalUnavailableError'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
+import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
+import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
@@ -115,6 +118,7 @@ test('gives each device exactly what sharing allows after three people have shar
   ])
   // `shareAtRandom` leaves a connection cut if its request fails.
   for (const { connection } of devices) connection.restore()
+  for (const device of devices) await device.restoreAllNotes()
 
   const rules = () => whatSharesAllow(join(folder, 'server.db'))
   await expect
@@ -287,29 +291,58 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
   if (isOffline) writer?.connection.restore()
 }
 
-/** Shares a fendle, and takes the members' notes off it for a while. Meanwhile, the members type secrets into them. */
+/** Ways to take members' notes off a fendle (`inner`). Each returns a function that undoes it, or null if it failed. */
+const WAYS_TO_TAKE_OFF = [
+  ({ owner, outer }) => stopSharing(owner, { kind: 'fendle', id: outer }),
+  async ({ owner, inner, outer }) => {
+    await owner.write(moveFendle, { fendleId: inner, parentId: null })
+    return () => owner.write(moveFendle, { fendleId: inner, parentId: outer })
+  },
+  async ({ owner, inner, members }) => {
+    await owner.write(deleteFendle, inner)
+    const told = members.map(({ userId }) => userId)
+    const send = () => vi.waitFor(async () => expect(await owner.unsent()).toEqual([]), 30_000)
+    return () =>
+      restoreDeletedFendle({ ...owner, send }, inner, async (id, body) =>
+        ask(owner, paths.fendle.restore(id), { ...body, told }),
+      )
+  },
+  ({ owner, inner, noteCount }) => untilTrue(() => owner.takeOffTheirs(inner, noteCount)),
+] satisfies ((circle: {
+  owner: Device
+  outer: FendleId
+  inner: FendleId
+  members: readonly Device[]
+  noteCount: number
+}) => Promise<(() => Promise<unknown>) | null>)[]
+
+/** Shares a fendle, and takes the members' notes off it for a while. Meanwhile, the members add secrets to them. */
 async function shareForAWhile(
   owner: Device,
-  fendleId: FendleId,
+  outer: FendleId,
   members: readonly Device[],
 ): Promise<void> {
-  const fendle = { kind: 'fendle', id: fendleId } as const
+  const inner = await owner.write(createFendle, { name: `w${newId()}`, parentId: outer })
+  circles.add(inner)
+  const fendle = { kind: 'fendle', id: outer } as const
   for (const member of members) await shareWith(owner, fendle, { member, role: 'editor' })
   const written = new Map<Device, NoteId>()
   for (const member of members) {
-    const noteId = await untilTrue(() => member.writeFor(fendleId))
+    const noteId = await untilTrue(() => member.writeFor(inner))
     if (noteId) written.set(member, noteId)
   }
-  const undo = await stopSharing(owner, fendle)
+  const noteCount = written.size
+  const undo = await anyOf(WAYS_TO_TAKE_OFF)({ owner, outer, inner, members, noteCount })
+  if (!undo) return
   for (const [member, noteId] of written) {
     await sleep(500 * Math.random())
     // Half of the secrets reach the server after the undo.
     const isOffline = Math.random() < 0.5
-    await untilTrue(() => member.isPrivate(noteId))
+    if (!(await untilTrue(() => member.isPrivate(noteId)))) continue
     if (isOffline) member.connection.cut()
-    await untilTrue(() => member.typeSecret(noteId))
+    await untilTrue(() => member.addSecret(noteId))
   }
-  await undo()
+  await tryTo(undo)
   for (const member of members) member.connection.restore()
 }
 

@@ -8,12 +8,18 @@ import { MAIN_OPS_SQL } from '@fendles/client/schema/uploadQueue'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
+import { addToNote } from '@fendles/client/writes/notes/addToNote'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { fileNotes, removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
+import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
-import { moveSharedNote, removeMemberNote } from '@fendles/client/writes/sharing/membersNotes'
+import {
+  moveSharedNote,
+  removeMemberNote,
+  restoreMemberNote,
+} from '@fendles/client/writes/sharing/membersNotes'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
@@ -38,6 +44,7 @@ type Opening = {
 export type TypedWord = { word: string; noteId: NoteId }
 
 const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
+const DELETED_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`
 const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
 /** Notes that are only in the Inbox and that nobody else can see. */
 const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
@@ -79,6 +86,21 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     return Boolean(body)
   }
 
+  async function attach(noteId: NoteId, word: string): Promise<void> {
+    const picture = { id: newId(), mime: 'image/jpeg' } as const
+    const bytes = new TextEncoder().encode(word)
+    await files.write(attachmentPath(picture), bytes)
+    const about = { kind: 'image', name: word, byteSize: bytes.length, inline: false } as const
+    await write(addFile, { ...picture, ...about, noteId })
+    typed.push({ word, noteId })
+  }
+
+  /** Changes the text as other parts of the app do, not as the editor does. */
+  async function add(noteId: NoteId, word: string): Promise<void> {
+    await write(addToNote, { noteId, text: word })
+    typed.push({ word, noteId })
+  }
+
   async function anyOwnNote(): Promise<NoteId | null> {
     const note = await any<NoteId>(OWN_NOTES_SQL)
     return note && person.filedOnce.has(note) ? null : note
@@ -90,12 +112,33 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     return found.some(({ id }) => id === noteId)
   }
 
-  /** Types into a private note. False if it isn't private, or can't be edited now. */
-  async function typeSecret(noteId: NoteId): Promise<boolean> {
+  /** Adds something to a private note. False if it isn't private, or can't be edited now. */
+  async function addSecret(noteId: NoteId): Promise<boolean> {
     if (!(await isPrivate(noteId))) return false
     const word = `w${newId()}`
     person.secrets.add(word)
-    return type(noteId, word)
+    const chance = Math.random()
+    if (chance < 0.5) return type(noteId, word)
+    await (chance < 0.75 ? attach(noteId, word) : add(noteId, word))
+    return true
+  }
+
+  /** Takes other people's notes off the person's own fendle. Null if this device doesn't have all of them yet. */
+  async function takeOffTheirs(
+    fendleId: FendleId,
+    noteCount: number,
+  ): Promise<(() => Promise<void>) | null> {
+    const theirs = await db.getAll<{ noteId: NoteId; writerId: AccountId }>(
+      Sql`SELECT l.item_id AS noteId, l.owner_id AS writerId FROM shared_fendle_links l
+        JOIN shared_note_copies n ON n.id = l.item_id WHERE l.fendle_id = ?`,
+      [fendleId],
+    )
+    if (theirs.length < noteCount) return null
+    const takenAt = Date.now()
+    for (const { noteId } of theirs) await write(removeMemberNote, { noteId, fendleId })
+    return async () => {
+      for (const note of theirs) await write(restoreMemberNote, { ...note, fendleId, takenAt })
+    }
   }
 
   /**
@@ -179,14 +222,23 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     },
     async addPicture() {
       const noteId = await any<NoteId>(OWN_NOTES_SQL)
-      if (!noteId) return
-      const word = `w${newId()}`
-      const picture = { id: newId(), mime: 'image/jpeg' } as const
-      const bytes = new TextEncoder().encode(word)
-      await files.write(attachmentPath(picture), bytes)
-      const about = { kind: 'image', name: word, byteSize: bytes.length, inline: false } as const
-      await write(addFile, { ...picture, ...about, noteId })
-      typed.push({ word, noteId })
+      if (noteId) await attach(noteId, `w${newId()}`)
+    },
+    async addText() {
+      const noteId = await any<NoteId>(OWN_NOTES_SQL)
+      if (noteId) await add(noteId, `w${newId()}`)
+    },
+    async archive() {
+      const noteId = await any<NoteId>(OWN_NOTES_SQL)
+      if (noteId) await write(setNotesArchived, [noteId], Math.random() < 0.7)
+    },
+    async deleteNote() {
+      const noteId = await any<NoteId>(OWN_NOTES_SQL)
+      if (noteId) await write(deleteNotes, [noteId])
+    },
+    async restoreNote() {
+      const noteId = await any<NoteId>(DELETED_NOTES_SQL)
+      if (noteId) await write(restoreNotes, [noteId])
     },
     async downloadPicture() {
       const noteId = await any<NoteId>(SHARED_NOTES_SQL)
@@ -207,13 +259,20 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     typed,
     type,
     isPrivate,
-    typeSecret,
+    addSecret,
+    takeOffTheirs,
     writeFor,
     actions,
     anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
     anyOwnNote,
     anySharedNote: () => any<NoteId>(SHARED_NOTES_SQL),
 
+    /** Unsent text of deleted notes is only sent after they have been restored. */
+    async restoreAllNotes(): Promise<void> {
+      const deleted = await db.getAll<{ id: NoteId }>(DELETED_NOTES_SQL)
+      const ids = deleted.map(({ id }) => id)
+      await write(restoreNotes, ids)
+    },
     sharedText: async () =>
       JSON.stringify(await db.getAll(Sql`SELECT title, content FROM shared_note_copies`)),
     async unsentWords(): Promise<number> {
@@ -223,9 +282,12 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const kept = keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
       return kept.map(({ body }) => body).join('\n')
     },
-    /** The names of the fendles that the app says are no longer shared with the person. */
+    /** The names of fendles that the app says are no longer shared, or couldn't be created. */
     lostFendles: async () =>
-      JSON.stringify(await db.getAll(Sql`SELECT fendle_name FROM ended_shares`)),
+      JSON.stringify(
+        await db.getAll(Sql`SELECT fendle_name AS name FROM ended_shares
+          UNION ALL SELECT payload FROM refused_writes WHERE entity = 'category'`),
+      ),
     /** All typed words found in the device's library and files. */
     async words(): Promise<Set<string>> {
       const tables = await db.getAll<{ name: string }>(
