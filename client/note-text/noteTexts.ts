@@ -197,9 +197,8 @@ export function createNoteTexts(
       async findWaiting(_db, ops) {
         const notes = new Set<string>()
         const waiting = ops.filter(({ entity, entityId, op }) => {
-          if (entity !== 'item') return false
-          const isHeld = op === 'delete' && sessions.get(entityId)?.note.holdsDeletion()
-          if (isHeld) notes.add(entityId)
+          const isDeletion = entity === 'item' && op === 'delete'
+          if (isDeletion && sessions.get(entityId)?.note.holdsDeletion()) notes.add(entityId)
           // Later operations on the same note, such as undoing the deletion, must wait too.
           return notes.has(entityId)
         })

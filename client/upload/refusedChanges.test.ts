@@ -186,5 +186,6 @@ test('removing a refused note also deletes it on the server if it has been sent 
   refusal = null
   await write(sendRefusedNote, id)
   await write(removeRefusedNote, id)
-  await expect.poll(() => accepted.at(-1)).toMatchObject({ entityId: id, op: 'delete' })
+  const deletion = expect.objectContaining({ entityId: id, op: 'delete' })
+  await expect.poll(() => accepted).toContainEqual(deletion)
 })

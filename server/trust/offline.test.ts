@@ -110,6 +110,12 @@ const FAILED_BEFORE: Record<string, Step[]> = {
     onPhone('alsoPutNoteOn', 0, 1),
     onPhone('moveNote', 0, 2),
   ],
+  'a note is moved and then deleted, and is restored after both were sent': [
+    onPhone('moveNote', 0, 1),
+    onPhone('deleteNote', 0),
+    onPhone('exchange'),
+    onPhone('undo'),
+  ],
   'a note is on two fendles, and each device deletes one of them': [
     onPhone('alsoPutNoteOn', 0, 1),
     onPhone('exchange'),

@@ -10,6 +10,7 @@ import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { QUEUED_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
+import { moveAfterDeletion } from './moveAfterDeletion'
 
 /**
  * How long this device remembers that a note or task was deleted on it. This is a little longer than a note can be
@@ -87,6 +88,7 @@ export async function deleteNotes(
     ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
     { clientUpdatedAt },
   )
+  await moveAfterDeletion(ctx, ids)
   return deleted
 }
 

@@ -12,6 +12,7 @@ import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { createUploader, UploadRetryLater } from '../../upload/createUploader'
 import { sendRefusedNote } from '../../upload/refusedNotes'
 import { runWrite, type Write } from '../runWrite'
+import { deleteNotes } from './deleteNotes'
 import { settleFendleMove } from './fendleMoveUpload'
 import { makeNote } from './makeNote'
 import { fendlesOfNote } from './noteFilings'
@@ -118,6 +119,16 @@ test.each([
 ])('if a note was $name', async ({ moves, sent }) => {
   for (const fendles of moves) await move(...fendles)
   expect((await send()).map(({ payload }) => payload)).toMatchObject(sent)
+})
+
+test('a note that was moved and then deleted is put on its new fendle only after the deletion', async () => {
+  await move(garden)
+  await write(deleteNotes, [note])
+  expect(await send()).toMatchObject([
+    { entity: 'correction', payload: { newValue: [] } },
+    { entity: 'item', op: 'delete' },
+    { entity: 'correction', payload: { newValue: [garden] } },
+  ])
 })
 
 test('undoing an unsent move leaves no trace', async () => {

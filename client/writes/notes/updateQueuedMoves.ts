@@ -41,8 +41,12 @@ export const updateQueuedMoves: SettleStep = {
       else if (isMove(op)) {
         const move = moveToCurrentFendles(op, note)
         current.push({ ...move, told: await whoSees(move.payload.newValue) })
-      } else if (isFiling(op) && !note.isGone && note.fendles.includes(op.payload.categoryId)) {
-        // All other filings are dropped, because the note was deleted or has left their fendle.
+      } else if (
+        isFiling(op) &&
+        !note.isDeletedLater &&
+        note.fendles.includes(op.payload.categoryId)
+      ) {
+        // All other filings are dropped, because the note is deleted later or has left their fendle.
         current.push({ ...op, told: await whoSees([op.payload.categoryId]) })
       }
     }
@@ -68,7 +72,8 @@ export function isFendleMove(op: OutboxOp): op is FendleUpsert {
 
 type NoteState = {
   fendles: FendleId[]
-  isGone: boolean
+  /** Whether the note's deletion is queued behind this operation. */
+  isDeletedLater: boolean
   /**
    * The note's fendles before each earlier move that the server hadn't answered yet when this one was queued. Only
    * fendles in all of these lists are known to have been on the server.
@@ -84,11 +89,13 @@ async function readNoteStates(
   if (ops.length === 0) return new Map()
   const rows = await tx.getAll<{
     opId: string
-    isGone: number
+    isDeletedLater: number
     fendles: string
     beforeUnansweredMoves: string
   }>(
-    Sql`SELECT op.opId, note.deleted_at IS NOT NULL AS isGone,
+    Sql`WITH deletions (note_id, op_id) AS MATERIALIZED (SELECT entity_id, max(op_id) FROM ${MAIN_OPS_SQL}
+      WHERE entity = 'item' AND op = 'delete' GROUP BY entity_id)
+    SELECT op.opId, note.deleted_at IS NOT NULL AND deletions.op_id > op.opId AS isDeletedLater,
       (SELECT json_group_array(category_id) FROM item_categories
         WHERE item_id = note.id AND deleted_at IS NULL) AS fendles,
       (SELECT json_group_array(json(before_category_ids)) FROM note_fendle_moves
@@ -97,7 +104,8 @@ async function readNoteStates(
       ) AS beforeUnansweredMoves
     FROM (SELECT value ->> 'opId' AS opId, value ->> 'noteId' AS noteId,
         value ->> 'knownRevision' AS knownRevision FROM json_each(?)) op
-      CROSS JOIN items note ON note.id = op.noteId`,
+      CROSS JOIN items note ON note.id = op.noteId
+      LEFT JOIN deletions ON deletions.note_id = note.id`,
     [
       JSON.stringify(
         ops.map((op) => ({
@@ -109,11 +117,11 @@ async function readNoteStates(
     ],
   )
   return new Map(
-    rows.map(({ opId, isGone, fendles, beforeUnansweredMoves }) => [
+    rows.map(({ opId, isDeletedLater, fendles, beforeUnansweredMoves }) => [
       opId,
       {
         fendles: JSON.parse(fendles),
-        isGone: isGone === 1,
+        isDeletedLater: isDeletedLater === 1,
         beforeUnansweredMoves: JSON.parse(beforeUnansweredMoves),
       },
     ]),
@@ -122,9 +130,9 @@ async function readNoteStates(
 
 function moveToCurrentFendles(op: Move, note: NoteState): Move {
   const { oldValue, newValue } = op.payload
-  // If a later move puts the note on another fendle, the server may not have that fendle yet. A deleted note isn't put on
-  // any fendle that it wasn't on before.
-  const allowed = note.isGone ? oldValue : [...oldValue, ...newValue]
+  // If a later move puts the note on another fendle, the server may not have that fendle yet. A note that is deleted later
+  // isn't put on any other fendle before that (`moveAfterDeletion`).
+  const allowed = note.isDeletedLater ? oldValue : [...oldValue, ...newValue]
   return {
     ...op,
     payload: {
