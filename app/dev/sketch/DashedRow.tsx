@@ -29,7 +29,8 @@ export function DashedRow({ onPress, selected, last = false, children, ...press 
       onPress={onPress}
       onLongPress={onLongPress}
       aria-label={accessibilityLabel}
-      aria-selected={selected}
+      aria-pressed={selected}
+      accessibilityState={{ selected }}
       style={styles.row}
     >
       {content}

@@ -10,7 +10,12 @@ export function filterChipAccessibility(label: string, selected: boolean) {
 }
 
 function spokenAs(label: string | undefined, selected: boolean) {
-  return { role: 'button', 'aria-label': label, 'aria-selected': selected } as const
+  return {
+    role: 'button',
+    'aria-label': label,
+    'aria-pressed': selected,
+    accessibilityState: { selected },
+  } as const
 }
 
 function cleaned(text: string): string {
