@@ -8,6 +8,7 @@ import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { linkedEventsById } from '../reads/events/phoneLinks'
 import {
   finishSeriesEdit,
+  isSameSnapshot,
   linksOfSeries,
   pendingSeriesEdits,
   type SeriesEdit,
@@ -19,7 +20,12 @@ import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from './phoneFields'
-import { readReadingFacts, writeReadingFacts, writeReadingFactsIn } from './readingFacts'
+import {
+  type ReadingFacts,
+  readReadingFacts,
+  writeReadingFacts,
+  writeReadingFactsIn,
+} from './readingFacts'
 import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
@@ -72,11 +78,15 @@ async function applyEdit(
     return error instanceof PhoneCalendarError && error.kind === 'not_found' ? 'narrowed' : 'later'
   }
   const currentFields = first && fieldsOfPhoneEvent(first)
-  const newFields = currentFields && seriesFieldsAfter(currentFields, edit, zone)
+  const { sending: allSending = {}, lastSeriesEdit } = await readReadingFacts(library.db)
+  const newFields =
+    currentFields &&
+    (fieldsToRestore(currentFields, { linkId, edit, lastSeriesEdit }) ??
+      seriesFieldsAfter(currentFields, edit, zone))
   // The phone doesn't tell to which series a detached occurrence belongs.
   if (!first || first.isDetached || !currentFields || !newFields) return 'narrowed'
   const sendingKey = `series:${linkId}`
-  const { [sendingKey]: sent, ...sending } = (await readReadingFacts(library.db)).sending ?? {}
+  const { [sendingKey]: sent, ...sending } = allSending
   // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
   const hasArrived = sent !== undefined && isSame(sent, currentFields)
   if (!hasArrived) {
@@ -103,9 +113,33 @@ async function applyEdit(
   })
   await library.write(async (ctx: WriteContext) => {
     await finishSeriesEdit(ctx, { linkId, edit: made, moved })
-    await writeReadingFactsIn(ctx.tx, { sending })
+    await writeReadingFactsIn(ctx.tx, {
+      sending,
+      lastSeriesEdit: hasArrived
+        ? null
+        : { linkId, edit: made, before: currentFields, after: newFields },
+    })
   })
   return 'applied'
+}
+
+/**
+ * If `edit` undoes the last one, returns the series' fields from before that. The edited occurrence may have had a name
+ * or length of its own, which undoing mustn't give to the whole series.
+ */
+function fieldsToRestore(
+  current: SyncedFields,
+  {
+    linkId,
+    edit,
+    lastSeriesEdit: last,
+  }: { linkId: string; edit: SeriesEdit } & Pick<ReadingFacts, 'lastSeriesEdit'>,
+): SyncedFields | null {
+  const isUndo =
+    last?.linkId === linkId &&
+    isSameSnapshot(last.edit.before, edit.after) &&
+    isSameSnapshot(last.edit.after, edit.before)
+  return isUndo && isSame(last.after, current) ? normalizeFields(last.before) : null
 }
 
 function changedFields(from: SyncedFields, to: SyncedFields): Partial<SyncedFields> {

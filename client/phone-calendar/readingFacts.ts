@@ -1,10 +1,12 @@
 import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarFields'
 import { newId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
+import { isRecord } from '@fendles/core/values/recordOf'
 import { z } from 'zod'
 import { readClientStates, removeClientState, writeClientState } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
+import { seriesEditSchema } from '../writes/events/phoneSeries'
 
 // What the phone stores about its calendar readings. Each fact is JSON in `client_state`. A link connects an event of
 // the library with its copy in the phone's calendar.
@@ -28,7 +30,14 @@ const progressSchema = z.object({
 export type ReadingProgress = z.infer<typeof progressSchema>
 
 const textsByLink = z.record(z.string(), z.string())
-const fieldsByLink = z.record(z.string(), z.record(z.string(), z.unknown()))
+const fieldsSchema = z.custom<Partial<SyncedFields>>(isRecord)
+const fieldsByLink = z.record(z.string(), fieldsSchema)
+const appliedEditSchema = z.object({
+  linkId: z.string(),
+  edit: seriesEditSchema,
+  before: fieldsSchema,
+  after: fieldsSchema,
+})
 
 const FACTS = {
   startedAt: { name: PHONE_READING_FACTS.lastStartedAt, schema: z.string() },
@@ -44,12 +53,14 @@ const FACTS = {
    * of them have arrived.
    */
   sending: { name: PHONE_READING_FACTS.pendingSent, schema: fieldsByLink },
+  /** The last edit of a whole series, with the series' fields on the phone before and after it. */
+  lastSeriesEdit: { name: PHONE_READING_FACTS.lastSeriesEdit, schema: appliedEditSchema },
   periodsRead: { name: PHONE_READING_FACTS.periodsRead, schema: z.array(z.string()) },
 } as const
 
 type Facts = { [Name in keyof typeof FACTS]: z.infer<(typeof FACTS)[Name]['schema']> }
 
-export type ReadingFacts = Partial<Facts> & { sending?: Record<string, Partial<SyncedFields>> }
+export type ReadingFacts = Partial<Facts>
 
 export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFacts {
   const facts = Object.entries(FACTS).flatMap(([fact, { name, schema }]) => {

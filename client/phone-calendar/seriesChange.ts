@@ -26,7 +26,9 @@ export function seriesFieldsAfter(
   const isMoved = (['start', 'end', 'allDay'] as const).some((key) => oldSpan[key] !== newSpan[key])
   if (!isMoved) return { ...occurrence, name }
   const start = span.start + newSpan.start - oldSpan.start
-  const end = start + newSpan.end - newSpan.start
+  // If only the start has changed, the series keeps its length, even if this occurrence has another one.
+  const isSameLength = newSpan.allDay === oldSpan.allDay && lengthOf(newSpan) === lengthOf(oldSpan)
+  const end = start + lengthOf(isSameLength ? span : newSpan)
   return { ...occurrence, name, ...timesOfWall({ start, end, allDay: newSpan.allDay }, zone) }
 }
 
@@ -69,6 +71,8 @@ function wallSpan(
   const start = instantToWall(Date.parse(startsAt), zone)
   return { start, end: endsAt === null ? start : instantToWall(Date.parse(endsAt), zone), allDay }
 }
+
+const lengthOf = ({ start, end }: WallSpan) => end - start
 
 function timesOfWall({ start, end, allDay }: WallSpan, zone: string): TimeFields {
   if (allDay) {

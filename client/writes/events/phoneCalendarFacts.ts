@@ -9,6 +9,7 @@ export const PHONE_READING_FACTS = {
   unwritten: 'calendar_apple_unwritten',
   heldRemovals: 'calendar_apple_held_removals',
   pendingSent: 'calendar_apple_pending_sent',
+  lastSeriesEdit: 'calendar_apple_last_series_edit',
   /** The periods that have been read completely. */
   periodsRead: 'calendar_apple_chunks_read',
 } as const

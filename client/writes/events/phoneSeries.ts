@@ -19,7 +19,7 @@ import { type EventChange, updateEvent } from './updateEvent'
 
 const snapshotSchema = eventTimesSchema.extend({ name: z.string() })
 
-const seriesEditSchema = z.object({
+export const seriesEditSchema = z.object({
   scope: z.literal('all'),
   /** The occurrence as it still is in the phone's calendar. */
   before: snapshotSchema,
@@ -188,6 +188,6 @@ async function snapshotOf(tx: LibraryReader, eventId: ThingId): Promise<Snapshot
   return { name: event.name, ...timesOf(event) }
 }
 
-function isSameSnapshot(a: Snapshot, b: Snapshot): boolean {
+export function isSameSnapshot(a: Snapshot, b: Snapshot): boolean {
   return a.name === b.name && isSameTime(a, b)
 }
