@@ -91,6 +91,14 @@ export async function matchPhoneEvents(
   })
   if (lost.length === 0) return joined(plans, [...free])
   const changed = matchChangedOccurrences(lost, [...free], reading.zone)
+  // If an event has a new id and its location, link or length has changed too, its name and start identify it.
+  const matched = new Set(changed.values())
+  for (const link of lost) {
+    if (link.libraryDeletedAt !== null || matched.has(link.linkId)) continue
+    const alike = byContent.get(looseKeyOf(link.calendarId, fieldsOnPhone(link))) ?? []
+    const event = alike.find((one) => free.has(one) && !changed.has(one))
+    if (event) changed.set(event, link.linkId)
+  }
   const phoneEvents = [...free].map((event) => ({
     ...event,
     linkId: changed.get(event) ?? event.linkId,

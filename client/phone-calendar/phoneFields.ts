@@ -89,7 +89,8 @@ function whenOnPhone(fields: SyncedFields) {
   return { ...when, endsAt }
 }
 
-function firstLinkIn(text: string | null): string | null {
+/** Ignores addresses that only open an app, such as `message:`. */
+export function firstLinkIn(text: string | null): string | null {
   const [link = null] = text === null ? [] : addressesInText(text)
   return link
 }

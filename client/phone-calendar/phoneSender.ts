@@ -16,7 +16,7 @@ import {
 import { type FoundPlan, type LinkedPlan, planOfPhoneEvent } from './linkPlans'
 import type { Pair } from './matchPhoneEvents'
 import { PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
-import { externalIdOf, newPhoneEvent, phoneFieldsOf } from './phoneFields'
+import { externalIdOf, firstLinkIn, newPhoneEvent, phoneFieldsOf } from './phoneFields'
 import { isShownCalendar, type PhoneReading } from './phoneReading'
 import { writeReadingFacts } from './readingFacts'
 
@@ -28,6 +28,11 @@ export function phoneSender(reading: PhoneReading) {
   const { library, phone, facts, zone, now, check, fail } = reading
   const { db } = library
   let sending = facts.sending ?? {}
+  /**
+   * Fields of failed changes, by link. The phone may have made such a change before it reported an error, so the next
+   * reading checks that.
+   */
+  const unconfirmed: typeof sending = {}
 
   async function recordSending(linkId: string, fields: Partial<SyncedFields>): Promise<void> {
     sending = { ...sending, [linkId]: fields }
@@ -113,17 +118,20 @@ export function phoneSender(reading: PhoneReading) {
     const isAccepted = await tryChange(async () => {
       const changes = phoneFieldsOf(changesForPhone, mergedFields)
       // Links of video calls are often only in the location. A new location mustn't remove them.
-      const isLinkInLocation = changes.location !== undefined && phoneEvent.event.url === null
-      if (isLinkInLocation) changes.url = mergedFields.link
+      const isLinkInLocation = firstLinkIn(phoneEvent.event.url) === null
+      if (changes.location !== undefined && isLinkInLocation && mergedFields.link !== null)
+        changes.url = mergedFields.link
       const changed = await phone.updateEvent(phoneEvent.event, changes, 'this')
       const newBase = baseAfterSending(base, sent, mergedFields)
       const sides = { phone: mergedFields, base: newBase, isSent: true }
       await settleSent(mergeOf(link, planOfPhoneEvent(changed, now()), sides))
     })
-    return isAccepted ? [] : [merge]
+    if (isAccepted) return []
+    unconfirmed[link.linkId] = sent
+    return [merge]
   }
 
-  return { create, deleteOnPhone, update, removeMark }
+  return { create, deleteOnPhone, update, removeMark, unconfirmed }
 }
 
 function mergeOf(

@@ -12,7 +12,7 @@ import { runWrite, type WriteContext } from '../writes/runWrite'
 import { deleteSavedThing } from '../writes/things/deleteSavedThing'
 import { savePlace } from '../writes/things/places'
 import type { WritableLibrary } from '../writes/writableLibrary'
-import type { PhoneEvent } from './phoneCalendarPort'
+import { PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { readPhoneCalendar } from './readPhoneCalendar'
 import { createSimulatedCalendar, type SimulatedCalendar } from './simulatedCalendar'
 
@@ -151,29 +151,35 @@ test('new, changed and deleted events are sent to the phone, even if they are ye
   expect(await names()).toEqual([])
 })
 
-test('an event keeps its link on the phone when it gets a place, and its location when that place is deleted', async () => {
-  const link = 'https://meet.example/a'
-  const when = timesOn('2026-03-03', '10:00', '11:00')
-  simulated.calendarApp.addEvent({ calendarId: home, title: 'Call', when, location: link })
-  const onPhone = async () => {
+test.each([
+  ['no URL', null],
+  ['a URL that only opens an app', 'message:inbox'],
+])(
+  'an event with %s keeps its link on the phone when it gets a place, and its location when that place is deleted',
+  async (_case, url) => {
+    const link = 'https://meet.example/a'
+    const when = timesOn('2026-03-03', '10:00', '11:00')
+    simulated.calendarApp.addEvent({ calendarId: home, title: 'Call', when, location: link, url })
+    const onPhone = async () => {
+      await read()
+      await read()
+      return simulated.calendarApp.events().map(({ location, url }) => [location, url])
+    }
     await read()
-    await read()
-    return simulated.calendarApp.events().map(({ location, url }) => [location, url])
-  }
-  await read()
-  const eventId = await eventNamed('Call')
-  const cafe = await library.write(savePlace, { name: 'Café' })
-  const park = await library.write(savePlace, { name: 'Park' })
-  await library.write(updateEvent, { eventId, changes: { placeId: cafe } })
-  expect(await onPhone()).toEqual([['Café', link]])
-  await library.write(deleteSavedThing, cafe)
-  expect(await onPhone()).toEqual([['Café', link]])
-  const change = await library.write(updateEvent, { eventId, changes: { placeId: park } })
-  expect(await onPhone()).toEqual([['Park', link]])
-  const changes = await factsToUndo(db, eventId, change)
-  await library.write(updateEvent, { eventId, changes })
-  expect(await onPhone()).toEqual([['Café', link]])
-})
+    const eventId = await eventNamed('Call')
+    const cafe = await library.write(savePlace, { name: 'Café' })
+    const park = await library.write(savePlace, { name: 'Park' })
+    await library.write(updateEvent, { eventId, changes: { placeId: cafe } })
+    expect(await onPhone()).toEqual([['Café', link]])
+    await library.write(deleteSavedThing, cafe)
+    expect(await onPhone()).toEqual([['Café', link]])
+    const change = await library.write(updateEvent, { eventId, changes: { placeId: park } })
+    expect(await onPhone()).toEqual([['Park', link]])
+    const changes = await factsToUndo(db, eventId, change)
+    await library.write(updateEvent, { eventId, changes })
+    expect(await onPhone()).toEqual([['Café', link]])
+  },
+)
 
 test('changes either one event of a series on the phone or all of them', async () => {
   addYoga({ times: 2 })
@@ -194,6 +200,33 @@ test('changes either one event of a series on the phone or all of them', async (
     [first, 'Yoga', '2026-03-06T17:00'],
     [second?.id, 'Pilates', '2026-03-13T17:00'],
   ])
+})
+
+test('a change to a whole series, and undoing it, leaves the series its own length and name', async () => {
+  addYoga({ times: 3 })
+  await read()
+  const [, second] = await events()
+  const eventId = second?.id as ThingId
+  const change = (name: string, from: string, to: string) => ({
+    eventId,
+    changes: { name, times: { ...timesOn('2026-03-12', from, to), allDay: false, timezone: null } },
+  })
+  await library.write(updateEvent, change('Workshop', '18:00', '21:00'))
+  await read()
+  const onPhone = () =>
+    simulated.calendarApp.events().map(({ title, when }) => {
+      const [start, end] = when.allDay ? [] : [when.startsAt, when.endsAt]
+      return `${title} ${start?.slice(11, 13)}-${end?.slice(11, 13)}`
+    })
+  const before = onPhone()
+  expect(before).toEqual(['Yoga 18-19', 'Workshop 18-21', 'Yoga 18-19'])
+  const done = await library.write(updateWholePhoneSeries, change('Gym', '17:00', '20:00'))
+  for (let readings = 0; readings < 2; readings++) await read()
+  expect(onPhone()).toEqual(['Gym 17-18', 'Gym 17-20', 'Gym 17-18'])
+  const changes = await factsToUndo(db, eventId, done)
+  await library.write(updateWholePhoneSeries, { eventId, changes })
+  for (let readings = 0; readings < 2; readings++) await read()
+  expect(onPhone()).toEqual(before)
 })
 
 test('a series stays on its day if its first event was moved to another day', async () => {
@@ -363,6 +396,18 @@ test.each<[string, (event: PhoneEvent) => void]>([
   expect((await events()).map(({ id }) => id).sort()).toEqual(before.map(({ id }) => id).sort())
 })
 
+test('an event that has a new id and a new location on a new phone stays the same event', async () => {
+  const when = timesOn('2026-03-06', '18:00', '19:00')
+  simulated.calendarApp.addEvent({ calendarId: home, title: 'Choir', when })
+  await read()
+  const choir = await eventNamed('Choir')
+  const [onPhone] = simulated.calendarApp.events()
+  simulated.calendarApp.removeEvent(onPhone as PhoneEvent)
+  simulated.calendarApp.addEvent({ calendarId: home, title: 'Choir', when, location: 'Church' })
+  await read()
+  expect((await events()).map(({ id }) => id)).toEqual([choir])
+})
+
 test('an event moved to the time of a deleted one isn’t mistaken for that one', async () => {
   addYoga({ times: 2 })
   simulated.calendarApp.addEvent({
@@ -431,6 +476,23 @@ test('an event appears once, even if sending it and then sending a change to it 
   simulated.port.updateEvent = change
   await read()
   expect([titles(), await names()]).toEqual([['Big party'], ['Big party']])
+})
+
+test('an undone change stays undone, even if the phone made the change but reported an error', async () => {
+  add('Party', '2026-03-08')
+  await read()
+  const eventId = await eventNamed('Party')
+  const { updateEvent: change } = simulated.port
+  simulated.port.updateEvent = async (...changes) => {
+    await change(...changes)
+    throw new PhoneCalendarError('store', 'The calendar is busy.')
+  }
+  await library.write(updateEvent, { eventId, changes: { name: 'Big party' } })
+  await read()
+  simulated.port.updateEvent = change
+  await library.write(updateEvent, { eventId, changes: { name: 'Party' } })
+  await read()
+  expect([titles(), await names()]).toEqual([['Party'], ['Party']])
 })
 
 test('all-day events keep their days when the time zone changes', async () => {

@@ -183,7 +183,7 @@ async function runReading(
   })
   await readGuests(reading, phoneEvents)
   await writeReadingFacts(db, {
-    sending: null,
+    sending: Object.keys(sender.unconfirmed).length > 0 ? sender.unconfirmed : null,
     periodsRead: [...new Set([...read, ...windows.keys()])].sort(),
   })
   return failure
