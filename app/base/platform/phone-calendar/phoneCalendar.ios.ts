@@ -90,10 +90,8 @@ export const phoneCalendar: PhoneCalendar | null = {
     withCalendarErrors(async () => {
       const isSeries = scope === 'this_and_later'
       const stored = isSeries ? await storedSeries(ref.id) : await storedEvent(ref)
-      const details = { ...requiredFieldsOf(stored), ...detailsOf(fields) }
-      const options = isSeries ? { futureEvents: true } : occurrenceAt(stored)
       // If only this occurrence has changed, it has a new id.
-      const id = await calendar.updateEventAsync(stored.id, details, options)
+      const id = await changeStored(stored, detailsOf(fields), isSeries)
       const before = phoneEventOf(stored)
       const after = await findStored({ ...ref, id, when: fields.when ?? ref.when })
       return (after && phoneEventOf(after)) ?? { ...(before ?? throwNotFound()), ...fields }
@@ -220,7 +218,37 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
   }
 }
 
-/** Pass these fields with every update, because the phone clears missing ones. */
+/**
+ * Changes an event and returns its id afterwards. `updateEventAsync` sets all details, which removes the position on the
+ * map from the event's location and some kinds of alarms. So it is only used for events that aren't listed, such as the
+ * original first occurrence of a series if someone has changed it.
+ */
+async function changeStored(
+  stored: calendar.Event,
+  details: ReturnType<typeof detailsOf>,
+  isSeries: boolean,
+): Promise<string> {
+  const start = new Date(stored.startDate)
+  const owner = await access.ExpoCalendar.get(stored.calendarId)
+  const listed = await owner.listEvents(start, new Date(start.getTime() + 1000))
+  const event = listed.find(
+    ({ id, startDate, isDetached }) =>
+      id === stored.id && timeOf(startDate) === start.getTime() && isDetached === stored.isDetached,
+  )
+  if (!event) {
+    const options = isSeries ? { futureEvents: true } : occurrenceAt(stored)
+    return calendar.updateEventAsync(
+      stored.id,
+      { ...requiredFieldsOf(stored), ...details },
+      options,
+    )
+  }
+  const changed = isSeries ? event.getOccurrenceSync({ futureEvents: true }) : event
+  await changed.update(details)
+  return changed.id
+}
+
+/** Pass these fields with every `updateEventAsync`, because it clears missing ones. */
 function requiredFieldsOf({
   title,
   location,

@@ -19,8 +19,15 @@ const first = occurrence('2026-12-29', {
   isDetached: true,
 })
 
-const updateEventAsync = vi.hoisted(() => vi.fn())
-vi.mock('expo-calendar', () => ({}))
+const { updateEventAsync, update } = vi.hoisted(() => ({
+  updateEventAsync: vi.fn(),
+  update: vi.fn(),
+}))
+vi.mock('expo-calendar', () => ({
+  ExpoCalendar: {
+    get: async () => ({ listEvents: async () => [{ ...occurrence('2027-01-05'), update }] }),
+  },
+}))
 vi.mock('expo-calendar/legacy', () => ({
   getEventAsync: async () => first,
   getEventsAsync: async () => [first, occurrence('2027-01-05')],
@@ -37,4 +44,16 @@ test('changing a series ignores that someone has renamed and moved its first eve
     location: 'Room 1',
     notes: '',
   })
+})
+
+test('changing an event leaves its other details alone', async () => {
+  const [startsAt, endsAt] = ['2027-01-05T09:00:00.000Z', '2027-01-05T09:15:00.000Z']
+  const ref = {
+    id: 'standup',
+    calendarId: 'work',
+    originalStart: startsAt,
+    when: { startsAt, endsAt },
+  }
+  await phoneCalendar?.updateEvent(ref, { title: 'Review' }, 'this')
+  expect(update).toHaveBeenCalledExactlyOnceWith({ title: 'Review' })
 })
