@@ -1,5 +1,6 @@
 import { renameSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { noteRow } from '@fendles/client/database/testRows'
 import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
@@ -80,6 +81,18 @@ test('a returning device downloads only what has changed', async () => {
   const rows = sent.mock.results.flatMap(({ value }) => value as SyncOp[])
   // A row may be read twice, until the server notices that the phone's previous stream was closed.
   expect(new Set(rows.flatMap(({ object_id }) => object_id ?? []))).toEqual(new Set(['note-1']))
+})
+
+test('many changes in quick succession share a few checkpoints', async () => {
+  const anna = await server.person('anna')
+  const phone = await connect(anna)
+  const checkpoints = vi.spyOn(server.context.log, 'countAfter')
+  for (let note = 0; note < 20; note++) {
+    put(anna.userId, `note-${note}`, 'sent by another device')
+    await setTimeout(10)
+  }
+  await expect.poll(() => contents(phone)).toHaveLength(20)
+  expect(checkpoints.mock.calls.length).toBeLessThan(10)
 })
 
 test('devices download everything again after the server was restored from a backup', async () => {

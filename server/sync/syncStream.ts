@@ -1,4 +1,5 @@
-import { setImmediate } from 'node:timers/promises'
+import { performance } from 'node:perf_hooks'
+import { setImmediate, setTimeout } from 'node:timers/promises'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { bucketsOf } from './buckets'
@@ -6,6 +7,12 @@ import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
 import type { WakeUps } from './wakeUps'
 
 const KEEP_ALIVE_MS = 20_000
+/**
+ * Changes within this time share a checkpoint. A device needs about as long for a checkpoint with one row as for one
+ * with hundreds, because it then reads and draws its screens again. Without a pause, it would fall behind while another
+ * device sends many changes.
+ */
+const MIN_PAUSE_MS = 500
 
 const takeTurn = createSerialQueue()
 /** Streams produce their lines one at a time, and the server answers waiting requests before each line. */
@@ -35,26 +42,33 @@ export async function* syncStream(
   device: SyncDevice,
 ): AsyncGenerator<object> {
   let sent = ''
+  let lastLineAt = 0
   while (true) {
     await letOthersGoFirst()
     if (device.gone.aborted || Date.now() >= device.tokenExpiresAt || !device.mayListen()) break
     const wakeUpCount = wakeUps.count(device.userId)
     const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
     const state = JSON.stringify(checkpoint)
-    if (state === sent) {
-      yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
-    } else {
+    if (state !== sent) {
       const complete = yield* linesUpTo(checkpoint, log, device)
       if (!complete) continue
       sent = state
+      lastLineAt = performance.now()
+    } else if (msUntil(lastLineAt + KEEP_ALIVE_MS) === 0) {
+      yield { token_expires_in: Math.floor((device.tokenExpiresAt - Date.now()) / 1000) }
+      lastLineAt = performance.now()
     }
-    const pause = Math.min(KEEP_ALIVE_MS, device.tokenExpiresAt - Date.now())
-    await wakeUps.wait(device.userId, wakeUpCount, pause, device.gone)
+    const waitMs = Math.min(msUntil(lastLineAt + KEEP_ALIVE_MS), device.tokenExpiresAt - Date.now())
+    await wakeUps.wait(device.userId, wakeUpCount, waitMs, device.gone)
+    const pause = setTimeout(msUntil(lastLineAt + MIN_PAUSE_MS), null, { signal: device.gone })
+    await pause.catch(() => {}) // It fails if the device has gone, which ends the loop.
   }
   // Makes the device request a new token. Without this line, the device would treat the end of the stream as a lost
   // connection.
   yield { token_expires_in: 0 }
 }
+
+const msUntil = (time: number) => Math.max(0, time - performance.now())
 
 /**
  * Sends the buckets one after another, the most urgent first. Returns false if the checkpoint is incomplete, for
@@ -94,8 +108,8 @@ async function* linesUpTo(
       after = reached
     }
     complete &&= remaining === 0
-    const next = buckets[index + 1]
-    if (complete && next && next.priority > priority) {
+    const isMoreToCome = missing.slice(index + 1).some((count) => count > 0)
+    if (complete && isMoreToCome) {
       yield { partial_checkpoint_complete: { last_op_id: String(lastOpId), priority } }
     }
   }
