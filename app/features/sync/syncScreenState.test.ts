@@ -56,8 +56,11 @@ test.each([
   expect(screen({ ...offline, lastSyncedAt }).freshness).toBe(line)
 })
 
-test('a device connected to the server shows “Last synced just now”', () => {
-  expect(screen({ lastSyncedAt: NOW - HOUR }).freshness).toBe('Last synced just now')
+test('a connected device shows “Last synced just now”, unless it is still downloading', () => {
+  const lastSyncedAt = NOW - HOUR
+  expect(screen({ lastSyncedAt }).freshness).toBe('Last synced just now')
+  const line = screen({ lastSyncedAt, downloadProgress: 0.5 }).freshness
+  expect(line).toBe('Last synced 1 hr ago')
 })
 
 test.each<[string, Partial<LibraryStatus>, object]>([

@@ -65,10 +65,14 @@ const LEFT_BEHIND =
   'A Fendles update changed how this phone keeps your notes. Listed below is what has not been moved.'
 
 export function freshnessLine(library: LibraryStatus, now: number): string {
-  const { connection, firstLoadComplete, lastSyncedAt } = library
-  // While connected, the server sends changes immediately, so the library can't be out of date.
+  const { connection, firstLoadComplete, downloadProgress, lastSyncedAt } = library
+  // While connected, the server sends changes immediately. So the library is only out of date during a download, which
+  // can take minutes after a long time offline.
   const isUpToDate =
-    connection === 'online' && firstLoadComplete && deriveSyncStatus(library).kind === 'idle'
+    connection === 'online' &&
+    firstLoadComplete &&
+    downloadProgress === null &&
+    deriveSyncStatus(library).kind === 'idle'
   return lastSyncedLine(isUpToDate ? now : lastSyncedAt, now)
 }
 
