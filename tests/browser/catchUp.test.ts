@@ -27,23 +27,28 @@ async function openGarden(proposed: number) {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const garden: FreeId = newId()
-  const seeds = Array.from({ length: proposed }, () => newId())
-  await anna.push(
-    fendleOp(garden, { name: 'Garden' }),
-    ...seeds.map((id, index) => noteOp(id, { content: `Seed ${index + 1}`, source: 'text' })),
-  )
-  const acts = seeds.map((itemId) => ({
-    opType: 'move_item' as const,
-    payload: { itemId, categoryIds: [garden as FendleId] },
-  }))
+  await anna.push(fendleOp(garden, { name: 'Garden' }))
+  const seeds: FreeId[] = []
   const account = anna.userId
-  if (proposed > 0) {
+  async function propose(count: number): Promise<void> {
+    const added = Array.from({ length: count }, () => newId())
+    const first = seeds.length + 1
+    seeds.push(...added)
+    await anna.push(
+      ...added.map((id, index) => noteOp(id, { content: `Seed ${first + index}`, source: 'text' })),
+    )
+    const acts = added.map((itemId) => ({
+      opType: 'move_item' as const,
+      payload: { itemId, categoryIds: [garden as FendleId] },
+    }))
     await server.context.librarian.proposeActs({ account, source: 'librarian', title: '', acts })
   }
+  if (proposed > 0) await propose(proposed)
   const person = server.context.people.ownerOf(account)
   if (!person) throw new Error('The library has no owner.')
   return {
     anna,
+    propose,
     /** The numbers of the notes that are already on "Garden". */
     planted: () =>
       seeds.flatMap((id, index) => (fendlesOfNote(anna, id).includes(garden) ? index + 1 : [])),
@@ -136,6 +141,22 @@ test('accepts and skips several proposals at once, undoes both decisions, and up
   await undoOf(page, '3 notes moved').click()
   await expect.poll(planted).toEqual([])
   await expectFront(other, 'Seed 1')
+})
+
+test('proposals that arrive later don’t move to the front or into an open checklist', async () => {
+  const { planted, propose, openCards } = await openGarden(2)
+  const page = await openCards()
+  await expectFront(page, 'Seed 1')
+  await propose(1)
+  await page.getByText('3 left').waitFor()
+  await expectFront(page, 'Seed 1')
+  await page.getByTestId('see-together').click()
+  await page.getByRole('button', { name: 'Accept all 3' }).waitFor()
+  await propose(1)
+  await page.getByText('4 left').waitFor()
+  await page.getByRole('button', { name: 'Accept all 3' }).click()
+  await expectFront(page, 'Seed 4')
+  await expect.poll(planted).toEqual([1, 2, 3])
 })
 
 /** A library with several copies of the same note. */

@@ -46,7 +46,9 @@ export function CatchUpScreen({ firstKind }: Props) {
   const viewer = { now: useToday(zone), zone }
   const { open, past, decided, plans, sources, decisions, retry } = useCatchUp()
   const [kind, setKind] = useState(firstKind)
-  const [isListOpen, setListOpen] = useState(false)
+  // The ids of the cards in the checklist. Cards that arrive while it is open aren't added, so nobody accepts them
+  // unseen.
+  const [together, setTogether] = useState<ReadonlySet<string>>(new Set())
   const [combined, setCombined] = useState<CatchUpCard | null>(null)
   const [listed, setListed] = useState<CatchUpCard | null>(null)
   const scroll = useRef<Animated.ScrollView>(null)
@@ -55,6 +57,9 @@ export function CatchUpScreen({ firstKind }: Props) {
   const group = groups.find((candidate) => candidate.kind === kind) ?? groups[0]
   const others = groups.filter((other) => other !== group)
   const state = readState(sources)
+  // Stay with this kind if a card arrives whose kind would come first. Otherwise it would appear under the person's
+  // finger.
+  if (group && group.kind !== kind && state !== 'pending') setKind(group.kind)
   const [nextCard] = group?.cards ?? []
   // Until everything is read, another card may take the first place.
   useAnnouncement(nextCard && state !== 'pending' ? spokenCard(nextCard, viewer) : null)
@@ -89,7 +94,7 @@ export function CatchUpScreen({ firstKind }: Props) {
               <Button
                 kind="tertiary"
                 label={`See all ${numberWording(group.cards.length)} together`}
-                onPress={() => setListOpen(true)}
+                onPress={() => setTogether(new Set(group.cards.map(({ id }) => id)))}
                 testID="see-together"
               />
             </View>
@@ -116,19 +121,15 @@ export function CatchUpScreen({ firstKind }: Props) {
         <DoneList title="You decided" rows={decidedRows(decided)} onUndo={undo} testID="decided" />
         <DoneList title="Already done" rows={pastRows(past)} onUndo={undo} testID="past" />
       </FrameScroll>
-      {group && (
-        <ChecklistSheet
-          visible={isListOpen}
-          kind={group.kind}
-          cards={group.cards}
-          viewer={viewer}
-          onDecide={(verdict, cards) => {
-            setListOpen(false)
-            decide(verdict, cards)
-          }}
-          onClose={() => setListOpen(false)}
-        />
-      )}
+      <ChecklistSheet
+        cards={open.filter(({ id }) => together.has(id))}
+        viewer={viewer}
+        onDecide={(verdict, cards) => {
+          setTogether(new Set())
+          decide(verdict, cards)
+        }}
+        onClose={() => setTogether(new Set())}
+      />
       <NotesOfCardSheet card={listed} onClose={() => setListed(null)} />
       <CombinedNoteSheet
         mergeId={combined?.id ?? null}

@@ -6,6 +6,7 @@ import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWhileClosing'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -16,7 +17,6 @@ import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useOnline } from '../../base/platform/useOnline'
 import { useSeenBy } from '../../parts/librarian/useSeenBy'
-import type { CardKind } from './cardKinds'
 import { cardTitle, checklistConfirm, noBulkAcceptNotice } from './cardWording'
 import {
   type CatchUpCard,
@@ -29,16 +29,17 @@ import {
 type Viewer = { now: Date; zone: string }
 
 type Props = {
-  visible: boolean
-  kind: CardKind
+  /** All of one kind. Without any, the sheet is closed. */
   cards: readonly CatchUpCard[]
   viewer: Viewer
   onDecide(verdict: Verdict, cards: readonly CatchUpCard[]): void
   onClose(): void
 }
 
-/** All cards of one kind as a list, to decide on several at once. */
-export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose }: Props) {
+/** Cards of one kind as a list, to decide on several at once. */
+export function ChecklistSheet({ cards: openCards, viewer, onDecide, onClose }: Props) {
+  const visible = openCards.length > 0
+  const cards = useLastValueWhileClosing(visible, openCards)
   const { secondary } = useTheme().color
   // The ids of cards to leave out. Kept when the sheet closes, because people may open a note before they decide.
   const [deselected, setDeselected] = useState<ReadonlySet<string>>(new Set())
@@ -71,7 +72,7 @@ export function ChecklistSheet({ visible, kind, cards, viewer, onDecide, onClose
   return (
     <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell
-        title={cardTitle(kind, cards)}
+        title={cards[0] ? cardTitle(cards[0].kind, cards) : ''}
         onClose={onClose}
         buttons={canAccept ? [button('accepted'), skip] : [skip]}
         testID="checklist"

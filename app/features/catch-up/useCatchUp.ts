@@ -33,12 +33,12 @@ export function useCatchUp() {
   const accepted = new Set(sets.flatMap(({ data }) => data?.changeSet.accepted ?? []))
 
   const fendles = buildFendleIndex([...tree.byId.values()])
-  const cards = [
+  const cards = useOrderOfArrival([
     ...sets.flatMap(({ data }) => (data ? cardsOfChangeSet(data) : [])),
     ...waiting.fendles.map((suggested) => cardOfFendle(suggested, fendles)),
     ...waiting.merges.map((merge) => cardOfMerge(merge, fendles)),
     ...waiting.deletes.map(cardOfDelete),
-  ]
+  ])
   const unreadable = waiting.changeSets.filter(
     (_, index) => !sets[index]?.data && sets[index]?.isError,
   )
@@ -65,6 +65,15 @@ export function useCatchUp() {
     decisions,
     retry: waiting.retry,
   }
+}
+
+/** Puts new cards last, so that none takes the place of the card that the person is about to accept. */
+function useOrderOfArrival(cards: readonly CatchUpCard[]): CatchUpCard[] {
+  const [arrived, setArrived] = useState<ReadonlySet<string>>(new Set())
+  const byId = new Map(cards.map((card) => [card.id, card]))
+  const ids = new Set([...arrived, ...byId.keys()])
+  if (ids.size > arrived.size) setArrived(ids)
+  return [...ids].flatMap((id) => byId.get(id) ?? [])
 }
 
 /** Kept when the screen closes, so that cards whose decisions are still being sent don't reappear. */
