@@ -88,7 +88,7 @@ export async function deleteNotes(
     ids.map((entityId) => ({ entity: 'item', entityId, op: 'delete', payload: {} })),
     { clientUpdatedAt },
   )
-  await moveAfterDeletion(ctx, ids)
+  await moveAfterDeletion(ctx, idsWithSubnotes)
   return deleted
 }
 

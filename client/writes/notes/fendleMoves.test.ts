@@ -22,7 +22,7 @@ import { updateQueuedMoves } from './updateQueuedMoves'
 
 type Answer = Omit<PushResult, 'opId'>
 
-const [note, home, garden, trips] = [newId(), newId(), newId(), newId()]
+const [note, whole, home, garden, trips] = [newId(), newId(), newId(), newId(), newId()]
 const APPLIED: Answer = { result: 'applied', membershipRevision: 5 }
 
 let db: TestLibrary
@@ -121,15 +121,24 @@ test.each([
   expect((await send()).map(({ payload }) => payload)).toMatchObject(sent)
 })
 
-test('a note that was moved and then deleted is put on its new fendle only after the deletion', async () => {
-  await move(garden)
-  await write(deleteNotes, [note])
-  expect(await send()).toMatchObject([
-    { entity: 'correction', payload: { newValue: [] } },
-    { entity: 'item', op: 'delete' },
-    { entity: 'correction', payload: { newValue: [garden] } },
-  ])
-})
+test.each([
+  ['itself', note],
+  ['as part of another', whole],
+])(
+  'a note that was moved and then deleted %s is put on its new fendle only after the deletion',
+  async (_, deleted) => {
+    await db.execute(Sql`UPDATE items SET parent_item_id = ? WHERE id = ?`, [whole, note])
+    await write(makeNote, { id: whole, content: 'Groceries' })
+    await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
+    await move(garden)
+    await write(deleteNotes, [deleted])
+    expect(await send()).toMatchObject([
+      { entity: 'correction', payload: { newValue: [] } },
+      { entity: 'item', op: 'delete' },
+      { entity: 'correction', payload: { newValue: [garden] } },
+    ])
+  },
+)
 
 test('undoing an unsent move leaves no trace', async () => {
   const { opId } = await move(garden)

@@ -9,12 +9,9 @@ import type { WriteContext } from '../runWrite'
 /**
  * Queues the unsent moves of deleted notes again, behind their deletion. `updateQueuedMoves` doesn't put a note on another
  * fendle if it is deleted later, because people on that fendle would see it for a moment. Once it is deleted, nobody sees
- * it there, but it returns to that fendle when it is restored.
+ * it there, but it returns to that fendle when it is restored. `noteIds` is a JSON list.
  */
-export async function moveAfterDeletion(
-  ctx: WriteContext,
-  noteIds: readonly NoteId[],
-): Promise<void> {
+export async function moveAfterDeletion(ctx: WriteContext, noteIds: string): Promise<void> {
   const field = (name: string) => payloadFieldSql(Sql`queued`, name)
   const moved = await ctx.tx.getAll<{
     noteId: NoteId
@@ -31,7 +28,7 @@ export async function moveAfterDeletion(
     WHERE entity_id IN ${JSON_LIST_SQL} AND ((entity = 'item_category' AND op = 'upsert')
       OR (entity = 'correction' AND ${field('field')} = 'categories'))
     GROUP BY entity_id`,
-    [JSON.stringify(noteIds)],
+    [noteIds],
   )
   // With the time of the move, a later decision on another device to hide a note still wins.
   for (const [clientUpdatedAt, notes] of groupBy(moved, ({ movedAt }) => movedAt)) {

@@ -93,8 +93,16 @@ async function readNoteStates(
     fendles: string
     beforeUnansweredMoves: string
   }>(
-    Sql`WITH deletions (note_id, op_id) AS MATERIALIZED (SELECT entity_id, max(op_id) FROM ${MAIN_OPS_SQL}
-      WHERE entity = 'item' AND op = 'delete' GROUP BY entity_id)
+    // A sub-note that was deleted with another note has its deletion time, but no operation of its own.
+    Sql`WITH RECURSIVE op (opId, noteId, knownRevision) AS MATERIALIZED (
+        SELECT value ->> 'opId', value ->> 'noteId', value ->> 'knownRevision' FROM json_each(?)),
+      deleted_with (note_id, id) AS (SELECT noteId, noteId FROM op
+        UNION SELECT note_id, whole.id FROM deleted_with JOIN items part ON part.id = deleted_with.id
+          JOIN items whole ON whole.id = part.parent_item_id AND whole.deleted_at = part.deleted_at),
+      queued (id, op_id) AS MATERIALIZED (SELECT entity_id, max(op_id) FROM ${MAIN_OPS_SQL}
+        WHERE entity = 'item' AND op = 'delete' GROUP BY entity_id),
+      deletions (note_id, op_id) AS MATERIALIZED (
+        SELECT note_id, max(op_id) FROM deleted_with JOIN queued USING (id) GROUP BY note_id)
     SELECT op.opId, note.deleted_at IS NOT NULL AND deletions.op_id > op.opId AS isDeletedLater,
       (SELECT json_group_array(category_id) FROM item_categories
         WHERE item_id = note.id AND deleted_at IS NULL) AS fendles,
@@ -102,9 +110,7 @@ async function readNoteStates(
         WHERE item_id = note.id AND op_id < op.opId AND state NOT IN ('failed', 'cancelled')
           AND (acknowledged_revision IS NULL OR acknowledged_revision > op.knownRevision)
       ) AS beforeUnansweredMoves
-    FROM (SELECT value ->> 'opId' AS opId, value ->> 'noteId' AS noteId,
-        value ->> 'knownRevision' AS knownRevision FROM json_each(?)) op
-      CROSS JOIN items note ON note.id = op.noteId
+    FROM op CROSS JOIN items note ON note.id = op.noteId
       LEFT JOIN deletions ON deletions.note_id = note.id`,
     [
       JSON.stringify(
