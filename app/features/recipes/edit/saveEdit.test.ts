@@ -50,6 +50,12 @@ async function openForm() {
   return { ...edited, save }
 }
 
+function addIngredient({ form, save }: Awaited<ReturnType<typeof openForm>>, text: string) {
+  const longer = addRow(form, 'ingredients')
+  const key = longer.ingredients.at(-1)?.key ?? ''
+  return save(typeInRow(longer, 'ingredients', { key, field: 'name', text }))
+}
+
 const withAmount = (form: EditForm, key: string, text: string) =>
   typeInRow(form, 'ingredients', { key, field: 'amount', text })
 
@@ -267,15 +273,18 @@ test('applies an edit to a recipe’s first version that arrived while the form 
 
 test('two forms that were opened on the same empty recipe both keep what was typed', async () => {
   const [here, elsewhere] = [await openForm(), await openForm()]
-  const add = ({ form, save }: typeof here, text: string) => {
-    const longer = addRow(form, 'ingredients')
-    const key = longer.ingredients.at(-1)?.key ?? ''
-    return save(typeInRow(longer, 'ingredients', { key, field: 'name', text }))
-  }
-  await add(elsewhere, 'cod')
-  await add(here, 'salt')
+  await addIngredient(elsewhere, 'cod')
+  await addIngredient(here, 'salt')
   const { form } = await openForm()
   expect(form.ingredients.map(({ typed }) => typed.name).sort()).toEqual(['cod', 'salt'])
+})
+
+test('saves what was typed even if the recipe has become unreadable in the meantime', async () => {
+  const opened = await openForm()
+  await recipes.db.execute(Sql`UPDATE entities SET attributes = '{"servings":"4"}'`)
+  await addIngredient(opened, 'cod')
+  const { recipe } = (await recipes.reader.view({ recipeId: SOUP })) as ShownRecipe
+  expect(recipe.ingredients).toMatchObject([{ text: 'cod' }])
 })
 
 test('saves what the person types into an empty recipe', async () => {

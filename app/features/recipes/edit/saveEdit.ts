@@ -73,8 +73,10 @@ function rebaseOlder(
   const { form: initialForm } = edited
   const units = form.volumeConvention ?? 'metric'
   const current = editedRecipe(recipe, { name: form.title, draft: null, locale, units })
-  // The version comes from elsewhere, for example from a page. The caller then saves the edits in the attributes.
-  if (recipe.status === 'ready' && !isVersionOf(recipe, initialForm)) return { edited, form }
+  // The version comes from elsewhere, for example from a page, or the attributes can't be read any more. The caller then
+  // saves the edits in the attributes.
+  const isFromElsewhere = recipe.status === 'ready' && !isVersionOf(recipe, initialForm)
+  if (isFromElsewhere || current.kind === 'name') return { edited, form }
   return {
     edited: current,
     form: applyFormChanges(current.form, serializeFormChanges(initialForm, form)),
