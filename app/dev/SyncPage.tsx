@@ -20,7 +20,7 @@ import { syncScreenState } from '../features/sync/syncScreenState'
 type Sample = {
   library?: Partial<LibraryStatus>
   refused?: NotTakenChange[]
-  notes?: RefusedNote[]
+  refusedNotes?: RefusedNote[]
   notesToReview?: NoteToReview[]
   recipes?: RecipeToReview[]
   kept?: KeptText[]
@@ -80,7 +80,7 @@ const refused = [
   refusedChange('filing', { entity: 'item_category', message: 'That fendle was deleted.' }),
 ]
 
-const notes: RefusedNote[] = [
+const refusedNotes: RefusedNote[] = [
   {
     id: idFrom('soup'),
     title: 'Soup for Sunday',
@@ -116,15 +116,24 @@ const keptTexts: KeptText[] = [
   },
 ]
 
+const NO_LINK = { sourceUrl: null, enrichment: null, recordedMs: null }
 const notesToReview: NoteToReview[] = [
   {
     noteId: idFrom('cellar'),
     title: null,
     content: 'Cellar plan',
+    ...NO_LINK,
     isTextRefused: 0,
     failedFiles: 1,
   },
-  { noteId: idFrom('novel'), title: 'Novel', content: '', isTextRefused: 1, failedFiles: 2 },
+  {
+    noteId: idFrom('novel'),
+    title: 'Novel',
+    content: '',
+    ...NO_LINK,
+    isTextRefused: 1,
+    failedFiles: 2,
+  },
 ]
 
 const recipes: RecipeToReview[] = [
@@ -147,7 +156,7 @@ export const syncSamples: Record<string, Sample> = {
   'First download, offline': {
     library: { ...firstDownload, ...offline, downloadProgress: 0.34 },
   },
-  Refused: { refused, notes, notesToReview, recipes, kept: keptTexts },
+  Refused: { refused, refusedNotes, notesToReview, recipes, kept: keptTexts },
   'Older library': { older: { filesLeftBehind: ['a', 'b'], rowsRefused: { items: 1 } } },
   'Unreadable older library': { older: { isUnreadable: true } },
   'Hundreds refused': {
@@ -175,7 +184,7 @@ export function SyncPage() {
   const {
     library,
     refused = [],
-    notes = [],
+    refusedNotes = [],
     notesToReview = [],
     recipes = [],
     kept = [],
@@ -185,7 +194,7 @@ export function SyncPage() {
   const state = syncScreenState({
     library: { ...inStep, ...library },
     refused,
-    toReview: notes.length + notesToReview.length + recipes.length + kept.length,
+    toReview: refusedNotes.length + notesToReview.length + recipes.length + kept.length,
     leftBehind: leftBehind.length,
     now: NOW,
   })
@@ -193,7 +202,7 @@ export function SyncPage() {
     <ScreenFrame title="Sync" eyebrow="SETTINGS ›" back="/dev/gallery?page=sync">
       <SyncScreenView
         state={state}
-        notes={notes}
+        refusedNotes={refusedNotes}
         notesToReview={notesToReview}
         recipes={recipes}
         leftBehind={leftBehind}

@@ -15,7 +15,7 @@ export function SyncScreen() {
   const library = useStatus()
   const { lastSyncedAt } = library
   const now = useNow(lastSyncedAt === null ? [] : syncedAgoUpdateTimes(lastSyncedAt))
-  const { refused, notes, notesToReview, recipes, keptTexts, toReview } = useToReview()
+  const { refused, refusedNotes, notesToReview, recipes, keptTexts, toReview } = useToReview()
   const leftBehind = leftBehindRows(useMigrationReport())
   const actions = syncActions(useClient())
   const [isRefreshing, setRefreshing] = useState(false)
@@ -37,7 +37,7 @@ export function SyncScreen() {
           leftBehind: leftBehind.length,
           now,
         })}
-        notes={notes}
+        refusedNotes={refusedNotes}
         notesToReview={notesToReview}
         recipes={recipes}
         leftBehind={leftBehind}

@@ -15,8 +15,8 @@ import { useFrameInsets } from '../../base/frame/chrome/useFrameInsets'
 import { useFrameScroller } from '../../base/frame/chrome/useFrameScroller'
 import type { LeftBehindRow } from '../../base/library/older/leftBehind'
 import { KeptTextCard } from '../../parts/notes/kept/KeptTextCard'
-import { NotTakenLine } from './NotTakenLine'
 import { RefusedNoteCard } from './RefusedNoteCard'
+import { ReviewRow } from './ReviewRow'
 import { noteLine, type ReviewLine, recipeLine } from './reviewLines'
 import { StatusGroup } from './StatusGroup'
 import type { SyncActions } from './syncActions'
@@ -25,7 +25,7 @@ import type { SyncScreenState } from './syncScreenState'
 type Props = {
   state: SyncScreenState
   /** New notes that the server refused. */
-  notes: RefusedNote[]
+  refusedNotes: RefusedNote[]
   notesToReview: NoteToReview[]
   recipes: RecipeToReview[]
   /** Data from before the first release that couldn't be moved into the current library. */
@@ -76,20 +76,21 @@ export function SyncScreenView({ isRefreshing, ...content }: Props) {
               />
             )
           case 'line':
-            return <NotTakenLine {...item.line} />
+            return <ReviewRow {...item.line} />
         }
       }}
     />
   )
 }
 
-function entriesOf({ state, notes, recipes, ...others }: Omit<Props, 'isRefreshing'>): Entry[] {
-  const { notesToReview, keptTexts, leftBehind, actions } = others
+function entriesOf({ state, actions, ...lists }: Omit<Props, 'isRefreshing'>): Entry[] {
+  const { refusedNotes, keptTexts, notesToReview, recipes, leftBehind } = lists
   const entries: Entry[] = []
-  if (notes.length > 0) {
+  if (refusedNotes.length > 0) {
+    const label = `Couldn’t send · ${refusedNotes.length}`
     const line = 'They stay on this phone until you remove them.'
-    entries.push({ kind: 'heading', key: 'notes', label: `Couldn’t send · ${notes.length}`, line })
-    for (const note of notes) entries.push({ kind: 'note', key: note.id, note })
+    entries.push({ kind: 'heading', key: 'notes', label, line })
+    for (const note of refusedNotes) entries.push({ kind: 'note', key: note.id, note })
   }
   if (keptTexts.length > 0) {
     const label = `Text not added to its note · ${keptTexts.length}`

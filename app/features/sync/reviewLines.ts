@@ -1,9 +1,9 @@
 import type { NoteToReview } from '@fendles/client/reads/notes/notesToReview'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
+import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { count } from '@fendles/core/wording/count'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openRecipe } from '../../parts/recipes/openRecipe'
-import { nameAndPreview } from './refusedNoteText'
 
 /** Something on the sync screen that the person may have to handle. */
 export type ReviewLine = {
@@ -18,7 +18,7 @@ export function noteLine(note: NoteToReview): ReviewLine {
   const parts = [isTextRefused && 'Its text', failedFiles > 0 && count(failedFiles, 'file')]
   const verb = isTextRefused + failedFiles === 1 ? 'hasn’t' : 'haven’t'
   return {
-    title: nameAndPreview(note).name,
+    title: displayTitleOf(note),
     message: `${parts.filter(Boolean).join(' and ')} ${verb} reached the server. Open the note to see why.`,
     action: { label: 'Open note', onPress: () => openNote(noteId) },
   }

@@ -18,12 +18,13 @@ import { type SyncRowMeta, syncRowMeta } from './syncRowMeta'
 /** Everything that stays on this device until the person decides. */
 export function useToReview() {
   const { data: refused } = useRead(notTakenRead())
-  const { data: notes } = useRead(makeRead<RefusedNote>(REFUSED_NOTES_SQL))
+  const { data: refusedNotes } = useRead(makeRead<RefusedNote>(REFUSED_NOTES_SQL))
   const { data: notesToReview } = useRead(notesToReviewRead())
   const { data: recipes } = useRead(recipesToReviewRead())
   const keptTexts = useKeptTexts()
-  const toReview = notes.length + notesToReview.length + recipes.length + keptTexts.texts.length
-  return { refused, notes, notesToReview, recipes, keptTexts, toReview }
+  const toReview =
+    refusedNotes.length + notesToReview.length + recipes.length + keptTexts.texts.length
+  return { refused, refusedNotes, notesToReview, recipes, keptTexts, toReview }
 }
 
 /** Data from before the first release that couldn't be moved into the current library. */

@@ -1,5 +1,6 @@
 import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { writeClientState } from '../../database/clientState'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
@@ -23,6 +24,7 @@ test('lists notes with text or files that the server refused, except deleted not
     noteRow({ id: 'not created' }),
     noteRow({ id: 'fine' }),
   ])
+  await addRows(db, shared_note_copies, [{ id: idFrom('theirs'), title: 'Theirs' }])
   const failed = { state: 'failed' }
   await addRows(db, files_to_send, [
     waitingFileRow({ id: '1', item_id: 'trip', ...failed }),
@@ -30,6 +32,7 @@ test('lists notes with text or files that the server refused, except deleted not
     waitingFileRow({ id: '3', item_id: 'deleted', ...failed }),
     waitingFileRow({ id: '4', item_id: 'not created', ...failed }),
     waitingFileRow({ id: '5', item_id: 'fine' }),
+    waitingFileRow({ id: '6', item_id: 'theirs', ...failed }),
   ])
   const update = (item_id: string) => ({
     id: newId(),
@@ -47,6 +50,7 @@ test('lists notes with text or files that the server refused, except deleted not
 
   expect(await readOnce(db, notesToReviewRead())).toMatchObject([
     { noteId: 'trip', title: 'Trip', isTextRefused: 0, failedFiles: 2 },
+    { noteId: 'theirs', title: 'Theirs', isTextRefused: 0, failedFiles: 1 },
     { noteId: 'cellar', content: 'Cellar plan', isTextRefused: 1, failedFiles: 0 },
   ])
 })

@@ -6,7 +6,7 @@ import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { ReviewLine } from './reviewLines'
 
-export function NotTakenLine({ title, message, action }: ReviewLine) {
+export function ReviewRow({ title, message, action }: ReviewLine) {
   const { secondary, hairline } = useTheme().color
   return (
     <View style={styles.row}>
