@@ -13,9 +13,9 @@ import type {
   RecipeRecordContent,
   RecipeSelection,
   RecipeVersion,
-  SavedChange,
   SourceJob,
 } from '@fendles/core/recipes/records/recordContents'
+import { savedChangesOf, withSavedChanges } from '@fendles/core/recipes/records/savedChanges'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { sortShopping } from '../operations/sortShopping'
 import type { Thing } from '../things/thingDetails'
@@ -89,20 +89,17 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
     return saved
   }
 
-  const changes = changesOf(records, shownVersion.id)
+  const changes = savedChangesOf(records, shownVersion.id)
   const from = { id: shownVersion.id, content: shownVersion.content }
   const unanswered = unansweredOn(records, shownVersion.id)
   const carrying = { from, to: added, changes, unanswered, isOwn }
   const isInPlace = added.id === shownVersion.id
-  const edited = composeRecipe(
-    shownVersion.content,
-    changes.map((change) => change.content),
-  )
+  const edited = withSavedChanges(shownVersion.content, changes)
   // The recipe couldn't be read, so the person typed it in. Those lines don't belong to what was read now.
   const isFilledIn = !hasLines(shownVersion.content) && hasLines(edited)
   const carried = isInPlace || isFilledIn ? null : carryChanges(context, thing.id, carrying)
   if (!isInPlace && shown?.status === 'ready' && shown.id === shownVersion.id) {
-    const personal = changesOf(recipeRecords(context.rows, thing.id), added.id)
+    const personal = savedChangesOf(recipeRecords(context.rows, thing.id), added.id)
     carryFacts(context, thing.id, { from: shown, to: added, changes: personal })
   }
   const isFailed = carried?.carryOver.content.status === 'failed'
@@ -202,13 +199,6 @@ function containsLess(after: RecipeVersion, before: RecipeVersion): boolean {
     after.ingredients.length * 2 < before.ingredients.length ||
     stepsLength(after) * 2 < stepsLength(before)
   )
-}
-
-function changesOf(records: readonly RecipeRecord[], versionId: string): SavedChange[] {
-  return liveRecordsOf(records, 'personal_change', 'legacy_change')
-    .filter(({ content }) => content.sourceRevisionId === versionId)
-    .map(({ id, revision, content }) => ({ id, revision, content }))
-    .toReversed()
 }
 
 function unansweredOn(records: readonly RecipeRecord[], versionId: string): CarryEntry[] {

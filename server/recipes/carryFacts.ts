@@ -3,8 +3,8 @@ import { carriedFact } from '@fendles/core/recipes/nutrition/carriedFact'
 import { ingredientFactId } from '@fendles/core/recipes/nutrition/ingredientFactId'
 import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import type { ReadyRecipe, VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
-import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import type { SavedChange } from '@fendles/core/recipes/records/recordContents'
+import { withSavedChanges } from '@fendles/core/recipes/records/savedChanges'
 import { type Context, writeRecipeRecord } from './recipeRecords'
 
 type Carrying = {
@@ -20,11 +20,7 @@ export function carryFacts(
   recipeId: ThingId,
   { from, to: { id: versionId, content }, changes }: Carrying,
 ): void {
-  const edited = composeRecipe(
-    content,
-    changes.map((change) => change.content),
-  )
-  const to = { versionId, ingredients: edited.ingredients, changes }
+  const to = { versionId, ingredients: withSavedChanges(content, changes).ingredients, changes }
   const { ingredients } = from.recipe
   for (const { ingredientId, evidence, measurement } of cookFoods(from, ingredients, [])) {
     const before = ingredients.find(({ id }) => id === ingredientId)

@@ -1,6 +1,5 @@
 import { carriedFact } from '../nutrition/carriedFact'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
-import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import type {
   CarryOver,
@@ -10,8 +9,8 @@ import type {
   RecipeRecord,
   RecipeRecordContent,
   RecipeVersion,
-  SavedChange,
 } from '../records/recordContents'
+import { savedChangesOf, withSavedChanges } from '../records/savedChanges'
 import { contentOf, type RecordPart, savedRecordFor } from './rebaseRecord'
 
 /**
@@ -68,31 +67,21 @@ export function applyToShownVersion(
 
 type Version = { id: string; content: RecipeVersion }
 
-/** The food or weight that the person entered for an ingredient of `changed`, as applied to the version shown. */
-function factOn(
-  shown: Version,
-  {
-    changed,
-    fact,
-    records,
-  }: {
-    changed: Version
-    fact: NutritionEvidence | IngredientMeasurement
-    records: readonly RecipeRecord[]
-  },
-) {
-  const ingredientsOf = (version: Version, changes: readonly SavedChange[]) =>
-    composeRecipe(
-      version.content,
-      changes.map(({ content }) => content),
-    ).ingredients
-  const changes = liveRecordsOf(records, 'personal_change', 'legacy_change')
-    .filter(({ content }) => content.sourceRevisionId === shown.id)
-    .map(({ id, revision, content }) => ({ id, revision, content }))
-    .toReversed()
+type Entered = {
+  fact: NutritionEvidence | IngredientMeasurement
+  /** The version that the person entered it for. */
+  changed: Version
+  records: readonly RecipeRecord[]
+}
+
+/** The food or weight that the person entered for an ingredient, as applied to the version shown. */
+function factOn(shown: Version, { fact, changed, records }: Entered) {
+  const before = withSavedChanges(changed.content, fact.personalChanges)
+  const changes = savedChangesOf(records, shown.id)
+  const { ingredients } = withSavedChanges(shown.content, changes)
   return carriedFact(fact, {
-    before: ingredientsOf(changed, fact.personalChanges).find(({ id }) => id === fact.ingredientId),
-    to: { versionId: shown.id, ingredients: ingredientsOf(shown, changes), changes },
+    before: before.ingredients.find(({ id }) => id === fact.ingredientId),
+    to: { versionId: shown.id, ingredients, changes },
   })
 }
 

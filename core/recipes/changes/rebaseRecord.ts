@@ -1,5 +1,4 @@
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
-import { composeRecipe } from '../records/composeRecipe'
 import { liveRecords, liveRecordsOf } from '../records/liveRecords'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import {
@@ -11,6 +10,7 @@ import {
   type RecipeSelection,
   recipePersonalChangeSchema,
 } from '../records/recordContents'
+import { savedChangesOf, withSavedChanges } from '../records/savedChanges'
 import { linesOf } from '../service/recipeLines'
 import { isQuestion } from './carryOverProblem'
 
@@ -172,10 +172,8 @@ function yieldShown(
   const version = liveRecordsOf(records, 'source_revision', 'legacy_revision').find(
     ({ id }) => id === sourceRevisionId,
   )
-  const changes = liveRecordsOf(records, 'personal_change', 'legacy_change')
-    .map(({ content }) => content)
-    .filter((change) => change.sourceRevisionId === sourceRevisionId)
-  return version ? composeRecipe(version.content, changes.toReversed()).yield : null
+  if (!version) return null
+  return withSavedChanges(version.content, savedChangesOf(records, sourceRevisionId)).yield
 }
 
 /** Adds the answers in `wanted` to the questions that `current` hasn't answered yet. */

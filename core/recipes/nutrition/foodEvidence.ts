@@ -1,5 +1,4 @@
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
-import { composeRecipe } from '../records/composeRecipe'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
   IngredientLine,
@@ -8,6 +7,7 @@ import type {
   RecipeVersion,
   SavedChange,
 } from '../records/recordContents'
+import { withSavedChanges } from '../records/savedChanges'
 import { measuresBeside } from '../shown/preferWrittenMeasure'
 
 type ChangedVersion = {
@@ -96,10 +96,8 @@ function canCarryRecipeFoodEvidence(
   ingredient: IngredientLine,
 ): boolean {
   if (evidence.sessionChanges.length > 0) return false
-  const changes = evidence.personalChanges.map(({ content }) => content)
-  const earlier = composeRecipe(original, changes).ingredients.find(
-    ({ id }) => id === ingredient.id,
-  )
+  const before = withSavedChanges(original, evidence.personalChanges)
+  const earlier = before.ingredients.find(({ id }) => id === ingredient.id)
   return (
     earlier !== undefined &&
     recipeValuesEqual(earlier.amount, evidence.amount) &&

@@ -1,5 +1,4 @@
 import { savedFoodFor } from '../nutrition/foodEvidence'
-import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import { ingredientMeasurementState } from '../records/recipeCookingVersion'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
@@ -9,6 +8,7 @@ import type {
   IngredientMeasurement,
   PersonalChange,
 } from '../records/recordContents'
+import { withSavedChanges } from '../records/savedChanges'
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 
@@ -51,9 +51,7 @@ function isWeightOfLine(
   { id: versionId, original }: ReadyRecipe,
 ): boolean {
   if (sourceRevisionId !== versionId || sessionChanges.length > 0) return false
-  const changes = personalChanges.map(({ content }) => content)
-  const weighedLine = composeRecipe(original, changes).ingredients.find(
-    ({ id }) => id === ingredientId,
-  )
+  const weighed = withSavedChanges(original, personalChanges)
+  const weighedLine = weighed.ingredients.find(({ id }) => id === ingredientId)
   return recipeValuesEqual([weighedLine?.text, weighedLine?.amount], [text, amount])
 }

@@ -3,7 +3,6 @@ import { recipeAmountUsesHousehold } from '../amounts/amountUnits'
 import { changesOfIngredient } from '../nutrition/foodEvidence'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
 import { withTypicalWeight } from '../nutrition/typicalWeight'
-import { composeRecipe } from '../records/composeRecipe'
 import { liveRecordsOf } from '../records/liveRecords'
 import { recipeCookingVersion } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
@@ -18,6 +17,7 @@ import type {
   SavedChange,
   VolumeConvention,
 } from '../records/recordContents'
+import { withSavedChanges } from '../records/savedChanges'
 import { changesOf, expectShown, expectUnchanged, loadForChange } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
@@ -119,10 +119,7 @@ export async function setIngredientVolumeConvention(
   if (ingredient.amount.volumeConvention === volumeConvention) return null
 
   // Leaves out automatic repairs, which must not be saved as the person's change.
-  const withoutRepairs = composeRecipe(
-    loaded.original,
-    changesOf(loaded).map(({ content }) => content),
-  )
+  const withoutRepairs = withSavedChanges(loaded.original, changesOf(loaded))
   const line = withoutRepairs.ingredients.find((other) => other.id === id)
   if (!line || !recipeAmountUsesHousehold(line.amount)) {
     throw new RecipeRuleError('Choose a standard for a cup or spoon.')

@@ -12,6 +12,7 @@ import type {
   RecipeVersion,
   SavedChange,
 } from '../records/recordContents'
+import { savedChangesOf } from '../records/savedChanges'
 import type { RecipeRecordState, RecipeStore, StateRecord, StoredRecipe } from './recipeStore'
 
 type LoadRequest = {
@@ -117,9 +118,7 @@ function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
     versions: liveRecordsOf(records, 'source_revision', 'legacy_revision').map(
       ({ id, content }) => ({ id, content }),
     ),
-    personalChanges: liveRecordsOf(records, 'personal_change', 'legacy_change')
-      .map(({ id, revision, content }) => ({ id, revision, content }))
-      .reverse(),
+    personalChanges: savedChangesOf(records),
     selection: selectionRow?.content ?? null,
     selectionRow,
     session: sessionRow?.content ?? null,

@@ -1,6 +1,6 @@
 import { newId } from '../../ids/recordId'
-import { composeRecipe } from '../records/composeRecipe'
 import type { RecipeSelection, SavedChange } from '../records/recordContents'
+import { withSavedChanges } from '../records/savedChanges'
 import type { LoadedRecords, VersionRecord } from './loadRecipe'
 import type { RecordWrite, StateRecord } from './recipeStore'
 
@@ -15,10 +15,7 @@ export function servingsOf(
   personalChanges: readonly SavedChange[],
 ): number | null {
   const ofVersion = personalChanges.filter((change) => change.content.sourceRevisionId === id)
-  return composeRecipe(
-    content,
-    ofVersion.map((change) => change.content),
-  ).yield
+  return withSavedChanges(content, ofVersion).yield
 }
 
 /** The weight of the finished dish no longer applies after the recipe has changed. */

@@ -11,6 +11,7 @@ import type {
   RecipeLine,
   SavedChange,
 } from '@fendles/core/recipes/records/recordContents'
+import { withSavedChanges } from '@fendles/core/recipes/records/savedChanges'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import {
   type AnyRow,
@@ -55,18 +56,13 @@ export function planDraftChanges({
 }: Edit): DraftChange[] {
   const ofVersion = (changes: readonly SavedChange[]) =>
     changes.filter(({ content }) => content.sourceRevisionId === sourceRevisionId)
-  const composed = (changes: readonly SavedChange[]) =>
-    composeRecipe(
-      original,
-      changes.map(({ content }) => content),
-    )
   const saved = ofVersion(personalChanges)
   const personal = saved.filter((change): change is SavedPersonal => {
     return change.content.kind === 'personal_change'
   })
-  const asRead = composed([])
-  const opened = composed(saved)
-  const newest = composed(ofVersion(newestChanges))
+  const asRead = withSavedChanges(original, [])
+  const opened = withSavedChanges(original, saved)
+  const newest = withSavedChanges(original, ofVersion(newestChanges))
   const plan: DraftChange[] = []
 
   const savedFor = (target: Pick<ChangeTarget, 'type'> & { id?: string }) =>
