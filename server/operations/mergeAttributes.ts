@@ -1,6 +1,7 @@
 import { canonicalJson, recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import { mergeDetails } from '@fendles/core/things/mergeDetails'
 import { thingFactsOf } from '@fendles/core/things/thingFacts'
+import { listOf } from '@fendles/core/values/listOf'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
 import { refuseLongValue } from './refuseLongChange'
@@ -40,11 +41,7 @@ type Edit = Record<'seen' | 'stored' | 'wanted', Record<string, unknown>>
 function mergeRecipeLines({ seen, stored, wanted }: Edit): Pick<Edit, 'seen' | 'wanted'> {
   const merged = { seen: { ...seen }, wanted: { ...wanted } }
   for (const name of ['ingredients', 'steps']) {
-    const [before, theirs, mine] = [
-      linesOf(seen[name]),
-      linesOf(stored[name]),
-      linesOf(wanted[name]),
-    ]
+    const [before, theirs, mine] = [listOf(seen[name]), listOf(stored[name]), listOf(wanted[name])]
     const isChangedTwice = [theirs, mine].every((list) => !recipeValuesEqual(list, before))
     if (!isChangedTwice || recipeValuesEqual(theirs, mine)) continue
     const [isOld, isTheirs, isMine] = [isIn(before), isIn(theirs), isIn(mine)]
@@ -56,8 +53,6 @@ function mergeRecipeLines({ seen, stored, wanted }: Edit): Pick<Edit, 'seen' | '
   }
   return merged
 }
-
-const linesOf = (list: unknown): unknown[] => (Array.isArray(list) ? list : [])
 
 function isIn(lines: readonly unknown[]): (line: unknown) => boolean {
   const known = new Set(lines.map((line) => canonicalJson(line)))

@@ -103,7 +103,7 @@ test('keeps what two devices changed in the same cook, and both notes if both fi
     change(withChanges(1, 3), seen(1)),
     change(withChanges(1, 3, 4), seen(1, 3)),
   )
-  expect(stored().sessionChanges).toEqual([1, 2, 3, 4].map(more))
+  expect(stored()).toMatchObject(withChanges(1, 2, 3, 4))
 
   record = newId()
   const finish = (note: string | null) => change(testOccurrence({ note }), null)

@@ -1,5 +1,6 @@
 import type { recipe_records } from '../../schema/recipeTables'
 import type { StoredRow } from '../../schema/rowTypes'
+import { listOf } from '../../values/listOf'
 import type { RecipeRecordChangePayload, SeenRecord } from '../../wire/payloads/recipeAction'
 import { canonicalJson, recipeValuesEqual } from '../records/recipeValuesEqual'
 
@@ -35,13 +36,13 @@ export function mergeRecord(
   for (const [name, before] of Object.entries(seen.fields)) {
     const wanted = op === 'delete' ? before : content[name]
     if (name === 'checkedUses') merged[name] = mergeTicks(current[name], { before, wanted })
-    else if (isSame(current[name], before) || isSame(current[name], wanted)) merged[name] = wanted
+    else if (isSame(current[name], before)) merged[name] = wanted
+    // Both devices may have counted up to the same number.
+    else if (name === 'sessionChangesRevision') merged[name] = Number(current[name]) + 1
+    else if (isSame(current[name], wanted)) continue
     else if (name === 'sessionChanges' && isAddedTo(before, wanted)) {
       merged[name] = [...listOf(current[name]), ...listOf(wanted).slice(listOf(before).length)]
-    }
-    // Only has to differ from earlier revisions.
-    else if (name === 'sessionChangesRevision') merged[name] = Number(current[name]) + 1
-    else return null
+    } else return null
   }
   return merged
 }
@@ -75,10 +76,6 @@ function mergeTicks(current: unknown, { before, wanted }: { before: unknown; wan
 
 function ticksOf(value: unknown): Map<string | undefined, unknown> {
   return new Map(listOf(value).map((tick) => [canonicalJson(tick), tick]))
-}
-
-function listOf(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : []
 }
 
 function isSame(a: unknown, b: unknown): boolean {
