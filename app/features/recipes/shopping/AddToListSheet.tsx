@@ -11,6 +11,7 @@ import { changeList, removeFromListWithUndo } from '@fendles/app/parts/shopping/
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
 import { useShoppingList } from '@fendles/app/parts/shopping/useShoppingList'
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
+import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
@@ -60,10 +61,14 @@ function ListOrWait({ opened, onClose }: BodyProps) {
   return (
     <SheetShell title={thing.name} onClose={onClose}>
       <AppText type="callout" color={secondary} style={styles.wait}>
-        {canChange ? SHOPPING_WORDING.checking : RECIPE_WORDING.noIngredients}
+        {isFetched ? whyNothingToBuy(recipe) : SHOPPING_WORDING.checking}
       </AppText>
     </SheetShell>
   )
+}
+
+function whyNothingToBuy({ status }: LoadedRecipe): string {
+  return status === 'missing_version' ? RECIPE_WORDING.missingVersion : RECIPE_WORDING.noIngredients
 }
 
 type ChoiceProps = BodyProps & { shown: ShownRecipe; list: ShoppingList }
