@@ -22,7 +22,7 @@ import { forgetDownloadedDocument } from './forgetSharedNote'
 
 const keptTextSchema = z.object({
   noteId: z.string(),
-  /** "server_restored": the server was restored from a backup that lacks parts of the note. */
+  /** "server_restored": the server lacks parts of the note, usually because it was restored from a backup. */
   reason: z.enum(['access_revoked', 'read_only', 'sharing_paused', 'server_restored']),
   title: z.string(),
   /** What the person typed, and the lines they ticked. */
@@ -99,8 +99,8 @@ function keepRecord(
 }
 
 /**
- * Replaces the document of someone else's note with the server's version, after the server was restored from a backup.
- * If the server has lost text that this person wrote, that text is saved as a `KeptText`.
+ * Replaces the document of someone else's note with the server's version. Text that this person wrote and that the
+ * server doesn't have is saved as a `KeptText`.
  */
 export async function replaceWithServerDocument(
   ctx: WriteContext,

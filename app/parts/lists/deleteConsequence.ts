@@ -35,14 +35,13 @@ export async function readLostAccess(
   subNoteIds: readonly NoteId[] = [],
 ): Promise<string | null> {
   if (userId === null) return null
-  const me = userId
-  /** Everybody who would start to see the notes if they were new, which are those who lose them. */
-  async function readViewers(ids: readonly NoteId[]) {
-    const notes = (await readFilings(db, ids)).map(({ noteId, on }) => {
-      return { noteId, before: null, after: on }
-    })
-    return (await readAccessChange(db, { me, change: { notes } })).gained
+  // The people who see the notes are those who would gain access if the notes were new.
+  const readViewers = async (ids: readonly NoteId[]) => {
+    const filings = await readFilings(db, ids)
+    const notes = filings.map(({ noteId, on }) => ({ noteId, before: null, after: on }))
+    return (await readAccessChange(db, { me: userId, change: { notes } })).gained
   }
+  // Private sub-notes don't count, so that a single chosen note is called "this note".
   const areSubNotesShared = (await readViewers(subNoteIds)).length > 0
   const seenIds = areSubNotesShared ? [...noteIds, ...subNoteIds] : noteIds
   return plannedAccessWording({ gained: [], lost: await readViewers(seenIds) }, seenIds.length)
