@@ -14,7 +14,7 @@ import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { acceptLateUndo } from '../sharing/shares'
 import { readersOfNote } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
-import { accepted_merges } from '../storage/serverTables'
+import { accepted_merges, recipe_origins } from '../storage/serverTables'
 import { moveParts, returnFendles, takeBackParts, withMovedFile } from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
 import {
@@ -147,6 +147,9 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   const linkedIds: string[] = JSON.parse(accepted.linked_ids)
   for (const id of linkedIds) {
     rows.update(thingLinks, pairId(note.id, id), { deleted_at: madeAt, updated_at: now })
+    // Otherwise, a similar recipe that is written in this note later would count as removed by the person.
+    const ofRecipe = Sql`"note_id" = ? AND "recipe_id" = ?`
+    rows.removeAll(recipe_origins, rows.idsWhere(recipe_origins, ofRecipe, note.id, id))
   }
   const restored = restoreNote(context, suggestion.candidate_item_id)
   acceptLateUndo(rows.db, { noteIds: restored.map(({ id }) => id), undoneAt: madeAt })

@@ -1,18 +1,24 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { RecipeVersion } from '@fendles/core/recipes/records/recordContents'
+import { thingLinks } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { refreshNote } from '../notes/changeNoteText'
 import { recipe_origins } from '../storage/serverTables'
 import { readVersion } from './reading/recipeVersion'
 import type { Context } from './recipeRecords'
-import type { NoteRecipe } from './recipesOfNote'
+import { type NoteRecipe, OWN_TEXT } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
 /** A changed recipe is an earlier one with another name if they have at least this share of their lines in common. */
-const MIN_LIKENESS = 0.5
+const MIN_LIKENESS = 0.55
+/** A recipe from another note must have the same name too, or all of its lines in common. */
+const MIN_MOVED_LIKENESS = 1
 /** If more recipes than this have changed, only their names are compared. */
 const MAX_COMPARED = 10
 
@@ -46,11 +52,7 @@ export function findOrigins(
   match(byKeyAndVersion)
   match(bySourceAndVersion)
   const changed = recipes.filter((recipe) => !originByRecipe.has(recipe))
-  if (unmatched.size > 0 && changed.length <= MAX_COMPARED) {
-    for (const { recipe, origin } of alikeRecipes({ rows }, changed, unmatched)) {
-      take(recipe, origin)
-    }
-  }
+  for (const [recipe, origin] of matchAlike({ rows }, changed, unmatched)) take(recipe, origin)
   match(byKey)
   return originByRecipe
 }
@@ -58,14 +60,17 @@ export function findOrigins(
 const sourceOfKey = (key: string) => key.split(' ', 1)[0]
 
 /**
- * Pairs of changed and earlier recipes that are probably the same, the most similar first. The name alone isn't enough:
- * a recipe can be renamed and its old name given to a new one.
+ * Matches changed recipes with earlier ones that are probably the same, the most similar first. The name alone isn't
+ * enough: a recipe can be renamed and its old name given to a new one.
  */
-export function alikeRecipes(
+export function matchAlike(
   { rows }: Pick<Context, 'rows'>,
   changed: readonly NoteRecipe[],
   earlier: ReadonlySet<Origin>,
-) {
+  minLikeness = MIN_LIKENESS,
+): Map<NoteRecipe, Origin> {
+  const matches = new Map<NoteRecipe, Origin>()
+  if (earlier.size === 0 || changed.length > MAX_COMPARED) return matches
   const parsed = changed.map((recipe) => ({
     recipe,
     lines: linesOf(readVersion(recipe, { sourceId: '', before: null })),
@@ -78,17 +83,62 @@ export function alikeRecipes(
     const before = linesOf(JSON.parse(content))
     return ofSource.map(({ recipe, lines }) => {
       const size = Math.min(lines.size, before.size)
+      const isUnchanged = recipe.version === origin.source_version
+      const isSameName = recipe.key === key
       // A recipe without lines can have become any other.
       const likeness = size === 0 ? MIN_LIKENESS : lines.intersection(before).size / size
-      const isSameName = recipe.key === key
-      return { recipe, origin, likeness: likeness + (isSameName ? MIN_LIKENESS : 0) }
+      const withName = likeness + (isSameName ? MIN_LIKENESS : 0)
+      return { recipe, origin, likeness: isUnchanged ? 2 : withName }
     })
   })
-  return pairs
-    .filter(({ likeness }) => likeness >= MIN_LIKENESS)
-    .toSorted((one, other) => other.likeness - one.likeness)
+  const unmatched = new Set(earlier)
+  for (const { recipe, origin, likeness } of pairs.toSorted((a, b) => b.likeness - a.likeness)) {
+    if (likeness < minLikeness || matches.has(recipe) || !unmatched.delete(origin)) continue
+    matches.set(recipe, origin)
+  }
+  return matches
 }
 
+/** Finds a recipe whose text was cut from another note and pasted into this one. */
+export function findMovedOrigin(
+  { rows, now }: Context,
+  noteId: NoteId,
+  recipe: NoteRecipe,
+): Origin | null {
+  if (recipe.source.id !== OWN_TEXT) return null
+  const { key, version } = recipe
+  const isSimilar = Sql`"note_id" <> ? AND ("source_version" = ? OR "recipe_key" = ?)`
+  const isExact = (origin: Origin) => Number(origin.source_version === version)
+  const moved = rows
+    .where(recipe_origins, isSimilar, noteId, version, key)
+    .toSorted((one, other) => isExact(other) - isExact(one))
+    .slice(0, MAX_COMPARED)
+    .filter((origin) => isCut({ rows, now }, origin))
+  const matches = matchAlike({ rows }, [recipe], new Set(moved), MIN_MOVED_LIKENESS)
+  return matches.get(recipe) ?? null
+}
+
+/** Whether a note still exists, but no longer contains the recipe that was read from its text. */
+function isCut(
+  { rows, now }: Context,
+  { note_id: noteId, recipe_id: recipeId, recipe_key: key, version_id: versionId }: Origin,
+): boolean {
+  const isLive =
+    rows.find(things, recipeId)?.deleted_at === null &&
+    rows.find(thingLinks, pairId(noteId, recipeId))?.deleted_at === null
+  if (!isLive || sourceOfKey(key) !== OWN_TEXT) return false
+  const note = refreshNote(rows, noteId, now)
+  const content = rows.find(recipe_records, versionId)?.content
+  if (note?.deleted_at !== null || !content) return false
+  const text = foldName(note.content)
+  const lines = [...linesOf(JSON.parse(content))]
+  // Other recipes in the note can have some of the same lines.
+  return lines.filter((line) => text.includes(line)).length * 2 < lines.length
+}
+
+/** Contains ingredients with and without their amounts: similar dishes need the same things, but rarely as much of them. */
 function linesOf({ ingredients, steps }: RecipeVersion): Set<string> {
-  return new Set([...ingredients, ...steps].map(({ text }) => foldName(text)))
+  const texts = [...ingredients, ...steps].map(({ text }) => text)
+  const withAmounts = ingredients.map(({ amount, text }) => `${amount.text} ${text}`)
+  return new Set([...texts, ...withAmounts].map(foldName))
 }

@@ -508,14 +508,18 @@ test('updates a recipe automatically when its note changes', async () => {
   expect(anna.rows.find(things, id)?.name).toBe('Pancakes')
 })
 
-test('a renamed recipe keeps its corrections, even if another one gets its old name', async () => {
-  const note = await save(PANCAKES)
-  const id = await recipeOf(note)
+async function siftFlour(id: ThingId): Promise<void> {
   const { read } = shown(id)
   if (read.status !== 'ready') throw new Error(read.status)
   const [flour] = read.recipe.ingredients
   const value = { ...flour, preparation: 'sifted' }
   await write(id, change(read.id, { type: 'ingredient', id: flour?.id, value }))
+}
+
+test('a renamed recipe keeps its corrections, even if another one gets its old name', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  await siftFlour(id)
   const other = '# Pancakes\n## Ingredients\n- 500 g potatoes\n## Steps\n1. Grate them.'
   const content = `${other}\n\n${PANCAKES.replace('Pancakes', 'Crêpes')}`
   await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
@@ -523,6 +527,20 @@ test('a renamed recipe keeps its corrections, even if another one gets its old n
   expect(recipesOn(note).map(({ name }) => name)).toEqual(['Crêpes', 'Pancakes'])
   expect(shown(id).read).toMatchObject({
     recipe: { title: 'Crêpes', ingredients: [{ text: 'flour', preparation: 'sifted' }] },
+  })
+})
+
+test('a recipe that is moved to another note keeps its corrections, even if a similar one takes its place', async () => {
+  const note = await save(PANCAKES)
+  const id = await recipeOf(note)
+  await siftFlour(id)
+  const content = '# Waffles\n## Ingredients\n- 3 dl flour\n## Steps\n1. Bake them.'
+  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Pancakes', 'Waffles'])
+  expect(await recipeOf(await save(PANCAKES))).toBe(id)
+  expect(shown(id).read).toMatchObject({
+    recipe: { title: 'Pancakes', ingredients: [{ text: 'flour', preparation: 'sifted' }] },
   })
 })
 

@@ -17,7 +17,7 @@ import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
 import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
-import { alikeRecipes, findOrigins, type Origin } from './recipeOrigins'
+import { findMovedOrigin, findOrigins, matchAlike, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import { NO_NAME, type Note, type NoteRecipe } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
@@ -48,12 +48,16 @@ export function followRecipe(
   note: Note,
   { recipe, recipes, ...options }: Options & { recipe: NoteRecipe; recipes: readonly NoteRecipe[] },
 ): SavedRecipe | null {
-  const origin = findOrigins(context, note.id, recipes).get(recipe)
+  const origins = findOrigins(context, note.id, recipes)
+  const origin = origins.get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...options })
   const inSource = recipes.filter(({ source }) => source === recipe.source)
   const isAskedForAll = options.isAsked && !recipe.source.isPdf
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
-  return saveRecipe(context, note, recipe, { isOnly: recipes.length === 1 })
+  const moved = findMovedOrigin(context, note.id, recipe)
+  if (moved) return saveRecipe(context, note, recipe, { origin: moved })
+  const newRecipes = recipes.filter((one) => !origins.has(one))
+  return saveRecipe(context, note, recipe, { newRecipes, isOnly: recipes.length === 1 })
 }
 
 type Known = Options & { recipe: NoteRecipe; origin: Origin }
@@ -84,9 +88,13 @@ export function saveRecipe(
   context: Context,
   note: Note,
   recipe: NoteRecipe,
-  { origin = null, isOnly = false }: { origin?: Origin | null; isOnly?: boolean },
+  {
+    origin = null,
+    newRecipes = [recipe],
+    isOnly = false,
+  }: { origin?: Origin | null; newRecipes?: readonly NoteRecipe[]; isOnly?: boolean },
 ): SavedRecipe {
-  const earlier = origin?.recipe_id ?? earlierRecipe(context, note, { recipe, isOnly })
+  const earlier = origin?.recipe_id ?? earlierRecipe(context, note, { recipe, newRecipes, isOnly })
   if (earlier && isRemoved(context, note, earlier)) {
     writeWaitingJob(context, note.id, { recipeId: earlier, recipe })
     return { recipe, recipeId: earlier, outcome: 'removed' }
@@ -168,7 +176,11 @@ function isRemoved({ rows }: Context, note: Note, recipeId: ThingId): boolean {
 function earlierRecipe(
   { rows }: Context,
   note: Note,
-  { recipe, isOnly }: { recipe: NoteRecipe; isOnly: boolean },
+  {
+    recipe,
+    newRecipes,
+    isOnly,
+  }: { recipe: NoteRecipe; newRecipes: readonly NoteRecipe[]; isOnly: boolean },
 ): ThingId | null {
   const { url } = recipe.source
   const ofSite = Sql`"kind" = 'recipe' AND "deleted_at" IS NULL
@@ -189,20 +201,27 @@ function earlierRecipe(
   const taken = new Set(
     rows.where(recipe_origins, Sql`"note_id" = ?`, note.id).map(({ recipe_id }) => recipe_id),
   )
-  const ofNote = rows
-    .where(thingLinks, Sql`"item_id" = ?`, note.id)
-    .flatMap(({ entity_id }) => rows.find(things, entity_id) ?? [])
-    .filter(({ id, kind }) => kind === 'recipe' && !taken.has(id))
-  const named = ofNote.find((thing) => foldName(thing.name) === name)
-  if (named) return named.id
+  const linked = rows.where(thingLinks, Sql`"item_id" = ?`, note.id).flatMap((link) => {
+    const thing = rows.find(things, link.entity_id)
+    if (thing?.kind !== 'recipe' || taken.has(thing.id)) return []
+    const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, thing.id)
+    // The recipe of another note that was merged into this one, until the merge was undone.
+    const isOfOtherNote = link.deleted_at !== null && origins.length > 0
+    return isOfOtherNote ? [] : { thing, origins }
+  })
+  const ofNote = linked.map(({ thing }) => thing)
   // A note that was merged into this one may have called the recipe something else.
-  const origins = ofNote.flatMap(({ id }) => rows.where(recipe_origins, Sql`"recipe_id" = ?`, id))
-  const [alike] = alikeRecipes({ rows }, [recipe], new Set(origins))
-  if (alike) return alike.origin.recipe_id
-  // If only one recipe was found and only one is linked, they match even if their names differ. But
-  // if somebody typed one in and later writes another in the note, both are kept.
+  const origins = linked.flatMap((one) => one.origins)
+  const alike = matchAlike({ rows }, newRecipes, new Set(origins))
+  const earlier = alike.get(recipe)
+  if (earlier) return earlier.recipe_id
+  const matched = new Set([...alike.values()].map(({ recipe_id }) => recipe_id))
+  const named = ofNote.find(({ id, name: other }) => !matched.has(id) && foldName(other) === name)
+  if (named) return named.id
+  // If only one recipe was found and only one is linked, they match even if their names differ, unless their lines were
+  // compared above. But if somebody typed one in and later writes another in the note, both are kept.
   const [only, ...others] = ofNote
-  if (!isOnly || !only || others.length > 0) return null
+  if (!isOnly || !only || others.length > 0 || origins.length > 0) return null
   const isOther = recipe.source.origin === 'person' && wasTypedIn(rows, only)
   return isOther ? null : only.id
 }
