@@ -9,6 +9,13 @@ import { isPublicAddress } from './isPublicAddress'
 import type { LinkFailure } from './linkReading'
 
 const MAX_REDIRECTS = 10
+/**
+ * Pages with more pieces than this aren't read. Each piece takes the same time, however small it is, so a malicious
+ * page that sends single bytes would block other requests.
+ */
+const MAX_PIECES = 10_000
+/** For "103 Early Hints" and other messages before the response. An endless series of them would block other requests. */
+const MAX_HINTS = 100
 
 /** Some sites refuse clients that don't look like a browser. */
 const HEADERS = {
@@ -64,9 +71,15 @@ function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<I
     const headers = { ...HEADERS, accept }
     // A reused connection would skip the lookup and its check.
     const connection = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
-    request(url, { headers, signal, ...connection }, resolve)
+    let hints = 0
+    const sent = request(url, { headers, signal, ...connection }, resolve)
+      .on('information', () => {
+        if (++hints === MAX_HINTS) sent.destroy()
+      })
       .on('error', reject)
-      .end()
+      // Without an error if the site asks to switch to another protocol.
+      .on('close', () => reject(new LinkError('unreadable', 'no_signal')))
+    sent.end()
   })
 }
 
@@ -107,6 +120,10 @@ async function read(
     response.destroy()
     return fetched
   }
+  let pieces = 0
+  response.on('data', () => {
+    if (++pieces === MAX_PIECES) response.destroy(new LinkError('too_large', 'no_signal'))
+  })
   const chunks: Buffer[] = []
   let size = 0
   // Errors of the stream are thrown by the loop below.

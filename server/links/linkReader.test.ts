@@ -137,6 +137,13 @@ test.each([
   ['not text', 200, { 'content-type': 'application/zip' }, 'unsupported', 'no_signal'],
   ['redirecting in a circle', 302, { location: '/there' }, 'unreadable', 'no_signal'],
   [
+    'only for WebSockets',
+    101,
+    { connection: 'upgrade', upgrade: 'websocket' },
+    'unreadable',
+    'no_signal',
+  ],
+  [
     'redirecting to a local file',
     301,
     { location: 'file:///etc/passwd' },
@@ -161,6 +168,15 @@ test('stops unpacking a small file that contains a huge page', async () => {
   const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
   answer('/huge', headers, [gzipSync(Buffer.alloc(50 * 1024 * 1024, 'huge '))])
   expect(await readLink('/huge')).toMatchObject({ failure: 'too_large' })
+})
+
+test('doesn’t read a page that arrives in single bytes', async () => {
+  site.pages.set('/drip', (response) => {
+    response.setHeader('content-type', 'text/html')
+    for (let count = 0; count < 20_000; count++) response.write('x')
+    response.end()
+  })
+  expect(await readLink('/drip')).toMatchObject({ failure: 'too_large' })
 })
 
 test('gives up on a page that never answers', async () => {
