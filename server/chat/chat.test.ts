@@ -108,6 +108,19 @@ test('answers the questions of a conversation one after the other', async () => 
   ])
 })
 
+test('refuses a question while twenty others of the same person are unanswered', async () => {
+  const { anna, talk } = await openConversation()
+  writeSlowly()
+  const statuses: number[] = []
+  for (let count = 0; count < 21; count++) {
+    const answer = await talk.send('Count')
+    statuses.push(answer.status)
+    await answer.body?.cancel()
+  }
+  expect(statuses).toEqual([...Array(20).fill(200), 503])
+  await anna.ask(paths.chat.thread(talk.id), { method: 'DELETE' })
+})
+
 test('keeps the text of a stopped answer, and doesn’t answer a question that arrives after the request to stop it', async () => {
   const { talk } = await openConversation()
   const answer = writeSlowly()

@@ -5,6 +5,7 @@ import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { chatQuestionSchema } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import type { z } from 'zod'
+import { QueueFullError } from '../people/createFairQueue'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { chat_threads, chat_turns, librarian_acts } from '../storage/serverTables'
@@ -38,6 +39,12 @@ export class AnswerFailedError extends Error {
 
 const FAILED = 'Something went wrong on the server. Try asking again.'
 const SERVER_STOPPED = 'The server stopped before this answer was finished. Try asking again.'
+
+/**
+ * How many of a person's questions can be answered or wait for an answer at the same time. Each may read several web
+ * pages, so hundreds would use up the server's memory. Devices send refused questions again later.
+ */
+const MAX_UNANSWERED = 20
 
 type Running = { threadId: string; answer: LiveAnswer; stop: AbortController }
 type End = Pick<StoredTurn, 'status' | 'error_message' | 'error_code'>
@@ -128,6 +135,8 @@ export function createChatTurns(db: Database) {
       work: (turn: Turn) => Promise<void>,
     ): void {
       const { clientRequestId: id } = question
+      const own = running.keys().filter((key) => key.startsWith(keyOf(rows.account, '')))
+      if ([...own].length >= MAX_UNANSWERED) throw new QueueFullError()
       const isNew = transaction(db, () => storeQuestion(rows, threadId, question))
       if (isNew) begin({ rows, id, threadId, question }, work)
     },
