@@ -3,6 +3,7 @@ import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdate
 import { editText } from '@fendles/core/note-document/editText'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
+import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import * as Y from 'yjs'
 import { writeClientState } from '../database/clientState'
 import type { LibraryReader } from '../database/port'
@@ -96,6 +97,9 @@ const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
  */
 const MAX_FAILED_TRIES = 5
 
+/** How long to wait for text that is being sent before replacing the document. */
+const MAX_SEND_WAIT_MS = 1000
+
 const EXCHANGE_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** The server can't sync the note yet. This is expected, so it isn't reported. */
@@ -138,7 +142,10 @@ export function createNoteSession(options: NoteSessionOptions) {
    * restore the note. "waiting" means that there is a deletion to send afterwards.
    */
   let deletion: 'free' | 'held' | 'waiting' = 'free'
+  /** Settles when the server has responded to the latest request. */
+  let sending: Promise<unknown> = Promise.resolve()
 
+  const inTurn = createSerialQueue()
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
   const sender = createPacedWork(exchange, { ...EXCHANGE_PACE, onEnd: publish })
   const snapshot = createObservableValue(read())
@@ -284,7 +291,9 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (!needsExchange(state, { hasText, isAnswerSaved: isConfirmedSaved })) return
       applyEvent({ type: 'asking' })
       const askedUnder = accessOf(state)
-      const outcome = hasText ? await sendText(updates) : await send(updates)
+      const asked = hasText ? sendText(updates) : send(updates)
+      sending = Promise.allSettled([asked])
+      const outcome = await asked
       if (outcome === null) return
       // The note may belong to someone else and not be downloaded yet. Without a stored access, its text would stay here
       // after the access ends.
@@ -358,8 +367,13 @@ export function createNoteSession(options: NoteSessionOptions) {
     await checkStoredAccess()
   }
 
-  /** Checks whether the stored access to someone else's note has changed. */
-  async function checkStoredAccess(): Promise<void> {
+  /**
+   * Checks whether the stored access to someone else's note has changed. Only one check at a time, because each would
+   * replace the document, and text typed in between would be removed.
+   */
+  const checkStoredAccess = () => inTurn(followStoredAccess)
+
+  async function followStoredAccess(): Promise<void> {
     const previous = accessOf(state)
     if (!isRead(state) || !isMaybeTheirs(state)) return
     const access = await readNoteAccess(db, userId, noteId)
@@ -382,7 +396,10 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function replaceIfTextRemoved(typedUnder: StoredNoteAccess | null): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
-    if (updates.length < waiting.size) await replaceDocument(typedUnder)
+    if (updates.length >= waiting.size) return
+    // If the server accepts text that is being sent now, the new document must contain it when the person types on.
+    await Promise.race([sending, new Promise((resolve) => setTimeout(resolve, MAX_SEND_WAIT_MS))])
+    await replaceDocument(typedUnder)
   }
 
   async function replaceDocument(typedUnder: StoredNoteAccess | null): Promise<void> {

@@ -92,6 +92,33 @@ test('lets a person whose access was removed save their offline text as a note o
   await expect.poll(() => readShownText(elias.page)).toContain('and Ada with her dog')
 })
 
+test('a person can write on when a note is moved to another fendle shared with them', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const [kitchen, garden] = [await nora.fendle('Kitchen'), await nora.fendle('Garden')]
+  for (const id of [kitchen, garden]) {
+    await nora.share({ kind: 'fendle', id }, elias)
+    await elias.answer()
+  }
+  const id = await nora.note('Milk\nSoap', kitchen)
+  const { page } = elias
+  await openNote(page, id)
+  await page.route('**/v1/notes/*/text', (route) => route.abort())
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+Home')
+  await page.keyboard.press('End')
+  await page.keyboard.type(' and nails')
+  const filing = { entity: 'item_category', entityId: id }
+  await nora.push(
+    { ...filing, op: 'delete', payload: { categoryId: kitchen } },
+    { ...filing, payload: { categoryId: garden } },
+  )
+  await textInEditor(page, '“and nails”').waitFor()
+  await page.unrouteAll()
+  await expectNoteFocused(page)
+  await page.keyboard.type(' and rope')
+  await expect.poll(() => nora.rows.find(notes, id)?.content).toBe('Milk and rope\nSoap')
+})
+
 test('a member can open the picture and recording of a shared note, and after losing access keeps only their own copy', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')
