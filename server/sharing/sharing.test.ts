@@ -1,4 +1,5 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { notes } from '@fendles/core/schema/notes'
 import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
@@ -240,6 +241,25 @@ test.each<[string, TakeAway]>([
   },
 )
 
+test.each([
+  ['stays there if nothing was written while it was private', [0, 2], true],
+  ['leaves it if something was written while it was private', [0, 1, 2], false],
+])('a member’s note that has returned to a fendle %s', async (_what, typedAt, stays) => {
+  const { nora, elias, fendle, trips } = await shareTrips()
+  const villa = await elias.note('My villa', trips)
+  const revision = () => elias.rows.find(notes, villa)?.membership_revision ?? 0
+  const revisions = [revision()]
+  const { removed, endingId } = await nora.stop(fendle)
+  revisions.push(revision())
+  await nora.restore(fendle, removed, endingId)
+  revisions.push(revision())
+  const all = typedAt.map((index) => revisions[index])
+  const knownMembership = { first: revisions[0], last: revisions[2], all }
+  const change = { ...noteOp(villa, { title: 'Villa' }), knownMembership }
+  await elias.push(change)
+  expect(elias.fendlesOf(villa)).toEqual([stays ? trips : elias.inboxId])
+})
+
 test('a copy of a note isn’t put on a fendle that its writer can no longer see', async () => {
   const { nora, elias, fendle, trips } = await shareTrips()
   const tent = await elias.note('My tent', trips)
@@ -261,7 +281,7 @@ test('restoring a fendle brings back its members and their notes, but after a wh
   const undo = { ...NO_CONTENTS, told: [elias.userId] }
   const restore = () => nora.post(paths.fendle.restore(trips), undo)
   expect(await restore()).toEqual({ status: 200, body: { isUnshared: false } })
-  await expect.poll(elias.sees).toEqual({ Trips: 'editor' })
+  await expect.poll(elias.sees).toEqual({ Trips: 'editor', 'The lake': 'editor' })
   expect(elias.fendlesOf(tent)).toEqual([trips])
 
   await nora.push(fendleOp(trips, {}, { op: 'delete' }))

@@ -94,7 +94,8 @@ const REMEMBER_RETURN_SQL = Sql`INSERT OR REPLACE INTO returned_notes
   FROM json_each(?3) CROSS JOIN items i ON i.account = ?1 AND i.id = value ->> 0`
 
 const RETURNED_SQL = Sql`SELECT DISTINCT account, note, fendle FROM returned_notes AS r
-  WHERE account = ? AND note = ? AND private_from <= ? AND shared_from > ?
+  WHERE account = ? AND note = ?
+    AND EXISTS (SELECT 1 FROM json_each(?) WHERE private_from <= value ->> 1 AND shared_from > value ->> 0)
     AND EXISTS (SELECT 1 FROM item_categories AS f WHERE f.account = r.account
       AND f.item_id = r.note AND f.category_id = r.fendle AND f.deleted_at IS NULL)`
 
@@ -197,11 +198,12 @@ export function keepPrivate(
   { db, account }: AccountRows,
   {
     noteId,
-    knownMembership: { first, last },
+    knownMembership: { first, last, all },
     now,
   }: { noteId: NoteId; knownMembership: KnownMembership; now: string },
 ): void {
-  const returned = prepared(db, RETURNED_SQL).all(account, noteId, last, first)
+  const known = all?.map((revision) => [revision, revision]) ?? [[first, last]]
+  const returned = prepared(db, RETURNED_SQL).all(account, noteId, JSON.stringify(known))
   if (returned.length === 0) return
   takeOff({ db, now, touched: new Set() }, returned as MemberNote[])
 }

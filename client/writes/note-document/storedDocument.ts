@@ -57,7 +57,8 @@ export function readStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<St
 export function knownMembershipOf(updates: readonly StoredUpdate[]): KnownMembership | undefined {
   const known = updates.flatMap(({ knownMembership }) => knownMembership ?? [])
   const [first, last] = [known[0], known.at(-1)]
-  return first === undefined || last === undefined ? undefined : { first, last }
+  if (first === undefined || last === undefined) return undefined
+  return { first, last, all: [...new Set(known)] }
 }
 
 export async function countStoredUpdates(db: LibraryReader, noteId: NoteId): Promise<number> {
