@@ -24,6 +24,7 @@ import { SAMPLE_FILMS } from './sample/sampleSite'
 import type { Settings } from './settings'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { suggestTextToKeep } from './sources/suggestTextToKeep'
+import { DataInUseError, lockDataFolder } from './storage/database'
 import { isStorageTrouble } from './storage/isStorageTrouble'
 import { NewerDatabaseError } from './storage/upgradeTables'
 import { FilmCatalogueError } from './things/filmCatalogue'
@@ -74,7 +75,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   const url = `http://localhost:${port}`
   // Opens the data only after getting the port, so that a second server on the same port fails before it touches the
   // data.
-  const context = openData({
+  const { context, lock } = openData({
     ...settings,
     lastingUrl: settings.lastingUrl ?? url,
     // The sample library contains links to pages on this server.
@@ -168,6 +169,7 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
       // database.
       await setTimeout(1)
       context.db.close()
+      lock.close()
     },
   }
 }
@@ -178,17 +180,24 @@ function listenProblem({ host, port }: Settings, { code }: NodeJS.ErrnoException
     : `The server can’t listen at ${host}, port ${port}. Check FENDLES_HOST and FENDLES_PORT.`
 }
 
-function openData(settings: Settings): ServerContext {
+function openData(settings: Settings): { context: ServerContext; lock: { close(): void } } {
+  let lock: { close(): void } | null = null
   try {
-    return openContext(settings)
+    lock = lockDataFolder(settings.dataFolder)
+    return { context: openContext(settings), lock }
   } catch (error) {
+    lock?.close()
+    if (error instanceof DataInUseError) {
+      const message = `Another server is running with the data in ${settings.dataFolder}. Stop it, or set FENDLES_DATA to another folder.`
+      throw new CannotStartError(message, { cause: error })
+    }
     if (error instanceof FilmCatalogueError) throw new CannotStartError(error.message)
     if (error instanceof NewerDatabaseError) {
       const message = `A newer version of the server has used the data in ${settings.dataFolder}. Start that version, or restore a backup from before the update.`
       throw new CannotStartError(message, { cause: error })
     }
     if (!isStorageTrouble(error)) throw error
-    const message = `The server can’t use its data in ${settings.dataFolder}: ${error.message}. Is there room on the disk?`
+    const message = `The server can’t use its data in ${settings.dataFolder}: ${error.message}. May it write there, and is there room on the disk?`
     throw new CannotStartError(message, { cause: error })
   }
 }

@@ -3,6 +3,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
+import { startServer } from '../startServer'
+import { startTestServer } from '../testServer'
 import { openDatabase, transaction } from './database'
 
 test('a transaction fails on a full disk, and the next one works', () => {
@@ -17,4 +19,12 @@ test('a transaction fails on a full disk, and the next one works', () => {
   expect(db.prepare(Sql`SELECT text FROM texts`).all()).toEqual([{ text: 'short' }])
   db.close()
   rmSync(folder, { recursive: true })
+})
+
+test('a second server refuses to use the same data while the first is running', async () => {
+  const first = await startTestServer()
+  const startSecond = () => startServer({ ...first.context.settings, port: 0 })
+  await expect(startSecond()).rejects.toThrow('Another server is running with the data')
+  await first.restart()
+  await first.stop()
 })

@@ -28,6 +28,29 @@ export function openDatabase(dataFolder: string): Database {
   return db
 }
 
+export class DataInUseError extends Error {
+  override name = 'DataInUseError'
+}
+
+const SQLITE_BUSY = 5
+
+/**
+ * Throws if another server uses the folder. Two servers would disturb each other, because each ends all unfinished work
+ * when it starts. Without `close`, the lock ends with the process, even after a crash.
+ */
+export function lockDataFolder(dataFolder: string): { close(): void } {
+  mkdirSync(dataFolder, { recursive: true, mode: 0o700 })
+  const lock = new DatabaseSync(join(dataFolder, 'server.db.lock'))
+  try {
+    lock.exec('PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE')
+    return lock
+  } catch (cause) {
+    lock.close()
+    const isLocked = cause instanceof Error && 'errcode' in cause && cause.errcode === SQLITE_BUSY
+    throw isLocked ? new DataInUseError('Another server uses the data.', { cause }) : cause
+  }
+}
+
 /**
  * Runs work whose transactions don't wait for the disk. A power failure may undo them, so this is only for work that
  * the server then detects as missing and repeats.
