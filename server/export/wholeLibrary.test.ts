@@ -47,7 +47,7 @@ const LEFT_OUT: Record<string, string> = {
   'the order of lists': 'entities.sort_key entities.list_sort_key',
   'texts that are also in the note or the recipe': `item_entities.anchor_hash
     item_entities.anchor_text item_entities.line_char shopping_sources.ingredient_key
-    shopping_sources.amount shopping_sources.to_line_unit shopping_lines.unit`,
+    shopping_sources.to_line_unit shopping_lines.unit`,
   'where the facts of a thing come from': `items.source entities.attribute_meta entities.overridden
     entities.occurrence_start`,
   'ids, exported as the names of the notes': 'note_pairs',
@@ -219,7 +219,12 @@ function personsRows(): { table: Table; row: AnyRow }[] {
     ],
     [
       shopping_sources,
-      { line_id: line, shopping_recipe_id: listed, original_text: 'onions, thinly cut' },
+      {
+        line_id: line,
+        shopping_recipe_id: listed,
+        original_text: 'onions, thinly cut',
+        amount: testAmount('2 kg', 2, 'kg'),
+      },
     ],
     [chat_threads, { id: thread, title: 'About my trips' }],
     [chat_attachments, { id: turn, thread_id: thread, kind: 'pdf', name: 'All tickets.pdf' }],
