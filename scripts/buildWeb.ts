@@ -47,6 +47,7 @@ export function buildWeb({ folder, settings }: WebBuild): void {
   const stamp = stampOf(env)
   if (existsSync(stampFile) && readFileSync(stampFile, 'utf8') === stamp) return
 
+  console.log('Building the app. This takes about a minute.')
   copyWorkers()
   buildWorldMap()
   buildEditorPage()

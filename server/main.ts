@@ -8,7 +8,7 @@ const SAMPLE_TICKET_LIFE_MS = 24 * 3600_000
 try {
   const settings = readSettings()
   const server = await startServer(settings)
-  console.log(`Fendles is ready at ${server.url}`)
+  console.log(`Fendles is ready at ${settings.appUrl ?? server.url}`)
   if (settings.host === '0.0.0.0') {
     const { port } = new URL(server.url)
     for (const address of networkAddresses()) {

@@ -28,6 +28,8 @@ import { emailKey, type Person } from './people'
 import { tooManyTries } from './tooManyTries'
 
 const MIN_PASSWORD_LENGTH = 8
+const CODE_IN_OUTPUT =
+  'Your code is shown in the window where the server runs. If somebody else runs it, ask them for the code.'
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
 
 export function authRoutes(context: ServerContext) {
@@ -129,7 +131,7 @@ export function authRoutes(context: ServerContext) {
     const isShown = attempt.kind === 'sign_up' && needsNoProof(c, settings)
     const answer: CodeSent = isShown
       ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
-      : { message: 'Your code is shown in the window where the server runs.', code: null }
+      : { message: CODE_IN_OUTPUT, code: null }
     return c.json(answer)
   })
 

@@ -76,7 +76,7 @@ function PlaceChoice({ onPick, onLookUp }: ChoiceProps) {
           {terms === '' ? 'No saved places yet.' : 'None of your places match.'}
         </AppText>
       )}
-      <TextButton label="Find another place" tone="accent" onPress={() => onLookUp(typed)} />
+      <TextButton label="Find a place" tone="accent" onPress={() => onLookUp(typed)} />
     </SheetShell>
   )
 }

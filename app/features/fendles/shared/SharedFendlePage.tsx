@@ -92,8 +92,9 @@ type NoNotesProps = {
 }
 
 function NoNotes({ fendle, read }: NoNotesProps) {
-  const { id, role } = fendle
+  const { id, name, role } = fendle
   const isArriving = useArriving(fendle) !== null
+  const { data: tree } = useEveryFendle()
   if (read.isError) {
     return <CouldNotRead glyph={FendlesIcon} object="this fendle" onRetry={read.refetch} />
   }
@@ -102,7 +103,11 @@ function NoNotes({ fendle, read }: NoNotesProps) {
   return (
     <EmptyState
       glyph={FendlesIcon}
-      headline="Nothing on this fendle yet"
+      headline={
+        tree.childrenOf(id).length > 0
+          ? `Nothing filed directly in ${name}`
+          : 'Nothing on this fendle yet'
+      }
       line={
         mayWrite
           ? 'Everyone on this fendle will see what you add.'
