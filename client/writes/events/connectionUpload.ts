@@ -1,8 +1,4 @@
-import { Sql } from '@fendles/core/schema/sql'
-import type { OutboxOp } from '@fendles/core/wire/operations'
 import { readClientState, removeClientState } from '../../database/clientState'
-import { JSON_LIST_SQL } from '../../reads/makeRead'
-import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { HoldRule } from '../holdRule'
 import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
@@ -23,18 +19,6 @@ export const settleConnecting: SettleStep = {
  * disconnected. Until then, the phone still reads its calendar, and would add an event without a link as a new one.
  */
 export const disconnectFirst: HoldRule = {
-  async findWaiting(db, ops) {
-    const linkDeletions = ops.filter(isLinkDeletion).map(({ opId }) => opId)
-    if (linkDeletions.length === 0) return new Set()
-    const rows = await db.getAll<{ opId: string }>(
-      Sql`SELECT op_id AS opId FROM bulk_ops WHERE op_id IN ${JSON_LIST_SQL}
-        AND EXISTS (SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity = 'connection')`,
-      [JSON.stringify(linkDeletions)],
-    )
-    return new Set(rows.map(({ opId }) => opId))
-  },
-}
-
-function isLinkDeletion({ entity, op }: OutboxOp): boolean {
-  return entity === 'synced_record' && op === 'delete'
+  mustFollow: (later, earlier) =>
+    later.entity === 'synced_record' && later.op === 'delete' && earlier.entity === 'connection',
 }

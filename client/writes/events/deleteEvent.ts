@@ -12,7 +12,7 @@ import { deviceFactsWithPrefixRead } from '../../reads/deviceFact'
 import type { Read } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
-import { deleteThing, queueThingRestore, restoreThingRows } from '../things/deletedThings'
+import { deleteThings, queueThingRestore, restoreThingRows } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
 import { liveEvent } from './liveEvent'
 import { hideStoredOccurrence, unhideOccurrence } from './updateEventOccurrence'
@@ -34,7 +34,7 @@ export async function deleteEvent(
     return null
   }
   const links = await calendarLinksOf(ctx.tx, [eventId])
-  await deleteThing(ctx, eventId)
+  await deleteThings(ctx, [eventId])
   for (const link of links) {
     await saveChoice(ctx, { linkId: link.id, eventId, choice: 'keep_there' })
     if (choiceFor(link, choice) === 'keep_there') continue

@@ -180,8 +180,9 @@ test('removes only events that were imported before the calendar was disconnecte
   )
   expect(await write(removePhoneEvents, { linkIds, removal })).toBe(2)
   expect(await db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL`)).toHaveLength(3)
-  const { ops } = await readBulkQueue(db, 10)
-  expect(ops.map(({ op }) => [op.entity, op.op])).toEqual([
+  // Not in the bulk queue, because downloads don't wait for it and would restore the events for a while.
+  const { ops = [] } = (await readQueue(db, '')) ?? {}
+  expect(ops.slice(-3).map(({ op }) => [op.entity, op.op])).toEqual([
     ['entity', 'delete'],
     ['synced_record', 'delete'],
     ['synced_record', 'delete'],

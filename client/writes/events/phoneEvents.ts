@@ -21,7 +21,7 @@ import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { WriteContext } from '../runWrite'
 import { eventRow, newEventOp } from './addEventRow'
 import { phoneCalendar } from './phoneCalendar'
-import { removeWithLink } from './removePhoneEvents'
+import { removeWithLinks } from './removePhoneEvents'
 
 // Writes the results of a calendar reading, in batches. A link connects an event of the library with its copy on the
 // phone.
@@ -173,12 +173,14 @@ export async function removeVanishedEvents(
   linkIds: readonly string[],
 ): Promise<void> {
   const linked = await linkedEventsById(ctx.tx, linkIds)
-  await writeInMatchingQueue(ctx, linked, idsOf, async (part) => {
-    for (const { link, event } of part) {
-      const isLive = event.deletedAt === null
-      await removeWithLink(ctx, { id: link.id, eventId: event.id, isLive })
-    }
-  })
+  await removeWithLinks(
+    ctx,
+    linked.map(({ link, event }) => ({
+      id: link.id,
+      eventId: event.id,
+      isLive: event.deletedAt === null,
+    })),
+  )
 }
 
 type LinkChange = Partial<WritableValues<typeof synced_records>>

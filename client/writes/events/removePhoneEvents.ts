@@ -6,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
-import { deleteThing } from '../things/deletedThings'
+import { deleteThings } from '../things/deletedThings'
 import { type PhoneRemoval, phoneCalendar } from './phoneCalendar'
 import { REMOVAL_FACT } from './phoneCalendarFacts'
 
@@ -47,20 +47,39 @@ export async function removePhoneEvents(
     FROM synced_records WHERE ${REMOVABLE_SQL} AND id IN ${JSON_LIST_SQL}`,
     [removal.connectionId, removal.at, JSON.stringify(linkIds)],
   )
-  await ctx.bulk(async () => {
-    for (const link of links) await removeWithLink(ctx, { ...link, isLive: link.isLive === 1 })
-  })
+  await removeWithLinks(
+    ctx,
+    links.map((link) => ({ ...link, isLive: link.isLive === 1 })),
+  )
   return links.length
 }
 
-export async function removeWithLink(
+/**
+ * Doesn't use a bulk write, even for thousands of events. Downloads only wait for the main queue, so events that have
+ * just reached the server would be downloaded again and reappear until their deletion is sent.
+ */
+export async function removeWithLinks(
   ctx: WriteContext,
-  { id, eventId, isLive }: { id: string; eventId: ThingId; isLive: boolean },
+  links: readonly { id: string; eventId: ThingId; isLive: boolean }[],
 ): Promise<void> {
-  if (isLive) await deleteThing(ctx, eventId)
-  await ctx.update(synced_records, id, { deleted_at: ctx.now, updated_at: ctx.now })
-  const payload = { localId: eventId }
-  await ctx.queue({ entity: 'synced_record', entityId: id, op: 'delete', payload })
+  const liveEvents = links.filter(({ isLive }) => isLive)
+  await deleteThings(
+    ctx,
+    liveEvents.map(({ eventId }) => eventId),
+  )
+  const changes = { deleted_at: ctx.now, updated_at: ctx.now }
+  await ctx.updateMany(
+    synced_records,
+    links.map(({ id }) => ({ id, changes })),
+  )
+  await ctx.queueMany(
+    links.map(({ id, eventId: localId }) => ({
+      entity: 'synced_record',
+      entityId: id,
+      op: 'delete',
+      payload: { localId },
+    })),
+  )
 }
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {

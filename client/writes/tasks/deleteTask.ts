@@ -27,7 +27,7 @@ export async function deleteTask(ctx: WriteContext, taskId: ThingId): Promise<Ta
   const task = await liveTask(ctx.tx, taskId)
   const subtasks = await liveSubtasks(ctx.tx, taskId)
   const typedNotes = await typedNotesOf(ctx.tx, taskId)
-  const clientUpdatedAt = await timeOfDelete(ctx, taskId)
+  const clientUpdatedAt = await timeOfDelete(ctx, [taskId])
   const rows: TaskDeletion['rows'] = []
   for (const { id, parent_entity_id: parentId } of [...subtasks, task]) {
     const links = await ctx.tx.getAll<{ noteId: NoteId }>(

@@ -14,7 +14,7 @@ import {
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withdrawOps } from '../withdrawOps'
-import { deleteThing, queueThingRestore, restoreThingRows } from './deletedThings'
+import { deleteThings, queueThingRestore, restoreThingRows } from './deletedThings'
 import { liveThing } from './liveThing'
 
 export type DeletedThing = { thingId: ThingId } & ({ isEvent: true } | Traces)
@@ -41,8 +41,8 @@ export async function deleteSavedThing(
     return { thingId, isEvent: true }
   }
   const timers = await cancelRecipeTimers(ctx, thingId)
-  const { opId } = await deleteThing(ctx, thingId)
-  const opIds = [...timers.map((timer) => timer.opId), opId]
+  const deletions = await deleteThings(ctx, [thingId])
+  const opIds = [...timers, ...deletions].map(({ opId }) => opId)
   for (const each of opIds) await writeClientState(ctx.tx, markOf(each), '1')
   return { thingId, opIds, timers }
 }

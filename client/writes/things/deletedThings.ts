@@ -11,37 +11,47 @@ const ROWS_OF_A_THING = [
   ['entities', Sql`id`],
 ] as const
 
-/** Includes the stored occurrences of a series, which would otherwise remain as single events. */
-const THING_WITH_OCCURRENCES_SQL = Sql`SELECT ?2 UNION ALL
-  SELECT id FROM entities WHERE kind = 'event' AND occurrence_of = ?2`
+/**
+ * The things in the JSON list `?2`. Includes the stored occurrences of a series, which would otherwise remain as single
+ * events.
+ */
+const THINGS_WITH_OCCURRENCES_SQL = Sql`SELECT value FROM json_each(?2) UNION ALL
+  SELECT id FROM entities WHERE kind = 'event' AND occurrence_of IN (SELECT value FROM json_each(?2))`
 
-/** Deletes a thing with its links and filings, exactly as the server will. */
-export async function deleteThing(ctx: WriteContext, thingId: ThingId) {
-  const clientUpdatedAt = await timeOfDelete(ctx, thingId)
+/** Deletes things with their links and filings, exactly as the server will. */
+export async function deleteThings(ctx: WriteContext, thingIds: readonly ThingId[]) {
+  const clientUpdatedAt = await timeOfDelete(ctx, thingIds)
   for (const [table, key] of ROWS_OF_A_THING) {
     await ctx.tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = ?1, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_OCCURRENCES_SQL} AND deleted_at IS NULL) AND deleted_at IS NULL`,
-      [ctx.now, thingId],
+      WHERE ${key} IN (${THINGS_WITH_OCCURRENCES_SQL} AND deleted_at IS NULL) AND deleted_at IS NULL`,
+      [ctx.now, JSON.stringify(thingIds)],
     )
   }
-  const op = { entity: 'entity', entityId: thingId, op: 'delete', payload: {} } as const
-  return ctx.queue(op, { clientUpdatedAt })
+  return ctx.queueMany(
+    thingIds.map((entityId) => ({ entity: 'entity', entityId, op: 'delete', payload: {} })),
+    { clientUpdatedAt },
+  )
 }
 
 /**
- * A time later than all changes on this device to the thing, its subtasks or occurrences, its filings and its recipe
- * records. If the device's clock is slow, the server would otherwise consider those changes newer and keep the thing. If
- * the clock was set back, rows can have earlier times than their unsent changes, so these count too.
+ * A time later than all changes on this device to the things, their subtasks or occurrences, their filings and their
+ * recipe records. If the device's clock is slow, the server would otherwise consider those changes newer and keep the
+ * things. If the clock was set back, rows can have earlier times than their unsent changes, so these count too.
  */
-export async function timeOfDelete({ tx, now }: WriteContext, thingId: ThingId): Promise<string> {
+export async function timeOfDelete(
+  { tx, now }: WriteContext,
+  thingIds: readonly ThingId[],
+): Promise<string> {
   const latest = await tx.get<{ time: string | null }>(
-    Sql`SELECT max(updated_at) AS time FROM (
-      SELECT updated_at FROM entities WHERE ?1 IN (id, parent_entity_id, occurrence_of)
-      UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id = ?1
-      UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id = ?1
+    Sql`WITH deleted AS MATERIALIZED (SELECT value FROM json_each(?1))
+    SELECT max(updated_at) AS time FROM (
+      SELECT updated_at FROM entities
+        WHERE id IN deleted OR parent_entity_id IN deleted OR occurrence_of IN deleted
+      UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id IN deleted
+      UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id IN deleted
       UNION ALL SELECT client_updated_at FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?2)`,
-    [thingId, now],
+    [JSON.stringify(thingIds), now],
   )
   return laterRowTime(now, latest?.time)
 }
@@ -51,9 +61,9 @@ export async function restoreThingRows({ tx, now }: WriteContext, thingId: Thing
   for (const [table, key] of ROWS_OF_A_THING) {
     await tx.execute(
       Sql`UPDATE ${quoteIdent(table)} SET deleted_at = NULL, updated_at = ?1
-      WHERE ${key} IN (${THING_WITH_OCCURRENCES_SQL})
-        AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?2)`,
-      [now, thingId],
+      WHERE ${key} IN (${THINGS_WITH_OCCURRENCES_SQL})
+        AND deleted_at = (SELECT deleted_at FROM entities WHERE id = ?3)`,
+      [now, JSON.stringify([thingId]), thingId],
     )
   }
 }
