@@ -1,4 +1,5 @@
-import { type LookupAddress, lookup } from 'node:dns'
+import type { LookupAddress } from 'node:dns'
+import { Resolver } from 'node:dns/promises'
 import { type IncomingMessage, request as requestPlain } from 'node:http'
 import { request as requestSecure } from 'node:https'
 import { isIP, type LookupFunction } from 'node:net'
@@ -16,6 +17,8 @@ const MAX_REDIRECTS = 10
 const MAX_PIECES = 10_000
 /** For "103 Early Hints" and other messages before the response. An endless series of them would block other requests. */
 const MAX_HINTS = 100
+/** For the first of two tries. Some name servers never say that a site has no IPv6 address, which must not take too long. */
+const LOOKUP_TIMEOUT_MS = 3000
 
 /** Some sites refuse clients that don't look like a browser. */
 const HEADERS = {
@@ -83,14 +86,28 @@ function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<I
   })
 }
 
-const lookUpPublic: LookupFunction = (host, options, answer) => {
-  lookup(host, { ...options, all: true }, (error, found: LookupAddress[] = []) => {
-    const publicAddresses = found.filter(({ address }) => isPublicAddress(address))
-    const [first] = publicAddresses
-    if (error || !first) answer(error ?? notPublic(), '')
-    else if (options.all) answer(null, publicAddresses)
-    else answer(null, first.address, first.family)
-  })
+const lookUpPublic: LookupFunction = (host, { all }, answer) => {
+  findPublicAddresses(host).then(
+    ([first, ...others]) => {
+      if (!first) answer(notPublic(), '')
+      else if (all) answer(null, [first, ...others])
+      else answer(null, first.address, first.family)
+    },
+    (error) => answer(error, ''),
+  )
+}
+
+/**
+ * Asks the name servers directly, because `lookup` of Node blocks one of two threads until they answer. A few links to
+ * sites without a working name server would then hold up everybody's requests, also those to the AI provider.
+ */
+async function findPublicAddresses(host: string): Promise<LookupAddress[]> {
+  // A new resolver uses the current name servers, which may have changed since the server started.
+  const resolver = new Resolver({ timeout: LOOKUP_TIMEOUT_MS, tries: 2 })
+  const answers = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)])
+  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? answer.value : []))
+  if (found.length === 0 && answers[0].status === 'rejected') throw answers[0].reason
+  return found.filter(isPublicAddress).map((address) => ({ address, family: isIP(address) }))
 }
 
 function notPublic(): LinkError {

@@ -1,3 +1,4 @@
+import { Resolver } from 'node:dns/promises'
 import type { ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { idFrom } from '@fendles/core/ids/recordId'
@@ -42,7 +43,10 @@ beforeAll(async () => {
     links.readLink({ account: idFrom('anna'), address: new URL(address, site.origin).href }, NEVER)
 })
 afterAll(() => site.stop())
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  vi.useRealTimers()
+  vi.restoreAllMocks()
+})
 
 test('reads a page’s metadata, and its article without menus', async () => {
   site.pages.set('/bread', ARTICLE)
@@ -189,6 +193,8 @@ test('gives up on a page that never answers', async () => {
 })
 
 test('never connects to a machine in our own network', async () => {
+  vi.spyOn(Resolver.prototype, 'resolve4').mockResolvedValue(['127.0.0.1'])
+  vi.spyOn(Resolver.prototype, 'resolve6').mockResolvedValue(['::1'])
   const other = await startTestSite()
   const visits = vi.fn()
   other.pages.set('/secret', (response) => {
@@ -196,12 +202,21 @@ test('never connects to a machine in our own network', async () => {
     response.end('secret')
   })
   const port = new URL(other.origin).port
-  const hosts = ['127.0.0.1', 'localhost', '[::1]', '2130706433', '0', '[::ffff:127.0.0.1]']
+  const hosts = [
+    '127.0.0.1',
+    'localhost',
+    '[::1]',
+    '2130706433',
+    '0',
+    '[::ffff:127.0.0.1]',
+    'inside.example',
+  ]
   for (const host of hosts) {
     const location = `http://${host}:${port}/secret`
     answer('/turn', { location }, [], 307)
-    expect([host, await readLink('/turn')]).toMatchObject([host, { ok: false }])
-    expect([host, await readLink(location)]).toMatchObject([host, { ok: false }])
+    const refused = [host, { ok: false, failure: 'unsupported' }]
+    expect([host, await readLink('/turn')]).toMatchObject(refused)
+    expect([host, await readLink(location)]).toMatchObject(refused)
   }
   expect(visits).not.toHaveBeenCalled()
   await other.stop()
