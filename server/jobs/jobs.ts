@@ -96,6 +96,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     Sql`${insert} DO UPDATE SET due = excluded.due, tries = 0, state = 'waiting'`,
   )
   const saveNew = db.prepare(Sql`${insert} DO NOTHING`)
+  const isAnyDue = db.prepare(Sql`SELECT 1 FROM jobs
+    WHERE kind = ? AND state = 'waiting' AND due BETWEEN ? AND ? LIMIT 1`)
   const nextAccount = db.prepare(Sql`SELECT account FROM jobs
     WHERE kind = ? AND state = 'waiting' AND account > ? AND due BETWEEN ? AND ?
     ORDER BY account LIMIT 1`)
@@ -165,6 +167,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
 
     /** Accounts take turns, however many jobs each of them has. */
     function nextJob(due: DueTimes): StoredJob | undefined {
+      // Going through the accounts is slow if thousands of jobs wait for their next try.
+      if (!isAnyDue.get(kind, ...due)) return undefined
       for (const from of [lastAccount, '']) {
         let next = nextAccount.get(kind, from, ...due)
         while (next) {
@@ -182,17 +186,10 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     const isFull = () =>
       [...running].filter(({ job }) => job.kind === kind).length === MAX_CONCURRENT
 
-    /** Finds a job that seems to be scheduled too far ahead, because the system time was set back. */
-    function findJobAfter(latest: number): StoredJob | undefined {
-      // Usually finds nothing, and is faster than `nextJob`.
-      const isAny = nextDue.get(kind, latest) !== undefined
-      return isAny ? nextJob([latest, Number.MAX_SAFE_INTEGER]) : undefined
-    }
-
     function startDue(): void {
       const now = Date.now()
       while (!isFull()) {
-        const job = nextJob([0, now]) ?? findJobAfter(now + MAX_WAIT_MS)
+        const job = nextJob([0, now]) ?? nextJob([now + MAX_WAIT_MS, Number.MAX_SAFE_INTEGER])
         if (!job) break
         start(job)
       }
