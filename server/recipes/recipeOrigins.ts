@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { RecipeVersion } from '@fendles/core/recipes/records/recordContents'
+import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
@@ -15,10 +16,10 @@ import { type NoteRecipe, OWN_TEXT } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
-/** A changed recipe is an earlier one with another name if they have at least this share of their lines in common. */
+/** A changed recipe is an earlier one with another name if it still has at least this share of the earlier one's lines. */
 const MIN_LIKENESS = 0.55
-/** A recipe from another note must have the same name too, or all of its lines in common. */
-const MIN_MOVED_LIKENESS = 1
+/** One that was moved from another note needs the same name and more of the lines: many soups are called "Soup". */
+const MIN_MOVED_LIKENESS = MIN_LIKENESS + 0.75
 /** If more recipes than this have changed, only their names are compared. */
 const MAX_COMPARED = 10
 
@@ -82,11 +83,11 @@ export function matchAlike(
     if (!content) return []
     const before = linesOf(JSON.parse(content))
     return ofSource.map(({ recipe, lines }) => {
-      const size = Math.min(lines.size, before.size)
+      const isEmpty = lines.size === 0 || before.size === 0
       const isUnchanged = recipe.version === origin.source_version
       const isSameName = recipe.key === key
       // A recipe without lines can have become any other.
-      const likeness = size === 0 ? MIN_LIKENESS : lines.intersection(before).size / size
+      const likeness = isEmpty ? MIN_LIKENESS : lines.intersection(before).size / before.size
       const withName = likeness + (isSameName ? MIN_LIKENESS : 0)
       return { recipe, origin, likeness: isUnchanged ? 2 : withName }
     })
@@ -116,6 +117,12 @@ export function findMovedOrigin(
     .filter((origin) => isCut({ rows, now }, origin))
   const matches = matchAlike({ rows }, [recipe], new Set(moved), MIN_MOVED_LIKENESS)
   return matches.get(recipe) ?? null
+}
+
+/** Whether the recipe was read from the text of a note that still exists. */
+export function isInText({ rows }: Pick<Context, 'rows'>, origin: Origin): boolean {
+  const isOfText = sourceOfKey(origin.recipe_key) === OWN_TEXT
+  return isOfText && rows.find(notes, origin.note_id)?.deleted_at === null
 }
 
 /** Whether a note still exists, but no longer contains the recipe that was read from its text. */

@@ -544,6 +544,25 @@ test('a recipe that is moved to another note keeps its corrections, even if a si
   })
 })
 
+test('a dish with the same name or some of the same lines is another recipe', async () => {
+  const rest = '- 3 eggs\n- salt\n- butter\n## Steps\n1. Fry it.'
+  const omelette = `# Omelette\n## Ingredients\n${rest.replace('Fry', 'Beat')}`
+  const pancakes = `# Pancakes\n## Ingredients\n- 250 g flour\n- 5 dl milk\n${rest}`
+  const ofPotatoes = pancakes.replace('250 g flour', '500 g potatoes').replace('Fry', 'Grate')
+  const note = await save(pancakes)
+  const id = await recipeOf(note)
+  const replaceText = async (contentBase: string, content: string) => {
+    await anna.push(noteOp(note, { content, contentBase }))
+    await ask(paths.note.readRecipes(note), { requestId: newId() })
+  }
+  await replaceText(pancakes, omelette)
+  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Pancakes', 'Omelette'])
+  expect(await recipeOf(await save(ofPotatoes))).not.toBe(id)
+  expect(await recipeOf(await save(pancakes))).toBe(id)
+  await replaceText(omelette, `${omelette}\n\n${ofPotatoes}`)
+  expect(shown(id).read).toMatchObject({ recipe: { ingredients: { 0: { text: 'flour' } } } })
+})
+
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)

@@ -17,9 +17,9 @@ import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
 import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
-import { findMovedOrigin, findOrigins, matchAlike, type Origin } from './recipeOrigins'
+import { findMovedOrigin, findOrigins, isInText, matchAlike, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
-import { NO_NAME, type Note, type NoteRecipe } from './recipesOfNote'
+import { NO_NAME, type Note, type NoteRecipe, OWN_TEXT } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
 
 export type SavedRecipe = { recipe: NoteRecipe } & (
@@ -207,7 +207,10 @@ function earlierRecipe(
     const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, thing.id)
     // The recipe of another note that was merged into this one, until the merge was undone.
     const isOfOtherNote = link.deleted_at !== null && origins.length > 0
-    return isOfOtherNote ? [] : { thing, origins }
+    // The recipe was cut from this note and pasted into another one.
+    const isMoved =
+      recipe.source.id === OWN_TEXT && origins.some((origin) => isInText({ rows }, origin))
+    return isOfOtherNote || isMoved ? [] : { thing, origins }
   })
   const ofNote = linked.map(({ thing }) => thing)
   // A note that was merged into this one may have called the recipe something else.
