@@ -203,22 +203,37 @@ async function openLibrary(ai: AiSettings | null = null) {
     for (const { does, note, toTrips } of actions) {
       const noteId = at(noteIds, 2 * note + nth)
       const fendleId = toTrips ? trips : home
-      const stamp = { opId: newId(), entityId: noteId, clientUpdatedAt: new Date().toISOString() }
-      const oldValue = readFendles(noteId)
-      const move = { field: 'categories', itemId: noteId, itemContent: '', oldValue }
-      const op = {
-        move: { entity: 'correction', op: 'upsert', payload: { ...move, newValue: [fendleId] } },
-        file: { entity: 'item_category', op: 'upsert', payload: { categoryId: fendleId } },
-        delete: { entity: 'item', op: 'delete', payload: {} },
-      }[does]
-      const answer = await post(paths.sync.push, { ops: [{ ...stamp, ...op }] })
-      expect(pushResponseSchema.parse(answer).results).toMatchObject([{ result: 'applied' }])
+      await changeNote(does, noteId, fendleId)
       // Spreads the changes over the time that the Librarian works.
       await sleep(60)
       if (does === 'delete') continue
       choices.set(noteId, { fendleId, isOnly: does === 'move' })
       touched.add(noteId)
     }
+  }
+
+  async function changeNote(
+    does: 'move' | 'file' | 'delete',
+    noteId: NoteId,
+    fendleId: FendleId,
+  ): Promise<void> {
+    // Read before the fendles, so that a change between the two is noticed below.
+    const revision = accountRows(db, userId).find(notes, noteId)?.membership_revision ?? 0
+    const oldValue = readFendles(noteId)
+    const stamp = { opId: newId(), entityId: noteId, clientUpdatedAt: new Date().toISOString() }
+    const move = { field: 'categories', itemId: noteId, itemContent: '', oldValue }
+    const op = {
+      move: { entity: 'correction', op: 'upsert', payload: { ...move, newValue: [fendleId] } },
+      file: { entity: 'item_category', op: 'upsert', payload: { categoryId: fendleId } },
+      delete: { entity: 'item', op: 'delete', payload: {} },
+    }[does]
+    const answer = await post(paths.sync.push, { ops: [{ ...stamp, ...op }] })
+    const { results } = pushResponseSchema.parse(answer)
+    expect(results).toMatchObject([{ result: 'applied' }])
+    // A move only takes the note off the fendles that the device knew. If the Librarian's work changed them before the
+    // move arrived, the person sees the note on another fendle too, and moves it again.
+    const isOutdated = results[0]?.membershipRevision !== revision + 1
+    if (does === 'move' && isOutdated) await changeNote(does, noteId, fendleId)
   }
 
   /** Applies or undoes a set of changes. Large sets continue after the server has answered. */
