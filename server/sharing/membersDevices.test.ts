@@ -28,7 +28,7 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { makeList, tasksOf } from '../notes/testListsApart'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
@@ -245,9 +245,9 @@ test.each([
     const again = await nora.stop(shared)
     await nora.restore(shared, again.removed, again.endingId)
     expect(elias.fendlesOf(id)).toEqual([garden])
-    const isOnGarden = Sql`SELECT 1 FROM shared_fendle_links WHERE item_id = ? AND fendle_id = ?`
-    await expect.poll(() => norasPhone.db.get(isOnGarden, [id, garden])).not.toBeNull()
-    await norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })
+    // Fails until the note has returned to her phone.
+    const move = () => norasPhone.write(moveSharedNote, { noteId: id, from: garden, to: beds })
+    await vi.waitFor(move, { timeout: 60_000 })
     await expect.poll(() => elias.fendlesOf(id)).toEqual([beds])
 
     eliasPhone.connect()

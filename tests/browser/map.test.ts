@@ -73,7 +73,7 @@ test('lists the places that share a spot, and reopens the map at the same region
   await page.getByRole('checkbox', { name: 'Lost pool' }).tap()
   await keepUndoVisible(page)
   await page.getByTestId('selection-verb-Delete').tap()
-  await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   // The message first appears above the selection's bar. Once the bar has gone, the message moves down to the tabs.
   const message = page.getByTestId('app-message')
   const aboveTabs = async () => {

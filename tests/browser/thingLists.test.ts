@@ -45,7 +45,7 @@ test('opens a list filtered by fendle, removes the filter, and deletes and resto
   await page.getByRole('checkbox', { name: 'Momo' }).tap()
   await page.getByTestId('selection-verb-Delete').tap()
   await page.getByText('Delete 2 books?').waitFor()
-  await page.getByRole('button', { name: 'Delete', exact: true }).last().tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
   await expectMessage(page, 'Deleted 2')
   await page.getByText('1 book', { exact: true }).waitFor()
   await page.getByText('Undo', { exact: true }).tap()
