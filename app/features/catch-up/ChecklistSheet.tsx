@@ -2,6 +2,7 @@ import { describeAct, movementLine } from '@fendles/core/librarian/describeAct'
 import { factLine } from '@fendles/core/wording/factLine'
 import { AppText, SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
+import { CheckboxText } from '@fendles/design/controls/CheckboxText'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { LongRows } from '@fendles/design/lists/LongRows'
@@ -129,13 +130,7 @@ function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: Row
   return (
     <View style={styles.row}>
       <Checkbox checked={isChosen} onToggle={onToggle} label={name} />
-      <PlainPressable
-        aria-hidden
-        tabIndex={-1}
-        target="still"
-        onPress={onToggle}
-        style={styles.text}
-      >
+      <CheckboxText onToggle={onToggle}>
         <AppText type="subhead" numberOfLines={2}>
           {name}
         </AppText>
@@ -144,7 +139,7 @@ function ChecklistRow({ card, viewer, seenBy, isChosen, onToggle, onLeave }: Row
             {line}
           </AppText>
         )}
-      </PlainPressable>
+      </CheckboxText>
       {(noteId ?? fendleId) && (
         <PlainPressable
           target="glyph"
@@ -169,5 +164,4 @@ const styles = StyleSheet.create({
     paddingHorizontal: grid.margin,
     paddingVertical: space.s2,
   },
-  text: { flex: 1, minHeight: 36, justifyContent: 'center' },
 })

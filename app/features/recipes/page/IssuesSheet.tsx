@@ -5,7 +5,7 @@ import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText, SheetShell } from '@fendles/design'
 import { Checkbox } from '@fendles/design/controls/Checkbox'
-import { PlainPressable } from '@fendles/design/motion/PlainPressable'
+import { CheckboxText } from '@fendles/design/controls/CheckboxText'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -55,23 +55,16 @@ function Issue({ issue: { field, reason, acknowledged }, recipe, onToggle }: Iss
   return (
     <View style={[documentStyles.margins, styles.issue]}>
       <Checkbox checked={acknowledged} onToggle={onToggle} label={`${label}: ${reason}`} />
-      <PlainPressable
-        aria-hidden
-        tabIndex={-1}
-        target="still"
-        onPress={onToggle}
-        style={styles.text}
-      >
+      <CheckboxText onToggle={onToggle}>
         <AppText type="subhead">{label}</AppText>
         <AppText type="footnote" color={useTheme().color.secondary}>
           {reason}
         </AppText>
-      </PlainPressable>
+      </CheckboxText>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
   issue: { flexDirection: 'row', gap: space.s3, paddingVertical: space.s3 },
-  text: { flex: 1 },
 })
