@@ -18,7 +18,7 @@ export type Attempt = {
   id: string
   kind: 'sign_up' | 'sign_in' | 'reset'
   email: string
-  /** The password chosen at sign-up, kept until the code is entered. */
+  /** The password chosen at sign-up or used to sign in, kept until the code is entered. */
   passwordHash: string | null
 }
 
@@ -45,6 +45,9 @@ export function createAttempts(db: Database) {
   const countTry = db.prepare(Sql`UPDATE attempts SET tries = tries + 1
     WHERE id = ? AND tries < ? AND expires_at > ? AND code_hash IS NOT NULL
     RETURNING code_hash AS codeHash`)
+  const usable = db.prepare(
+    Sql`SELECT 1 FROM attempts WHERE id = ? AND tries < ? AND expires_at > ?`,
+  )
   const markSignedUp = db.prepare(
     Sql`UPDATE attempts SET kind = ${SIGNED_UP_SQL}, code_hash = NULL, password_hash = NULL
     WHERE id = ? AND kind = 'sign_up'`,
@@ -67,6 +70,9 @@ export function createAttempts(db: Database) {
       setCode.run(hashCode(id, code), Date.now() + CODE_LIFE_MS, id)
       return code.replace(/\d{4}(?=\d)/g, '$& ')
     },
+    /** False if the code has expired or was guessed too often. Even the right code is then refused. */
+    codeIsUsable: (id: string): boolean =>
+      usable.get(id, MAX_TRIES_PER_CODE, Date.now()) !== undefined,
     codeIsRight(id: string, code: string): boolean {
       const row = countTry.get(id, MAX_TRIES_PER_CODE, Date.now()) as
         | { codeHash: string }

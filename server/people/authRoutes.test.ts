@@ -124,6 +124,34 @@ test('rejects the right code after five wrong ones', async () => {
   expect((await post(paths.auth.checkCode, attempt)).error).toBe('wrong_code')
 })
 
+test('says that an expired code no longer works, and doesn’t count it as a wrong guess', async () => {
+  const attempt = await startAttempt(paths.auth.signUp, anna)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 11 * 60_000)
+  for (let tries = 0; tries < 5; tries++) {
+    const { message } = await post(paths.auth.checkCode, attempt)
+    expect(message).toBe('That code no longer works. Get a new one.')
+  }
+  const code = await newCode(attempt.attemptId)
+  expect((await post(paths.auth.checkCode, { ...attempt, code })).status).toBe('complete')
+})
+
+test('strangers can’t flood the output with codes, or delay somebody who has entered the password', async () => {
+  await signUp()
+  server.context.settings.signInCodes = true
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const { attemptId } = await post(paths.auth.passwordReset, anna)
+  const guess = { attemptId, code: 'nope', newPassword: 'cherry cake' }
+  for (let code = 0; code < 4; code++) {
+    expect((await post(paths.auth.sendCode, { attemptId })).error).toBeUndefined()
+    await post(paths.auth.checkCode, guess)
+  }
+  expect((await post(paths.auth.sendCode, { attemptId })).error).toBe('too_many_tries')
+  expect((await post(paths.auth.checkCode, guess)).error).toBe('too_many_tries')
+  const signIn = await startAttempt(paths.auth.signIn, anna)
+  expect((await post(paths.auth.checkCode, signIn)).status).toBe('complete')
+})
+
 test.each([
   ['a page on this machine', { origin: 'http://localhost:1' }, 'gets'],
   ['a program on this machine', {}, 'gets'],
@@ -171,11 +199,15 @@ test('an account with a password can’t be used without proof, even on this mac
   expect((await singleSignOn({ emailAddress: anna.emailAddress })).status).toBe(403)
 })
 
-test('ends all earlier sessions when the password changes', async () => {
+test('ends all earlier sessions and unfinished sign-ins when the password changes', async () => {
   const { session } = await signUp()
+  server.context.settings.signInCodes = true
+  const unfinished = await startAttempt(paths.auth.signIn, anna)
+  server.context.settings.signInCodes = false
   const attempt = await startAttempt(paths.auth.passwordReset, anna)
   await post(paths.auth.checkCode, { ...attempt, newPassword: 'cherry cake' })
   expect((await post(paths.auth.token, { session })).error).toBe('signed_out')
+  expect((await post(paths.auth.checkCode, unfinished)).error).toBe('attempt_gone')
   expect((await post(paths.auth.signIn, anna)).error).toBe('wrong_password')
   expect((await post(paths.auth.signIn, { ...anna, password: 'cherry cake' })).status).toBe(
     'complete',

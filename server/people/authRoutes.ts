@@ -80,6 +80,12 @@ export function authRoutes(context: ServerContext) {
     return isKnown ? `device ${claims.device}` : callerNetwork(c, settings)
   }
 
+  /** Whoever has entered the right password isn't delayed by others on the same network who haven't. */
+  function codeGuesserOf(c: Context, { kind }: Attempt): string {
+    const network = callerNetwork(c, settings)
+    return kind === 'sign_in' ? `${network} with the password` : network
+  }
+
   routes.post(paths.auth.signUp, async (c) => {
     const { emailAddress, password } = await readBody(c, signUpRequestSchema)
     const email = emailKey(emailAddress)
@@ -112,7 +118,7 @@ export function authRoutes(context: ServerContext) {
     }
     guesses.right(guess)
     if (!settings.signInCodes) return signedIn(c, owner)
-    return needsCode(c, { kind: 'sign_in', email, passwordHash: null })
+    return needsCode(c, { kind: 'sign_in', email, passwordHash: owner.passwordHash })
   })
 
   routes.post(paths.auth.passwordReset, async (c) => {
@@ -126,8 +132,12 @@ export function authRoutes(context: ServerContext) {
     const { attemptId } = await readBody(c, sendCodeRequestSchema)
     const attempt = attempts.find(attemptId)
     if (!attempt) return attemptGone(c, attemptId)
+    // Otherwise, a stranger could request so many codes that the real person can't find theirs in the output.
+    const { email } = attempt
+    const wait = guesses.take({ what: 'new code', email, guesser: codeGuesserOf(c, attempt) })
+    if (wait > 0) return tooManyTries(c, wait)
     const code = attempts.newCode(attempt.id)
-    console.log(`Code for ${attempt.email}: ${code}`)
+    console.log(`Code for ${email}: ${code}`)
     const isShown = attempt.kind === 'sign_up' && needsNoProof(c, settings)
     const answer: CodeSent = isShown
       ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
@@ -141,13 +151,18 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c, attemptId)
     const { kind, email, passwordHash } = attempt
     if (kind === 'reset' && newPassword.length < MIN_PASSWORD_LENGTH) return passwordTooShort(c)
-    const guess: Guess = { what: 'code', email, guesser: callerNetwork(c, settings) }
+    if (!attempts.codeIsUsable(attempt.id)) {
+      const message = 'That code no longer works. Get a new one.'
+      return c.json({ error: 'wrong_code', message }, 422)
+    }
+    const guess: Guess = { what: 'code', email, guesser: codeGuesserOf(c, attempt) }
     const wait = guesses.take(guess)
     if (wait > 0) return tooManyTries(c, wait)
     if (!attempts.codeIsRight(attempt.id, code)) {
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
     guesses.right(guess)
+    guesses.right({ ...guess, what: 'new code' })
     const newHash =
       kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c, settings)) : null
     // Several requests with the right code may get this far at once. Only the first one succeeds.
@@ -161,6 +176,10 @@ export function authRoutes(context: ServerContext) {
     }
     if (!existingPerson) {
       return c.json({ error: 'no_account', message: 'That address has no account yet.' }, 422)
+    }
+    // The password was changed after it was entered for this sign-in.
+    if (kind === 'sign_in' && existingPerson.passwordHash !== passwordHash) {
+      return attemptGone(c, attemptId)
     }
     if (newHash) {
       people.setPassword(existingPerson.id, newHash)

@@ -9,7 +9,7 @@ const FORGOTTEN_AFTER_MS = 24 * 3600_000
  * Guesses are counted for each device or network, so that a stranger's wrong guesses don't lock out the real person.
  */
 export type Guess = {
-  what: 'password' | 'code' | 'pairing code'
+  what: 'password' | 'code' | 'new code' | 'pairing code'
   /** Empty for a code that isn't tied to a person. */
   email: string
   guesser: string
