@@ -125,7 +125,7 @@ export function isInText({ rows }: Pick<Context, 'rows'>, origin: Origin): boole
   return isOfText && rows.find(notes, origin.note_id)?.deleted_at === null
 }
 
-/** Whether a note still exists, but no longer contains the recipe that was read from its text. */
+/** Whether a note, deleted or not, no longer contains the recipe that was read from its text. */
 function isCut(
   { rows, now }: Context,
   { note_id: noteId, recipe_id: recipeId, recipe_key: key, version_id: versionId }: Origin,
@@ -136,11 +136,13 @@ function isCut(
   if (!isLive || sourceOfKey(key) !== OWN_TEXT) return false
   const note = refreshNote(rows, noteId, now)
   const content = rows.find(recipe_records, versionId)?.content
-  if (note?.deleted_at !== null || !content) return false
+  if (!note || !content) return false
   const text = foldName(note.content)
-  const lines = [...linesOf(JSON.parse(content))]
-  // Other recipes in the note can have some of the same lines.
-  return lines.filter((line) => text.includes(line)).length * 2 < lines.length
+  const { ingredients, steps }: RecipeVersion = JSON.parse(content)
+  const lines = [...ingredients, ...steps].map((line) => foldName(line.text))
+  const lengthOf = (texts: readonly string[]) => texts.join('').length
+  // Compare lengths, because other recipes in the note often need the same ingredients, but have other steps.
+  return lengthOf(lines.filter((line) => text.includes(line))) * 2 < lengthOf(lines)
 }
 
 /** Contains ingredients with and without their amounts: similar dishes need the same things, but rarely as much of them. */

@@ -544,6 +544,26 @@ test('a recipe that is moved to another note keeps its corrections, even if a si
   })
 })
 
+test('a recipe that leaves a note with similar ones, or a note that is then deleted, keeps its corrections', async () => {
+  const rest = '- 3 eggs\n- 1 pinch salt\n- butter\n## Steps\n1.'
+  const pancakes = `# Pancakes\n## Ingredients\n- 250 g flour\n${rest} Whisk it all and fry thin pancakes.`
+  const waffles = `# Waffles\n## Ingredients\n- 300 g flour\n${rest} Bake them in the iron.`
+  const contentBase = `${pancakes}\n\n${waffles}`
+  const list = await save(contentBase)
+  await expect.poll(() => recipesOn(list).length).toBe(2)
+  const id = recipesOn(list).find(({ name }) => name === 'Pancakes')?.id ?? idFrom('')
+  await siftFlour(id)
+  await anna.push(noteOp(list, { content: waffles, contentBase }))
+  const moved = await save(pancakes)
+  expect(await recipeOf(moved)).toBe(id)
+  await anna.push(noteOp(moved, { content: '', contentBase: pancakes }))
+  await anna.push({ entity: 'item', entityId: moved, op: 'delete', payload: {} })
+  expect(await recipeOf(await save(pancakes))).toBe(id)
+  expect(shown(id).read).toMatchObject({
+    recipe: { ingredients: { 0: { preparation: 'sifted' } } },
+  })
+})
+
 test('a dish with the same name or some of the same lines is another recipe', async () => {
   const rest = '- 3 eggs\n- salt\n- butter\n## Steps\n1. Fry it.'
   const omelette = `# Omelette\n## Ingredients\n${rest.replace('Fry', 'Beat')}`
