@@ -7,6 +7,7 @@ import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { recipe_origins } from '../storage/serverTables'
 import { detailsOf } from '../things/thingDetails'
 import { carryFacts } from './carryFacts'
+import type { Origin } from './recipeOrigins'
 import { type Context, writeRecipeRecord } from './recipeRecords'
 import { OWN_TEXT } from './recipesOfNote'
 import { storedRecipe } from './storedRecipe'
@@ -25,18 +26,22 @@ export function copyWrittenRecipes(
   for (const origin of rows.where(recipe_origins, Sql`"note_id" = ?`, noteId)) {
     const { recipe_id: recipeId, recipe_key: key } = origin
     const isInNote = rows.find(thingLinks, pairId(noteId, recipeId))?.deleted_at === null
-    const copy = isInNote && key.startsWith(`${OWN_TEXT} `) && copyRecipe(context, recipeId)
-    if (!copy) continue
-    copies.set(recipeId, copy.recipeId)
-    const copied = { recipe_id: copy.recipeId, version_id: copy.versionId }
-    rows.save(recipe_origins, {
-      ...origin,
-      ...copied,
-      id: `${copiedNoteId}/${key}`,
-      note_id: copiedNoteId,
-    })
+    const isWritten = isInNote && key.startsWith(`${OWN_TEXT} `)
+    const copy = isWritten && copyWrittenRecipe(context, origin, copiedNoteId)
+    if (copy) copies.set(recipeId, copy.recipe_id)
   }
   return copies
+}
+
+/** Copies a recipe with the person's corrections, for a note that contains the same text. */
+export function copyWrittenRecipe(context: Context, origin: Origin, noteId: NoteId): Origin | null {
+  const copy = copyRecipe(context, origin.recipe_id)
+  if (!copy) return null
+  const { recipeId, versionId } = copy
+  const id = `${noteId}/${origin.recipe_key}/${recipeId}`
+  const copied = { id, note_id: noteId, recipe_id: recipeId, version_id: versionId }
+  context.rows.save(recipe_origins, { ...origin, ...copied })
+  return { ...origin, ...copied }
 }
 
 /** Copies the version shown, without how often it was cooked. Null if the recipe was deleted or has no version. */

@@ -10,7 +10,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { refreshNote } from '../notes/changeNoteText'
 import { recipe_origins } from '../storage/serverTables'
-import { readVersion } from './reading/recipeVersion'
+import { contentHashOf, readVersion } from './reading/recipeVersion'
 import type { Context } from './recipeRecords'
 import { type NoteRecipe, OWN_TEXT } from './recipesOfNote'
 
@@ -18,16 +18,17 @@ export type Origin = StoredRow<typeof recipe_origins>
 
 /** A changed recipe is an earlier one with another name if it still has at least this share of the earlier one's lines. */
 const MIN_LIKENESS = 0.55
-/** One that was moved from another note needs the same name and more of the lines: many soups are called "Soup". */
-const MIN_MOVED_LIKENESS = MIN_LIKENESS + 0.75
+/** One that was pasted needs the same name and more of the lines: many soups are called "Soup". */
+const MIN_PASTED_LIKENESS = MIN_LIKENESS + 0.75
 /** If more recipes than this have changed, only their names are compared. */
 const MAX_COMPARED = 10
 
 type Identify = (recipe: { key: string; version: string }) => string
 const byKey: Identify = ({ key }) => key
-const byKeyAndVersion: Identify = ({ key, version }) => `${key} ${version}`
-/** A recipe's name can change without its text, for example if it is named after its note. */
-const bySourceAndVersion: Identify = ({ key, version }) => `${sourceOfKey(key)} ${version}`
+const byKeyAndContent: Identify = ({ key, version }) => `${key} ${contentHashOf(version)}`
+/** Recognizes a recipe that was renamed, or whose note was, if it is named after its note. */
+const bySourceAndContent: Identify = ({ key, version }) =>
+  `${sourceOfKey(key)} ${contentHashOf(version)}`
 
 /** Finds which recipes in a note have been saved before, and as which `recipe_id`. */
 export function findOrigins(
@@ -50,8 +51,8 @@ export function findOrigins(
     )
     for (const recipe of recipes) take(recipe, origins.get(identify(recipe)))
   }
-  match(byKeyAndVersion)
-  match(bySourceAndVersion)
+  match(byKeyAndContent)
+  match(bySourceAndContent)
   const changed = recipes.filter((recipe) => !originByRecipe.has(recipe))
   for (const [recipe, origin] of matchAlike({ rows }, changed, unmatched)) take(recipe, origin)
   match(byKey)
@@ -84,7 +85,7 @@ export function matchAlike(
     const before = linesOf(JSON.parse(content))
     return ofSource.map(({ recipe, lines }) => {
       const isEmpty = lines.size === 0 || before.size === 0
-      const isUnchanged = recipe.version === origin.source_version
+      const isUnchanged = contentHashOf(recipe.version) === contentHashOf(origin.source_version)
       const isSameName = recipe.key === key
       // A recipe without lines can have become any other.
       const likeness = isEmpty ? MIN_LIKENESS : lines.intersection(before).size / before.size
@@ -100,23 +101,49 @@ export function matchAlike(
   return matches
 }
 
-/** Finds a recipe whose text was cut from another note and pasted into this one. */
-export function findMovedOrigin(
+type Pasted = {
+  origin: Origin
+  /** Whether the text was cut there, so that the recipe has moved. Otherwise it was copied. */
+  isCut: boolean
+}
+
+/** Finds the recipe whose text was pasted into this note, from another note or from elsewhere in this one. */
+export function findPastedOrigin(
   { rows, now }: Context,
   noteId: NoteId,
   recipe: NoteRecipe,
-): Origin | null {
+): Pasted | null {
   if (recipe.source.id !== OWN_TEXT) return null
-  const { key, version } = recipe
-  const isSimilar = Sql`"note_id" <> ? AND ("source_version" = ? OR "recipe_key" = ?)`
-  const isExact = (origin: Origin) => Number(origin.source_version === version)
-  const moved = rows
-    .where(recipe_origins, isSimilar, noteId, version, key)
+  const content = contentHashOf(recipe.version)
+  const isExact = (origin: Origin) => Number(contentHashOf(origin.source_version) === content)
+  const isSimilar = Sql`instr("source_version", ?) = 1 OR "recipe_key" = ?`
+  const similar = rows
+    .where(recipe_origins, isSimilar, content, recipe.key)
     .toSorted((one, other) => isExact(other) - isExact(one))
     .slice(0, MAX_COMPARED)
-    .filter((origin) => isCut({ rows, now }, origin))
-  const matches = matchAlike({ rows }, [recipe], new Set(moved), MIN_MOVED_LIKENESS)
-  return matches.get(recipe) ?? null
+    .filter((origin) => isShown({ rows }, origin))
+  const findIn = (origins: readonly Origin[]) =>
+    matchAlike({ rows }, [recipe], new Set(origins), MIN_PASTED_LIKENESS).get(recipe)
+  const moved = findIn(
+    similar.filter((origin) => origin.note_id !== noteId && isCut({ rows, now }, origin)),
+  )
+  if (moved) return { origin: moved, isCut: true }
+  // The recipe of a note that was merged into this one is already on this note, so it isn't copied.
+  const isMerged = (origin: Origin) =>
+    !isInText({ rows }, origin) && isShown({ rows }, { ...origin, note_id: noteId })
+  const copied = findIn(similar.filter((origin) => !isMerged(origin)))
+  return copied ? { origin: copied, isCut: false } : null
+}
+
+/** Whether the person has neither deleted the recipe nor removed it from the note. */
+function isShown(
+  { rows }: Pick<Context, 'rows'>,
+  { note_id: noteId, recipe_id: recipeId }: Origin,
+): boolean {
+  return (
+    rows.find(things, recipeId)?.deleted_at === null &&
+    rows.find(thingLinks, pairId(noteId, recipeId))?.deleted_at === null
+  )
 }
 
 /** Whether the recipe was read from the text of a note that still exists. */
@@ -128,12 +155,9 @@ export function isInText({ rows }: Pick<Context, 'rows'>, origin: Origin): boole
 /** Whether a note, deleted or not, no longer contains the recipe that was read from its text. */
 function isCut(
   { rows, now }: Context,
-  { note_id: noteId, recipe_id: recipeId, recipe_key: key, version_id: versionId }: Origin,
+  { note_id: noteId, recipe_key: key, version_id: versionId }: Origin,
 ): boolean {
-  const isLive =
-    rows.find(things, recipeId)?.deleted_at === null &&
-    rows.find(thingLinks, pairId(noteId, recipeId))?.deleted_at === null
-  if (!isLive || sourceOfKey(key) !== OWN_TEXT) return false
+  if (sourceOfKey(key) !== OWN_TEXT) return false
   const note = refreshNote(rows, noteId, now)
   const content = rows.find(recipe_records, versionId)?.content
   if (!note || !content) return false

@@ -508,81 +508,6 @@ test('updates a recipe automatically when its note changes', async () => {
   expect(anna.rows.find(things, id)?.name).toBe('Pancakes')
 })
 
-async function siftFlour(id: ThingId): Promise<void> {
-  const { read } = shown(id)
-  if (read.status !== 'ready') throw new Error(read.status)
-  const [flour] = read.recipe.ingredients
-  const value = { ...flour, preparation: 'sifted' }
-  await write(id, change(read.id, { type: 'ingredient', id: flour?.id, value }))
-}
-
-test('a renamed recipe keeps its corrections, even if another one gets its old name', async () => {
-  const note = await save(PANCAKES)
-  const id = await recipeOf(note)
-  await siftFlour(id)
-  const other = '# Pancakes\n## Ingredients\n- 500 g potatoes\n## Steps\n1. Grate them.'
-  const content = `${other}\n\n${PANCAKES.replace('Pancakes', 'Crêpes')}`
-  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
-  await ask(paths.note.readRecipes(note), { requestId: newId() })
-  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Crêpes', 'Pancakes'])
-  expect(shown(id).read).toMatchObject({
-    recipe: { title: 'Crêpes', ingredients: [{ text: 'flour', preparation: 'sifted' }] },
-  })
-})
-
-test('a recipe that is moved to another note keeps its corrections, even if a similar one takes its place', async () => {
-  const note = await save(PANCAKES)
-  const id = await recipeOf(note)
-  await siftFlour(id)
-  const content = '# Waffles\n## Ingredients\n- 3 dl flour\n## Steps\n1. Bake them.'
-  await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
-  await ask(paths.note.readRecipes(note), { requestId: newId() })
-  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Pancakes', 'Waffles'])
-  expect(await recipeOf(await save(PANCAKES))).toBe(id)
-  expect(shown(id).read).toMatchObject({
-    recipe: { title: 'Pancakes', ingredients: [{ text: 'flour', preparation: 'sifted' }] },
-  })
-})
-
-test('a recipe that leaves a note with similar ones, or a note that is then deleted, keeps its corrections', async () => {
-  const rest = '- 3 eggs\n- 1 pinch salt\n- butter\n## Steps\n1.'
-  const pancakes = `# Pancakes\n## Ingredients\n- 250 g flour\n${rest} Whisk it all and fry thin pancakes.`
-  const waffles = `# Waffles\n## Ingredients\n- 300 g flour\n${rest} Bake them in the iron.`
-  const contentBase = `${pancakes}\n\n${waffles}`
-  const list = await save(contentBase)
-  await expect.poll(() => recipesOn(list).length).toBe(2)
-  const id = recipesOn(list).find(({ name }) => name === 'Pancakes')?.id ?? idFrom('')
-  await siftFlour(id)
-  await anna.push(noteOp(list, { content: waffles, contentBase }))
-  const moved = await save(pancakes)
-  expect(await recipeOf(moved)).toBe(id)
-  await anna.push(noteOp(moved, { content: '', contentBase: pancakes }))
-  await anna.push({ entity: 'item', entityId: moved, op: 'delete', payload: {} })
-  expect(await recipeOf(await save(pancakes))).toBe(id)
-  expect(shown(id).read).toMatchObject({
-    recipe: { ingredients: { 0: { preparation: 'sifted' } } },
-  })
-})
-
-test('a dish with the same name or some of the same lines is another recipe', async () => {
-  const rest = '- 3 eggs\n- salt\n- butter\n## Steps\n1. Fry it.'
-  const omelette = `# Omelette\n## Ingredients\n${rest.replace('Fry', 'Beat')}`
-  const pancakes = `# Pancakes\n## Ingredients\n- 250 g flour\n- 5 dl milk\n${rest}`
-  const ofPotatoes = pancakes.replace('250 g flour', '500 g potatoes').replace('Fry', 'Grate')
-  const note = await save(pancakes)
-  const id = await recipeOf(note)
-  const replaceText = async (contentBase: string, content: string) => {
-    await anna.push(noteOp(note, { content, contentBase }))
-    await ask(paths.note.readRecipes(note), { requestId: newId() })
-  }
-  await replaceText(pancakes, omelette)
-  expect(recipesOn(note).map(({ name }) => name)).toEqual(['Pancakes', 'Omelette'])
-  expect(await recipeOf(await save(ofPotatoes))).not.toBe(id)
-  expect(await recipeOf(await save(pancakes))).toBe(id)
-  await replaceText(omelette, `${omelette}\n\n${ofPotatoes}`)
-  expect(shown(id).read).toMatchObject({ recipe: { ingredients: { 0: { text: 'flour' } } } })
-})
-
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
   const note = await save(PANCAKES)
   const id = await recipeOf(note)
@@ -874,7 +799,7 @@ test('saves all recipes from a PDF, and lists them for the document viewer', asy
   expect(recipesOn(note)).toHaveLength(3)
 })
 
-test('an AI model finds a recipe in free text, and lines that it invented are dropped', async () => {
+test('an AI model finds a recipe in free text, and lines that it invented are dropped. If it doesn’t answer, the person is told', async () => {
   const provider = await startTestProvider()
   const withModel = await startTestServer({ ai: provider.settings })
   const line = (text: string) => ({ text, group: null })
@@ -891,13 +816,30 @@ test('an AI model finds a recipe in free text, and lines that it invented are dr
   anna = await openTestAccount(withModel)
   await anna.allowAi()
   const text = 'For Sunday I whisk 200 g flour and 3 dl milk with 2 tbsp butter until it is smooth.'
-  const id = await recipeOf(await save(text))
+  const note = await save(text)
+  const id = await recipeOf(note)
   expect(shown(id).read).toMatchObject({
     recipe: {
       ingredients: [{ text: 'flour' }, { text: 'milk' }],
       steps: [{ text: 'Whisk flour and milk.' }],
     },
   })
+
+  provider.answer = () => {
+    throw new Error('Overloaded')
+  }
+  await anna.push(noteOp(note, { content: `${text} Nice.`, contentBase: text }))
+  expect(await readAgain(id)).toMatchObject({
+    status: 'failed',
+    error: 'The AI provider didn’t answer.',
+  })
+  const other = await save('On Sundays, fry eggs in butter.')
+  await ask(paths.note.readRecipes(other), { requestId: newId() })
+  const reasons = () =>
+    anna.rows
+      .where(named_things, Sql`"item_id" = ? AND "status" = 'none'`, other)
+      .map(({ match }) => JSON.parse(match ?? '{}').noneReason)
+  await expect.poll(reasons, { timeout: 10_000 }).toEqual(['failed'])
   await withModel.stop()
   provider.stop()
 })

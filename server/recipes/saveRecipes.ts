@@ -17,7 +17,9 @@ import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
 import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
-import { findMovedOrigin, findOrigins, isInText, matchAlike, type Origin } from './recipeOrigins'
+import { copyWrittenRecipe } from './copyWrittenRecipes'
+import { contentHashOf } from './reading/recipeVersion'
+import { findOrigins, findPastedOrigin, isInText, matchAlike, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import { NO_NAME, type Note, type NoteRecipe, OWN_TEXT } from './recipesOfNote'
 import { writeWaitingJob } from './sourceJobs'
@@ -54,10 +56,26 @@ export function followRecipe(
   const inSource = recipes.filter(({ source }) => source === recipe.source)
   const isAskedForAll = options.isAsked && !recipe.source.isPdf
   if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
-  const moved = findMovedOrigin(context, note.id, recipe)
-  if (moved) return saveRecipe(context, note, recipe, { origin: moved })
+  const pasted = findPastedOrigin(context, note.id, recipe)
+  if (pasted) return followPasted(context, note, { recipe, ...pasted })
   const newRecipes = recipes.filter((one) => !origins.has(one))
   return saveRecipe(context, note, recipe, { newRecipes, isOnly: recipes.length === 1 })
+}
+
+/** A recipe moves with its text. If the text was copied, each note has its own recipe with the person's corrections. */
+function followPasted(
+  context: Context,
+  note: Note,
+  { recipe, origin, isCut }: { recipe: NoteRecipe; origin: Origin; isCut: boolean },
+): SavedRecipe {
+  if (!isCut) {
+    const copied = copyWrittenRecipe(context, origin, note.id)
+    return saveRecipe(context, note, recipe, { origin: copied })
+  }
+  // Also forgets that the recipe was once removed from this note, for example when a merge was undone.
+  const links = [origin.note_id, note.id].map((id) => pairId(id, origin.recipe_id))
+  context.rows.removeAll(thingLinks, links)
+  return saveRecipe(context, note, recipe, { origin })
 }
 
 type Known = Options & { recipe: NoteRecipe; origin: Origin }
@@ -78,6 +96,9 @@ function followKnown(
     // have stopped writing.
     const mayWait = !isAsked && isBeingWritten
     if (mayWait && isVersionInUse(versionId, recipeRecords(context.rows, recipeId))) {
+      // Remember what the text says now, so that the recipe is still recognized if more of it changes until then.
+      const source_version = contentHashOf(recipe.version)
+      context.rows.update(recipe_origins, origin.id, { recipe_key: recipe.key, source_version })
       return { recipe, recipeId, outcome: 'later' }
     }
   }
@@ -207,10 +228,10 @@ function earlierRecipe(
     const origins = rows.where(recipe_origins, Sql`"recipe_id" = ?`, thing.id)
     // The recipe of another note that was merged into this one, until the merge was undone.
     const isOfOtherNote = link.deleted_at !== null && origins.length > 0
-    // The recipe was cut from this note and pasted into another one.
-    const isMoved =
+    // The person added a recipe that is written in another note.
+    const isWrittenElsewhere =
       recipe.source.id === OWN_TEXT && origins.some((origin) => isInText({ rows }, origin))
-    return isOfOtherNote || isMoved ? [] : { thing, origins }
+    return isOfOtherNote || isWrittenElsewhere ? [] : { thing, origins }
   })
   const ofNote = linked.map(({ thing }) => thing)
   // A note that was merged into this one may have called the recipe something else.

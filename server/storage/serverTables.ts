@@ -199,7 +199,10 @@ export const recipe_origins = defineTable(
     recipe_id: c.id<ThingId>().notNull(),
     /** The latest version of the recipe that was read from this note. */
     version_id: c.text().notNull(),
-    /** The version of the source that was read last. Empty if it must be read again. */
+    /**
+     * The version of the source that was read last. Empty if it must be read again. If `version_id` doesn't contain its
+     * changes yet, this is only the version's `contentHashOf`.
+     */
     source_version: c.text().notNull(),
   },
   {

@@ -29,10 +29,16 @@ export type SourceRecipe = {
   video: RecipeVideoState | null
 }
 
-/** A hash that stays the same as long as the source and the parser do. */
-export function versionOf(found: FoundRecipe): string {
-  return sha256Hex(JSON.stringify([READER_VERSION, found])).slice(0, 32)
+const HASH_LENGTH = 16
+
+/** A hash that stays the same as long as the source and the parser do. It begins with `contentHashOf`. */
+export function versionOf({ title, ...content }: FoundRecipe): string {
+  const parts = [[READER_VERSION, content], title]
+  return parts.map((part) => sha256Hex(JSON.stringify(part)).slice(0, HASH_LENGTH)).join('')
 }
+
+/** The part of a version that stays the same when the recipe is renamed. */
+export const contentHashOf = (version: string) => version.slice(0, HASH_LENGTH)
 
 /**
  * Parses the amounts, times and tools of a recipe. A line that was in the previous version keeps its id, so that the
