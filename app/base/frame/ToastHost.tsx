@@ -31,7 +31,9 @@ export function ToastHost() {
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   const side = useMessageSide(drawn)
-  const highest = top ?? insets.top + space.s2
+  // While a sheet is open, a message from the foot moves to the very top, so that it doesn't cover the sheet.
+  const headerEnd = drawn?.side === 'top' ? top : null
+  const highest = headerEnd ?? insets.top + space.s2
   // When the message changes sides, the same element has to move: screen readers would announce a new one again.
   const edge = useAnimatedStyle(() =>
     side === 'top'
