@@ -5,9 +5,8 @@ import { AppText, Button, EmptyState, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import { AlertIcon, CheckIcon } from '@fendles/design/glyphs/icons'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { textStyles } from '@fendles/design/type/typography'
@@ -194,7 +193,6 @@ function Notice({ sources, onRetry }: SourceProps) {
 function NothingLeft({ sources, onRetry }: SourceProps) {
   const state = readState(sources)
   const isWaiting = useReadWait(state === 'pending')
-  const breath = useSkeletonBreath()
   if (state === 'ok') {
     return (
       <EmptyState
@@ -206,7 +204,7 @@ function NothingLeft({ sources, onRetry }: SourceProps) {
       />
     )
   }
-  if (state === 'pending') return isWaiting ? <SkeletonRows breath={breath} rows={4} /> : null
+  if (state === 'pending') return isWaiting ? <PageSkeleton rows={4} /> : null
   return (
     <EmptyState
       glyph={AlertIcon}

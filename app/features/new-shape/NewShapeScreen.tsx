@@ -5,9 +5,8 @@ import { newShape } from '@fendles/core/wording/newShape'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { untouchable } from '@fendles/design/motion/untouchable'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
@@ -99,9 +98,8 @@ type PlaceholderProps = { isMissing: boolean; onRetry(): void }
 
 function PlanPlaceholder({ isMissing, onRetry }: PlaceholderProps) {
   const isWaiting = useReadWait(!isMissing)
-  const breath = useSkeletonBreath()
   if (isMissing) return <CouldNotRead glyph={FendlesIcon} object="this plan" onRetry={onRetry} />
-  return isWaiting ? <SkeletonRows breath={breath} rows={6} /> : null
+  return isWaiting ? <PageSkeleton rows={6} /> : null
 }
 
 const styles = StyleSheet.create({

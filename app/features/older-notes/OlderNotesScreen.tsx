@@ -2,7 +2,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { AppText, Button, EmptyState, ListGroup, Row } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -32,10 +32,9 @@ export function OlderNotesScreen() {
 function LatestRun() {
   const { secondary } = useTheme().color
   const { view, isError, refetch, isAsking, start, answer } = useOlderNotes()
-  const breath = useSkeletonBreath(!view && !isError)
   if (!view) {
     const action = { label: ACTION.tryAgain, onPress: () => void refetch() }
-    if (!isError) return <SkeletonRows breath={breath} rows={2} />
+    if (!isError) return <PageSkeleton rows={2} />
     return <EmptyState glyph={SyncIcon} headline={copy.couldNotLoad} action={action} />
   }
   switch (view.kind) {

@@ -1,13 +1,12 @@
 import type { SearchScreenState } from '@fendles/core/search/searchOutcome'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { layout, space } from '@fendles/design/tokens'
+import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { openAiSettings } from '../../base/person/aiOffMessage'
 import { useOnline } from '../../base/platform/useOnline'
-import { useFendleTree } from '../../parts/fendles/fendleReads'
+import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { NewestNotes } from './NewestNotes'
 import { pickedFilters } from './pickedFilters'
 import { RecentSearches } from './RecentSearches'
@@ -28,7 +27,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
   const { items, suggestion, answer, tryAgain, lookFurther } = results
   const { filters } = choices
   const isOnline = useOnline()
-  const { data: fendles } = useFendleTree()
+  const { data: fendles } = useEveryFendle()
   const { state, text } = useSettledOutcome({ state: results.state, text: choices.text })
   const fendle = choices.fendleId && fendles.byId.get(choices.fendleId)?.name
   const narrowedTo = [
@@ -54,7 +53,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
         <NewestNotes filter={results.question} narrowedTo={narrowedTo} />
       </>
     )
-  if (state === 'searching') return <SearchingRows />
+  if (state === 'searching') return <PageSkeleton rows={6} />
   const standIn = standInFor(state, { text, filters: narrowedTo, isOnline })
   if (!standIn) return null
   return (
@@ -79,14 +78,6 @@ export function SearchRest({ results, choices, onChange }: Props) {
   )
 }
 
-function SearchingRows() {
-  return (
-    <View style={styles.toTheEdges}>
-      <SkeletonRows breath={useSkeletonBreath()} rows={6} />
-    </View>
-  )
-}
-
 type Outcome = { state: SearchScreenState; text: string }
 
 /** Keeps the previous outcome during the next search, unless that search is slow. */
@@ -102,5 +93,4 @@ function useSettledOutcome({ state, text }: Outcome): Outcome {
 
 const styles = StyleSheet.create({
   standIn: { alignItems: 'center', gap: space.s3 },
-  toTheEdges: { marginHorizontal: -layout.gutter },
 })

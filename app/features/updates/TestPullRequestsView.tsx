@@ -2,8 +2,7 @@ import type { TestBuild } from '@fendles/core/wire/testBuilds'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { SyncIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { View } from 'react-native'
@@ -59,8 +58,7 @@ export function TestPullRequestsView({ nowRunning, switching, onBackToMain, ...l
 type BuildsProps = Omit<Props, 'nowRunning' | 'onBackToMain'>
 
 function Builds({ builds, running, now, switching, onRetry, onSwitchTo }: BuildsProps) {
-  const breath = useSkeletonBreath(builds === undefined)
-  if (builds === undefined) return <SkeletonRows breath={breath} rows={3} />
+  if (builds === undefined) return <PageSkeleton rows={3} />
   if (builds === 'error') {
     return <CouldNotRead glyph={SyncIcon} object="the test builds" onRetry={onRetry} />
   }

@@ -6,9 +6,8 @@ import { Ground } from '@fendles/design/Ground'
 import { ChatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useLocalSearchParams, useNavigation } from 'expo-router'
 import { type ComponentType, useLayoutEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -139,11 +138,10 @@ type OpenProps = { conversation: Conversation; onAsk(): void }
 function OpenConversation({ conversation, onAsk }: OpenProps) {
   const { messages, waiting, isGone, isHistoryMissing, isLoadingHistory, readAgain } = conversation
   const takesLong = useReadWait(isLoadingHistory)
-  const breath = useSkeletonBreath()
   if (isGone) return <ConversationGone questions={waiting.length} />
   const hasRows = messages.length > 0 || waiting.length > 0
   const hasLoadFailed = messages.length === 0 && isHistoryMissing
-  if (!hasRows && !hasLoadFailed) return takesLong && <SkeletonRows breath={breath} rows={4} />
+  if (!hasRows && !hasLoadFailed) return takesLong && <PageSkeleton rows={4} />
   return (
     <>
       {hasRows && <ConversationRows conversation={conversation} onAsk={onAsk} />}

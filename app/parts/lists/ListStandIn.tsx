@@ -1,11 +1,8 @@
 import { AlertIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
-import { layout } from '@fendles/design/tokens'
 import type { ReactElement } from 'react'
-import { StyleSheet, View } from 'react-native'
 import { PlaceholderOrTrouble } from '../../base/library/PlaceholderOrTrouble'
 import type { ListRow } from './listTable'
 import { NothingMatches } from './NothingMatches'
@@ -35,22 +32,10 @@ export function ListStandIn<Row extends ListRow>({ list, tiles, nothing }: Props
   if (isLongRead)
     return (
       <PlaceholderOrTrouble>
-        {tiles ? <TilePlaceholders tiles={tiles} /> : <RowsPlaceholder />}
+        {tiles ? <TilePlaceholders tiles={tiles} /> : <PageSkeleton />}
       </PlaceholderOrTrouble>
     )
   if (isReading) return null
   const isFiltered = source.data.length > 0 && Object.keys(view.filters).length > 0
   return isFiltered ? <NothingMatches list={list} /> : nothing
 }
-
-function RowsPlaceholder() {
-  return (
-    <View style={styles.toTheEdges}>
-      <SkeletonRows breath={useSkeletonBreath()} />
-    </View>
-  )
-}
-
-const styles = StyleSheet.create({
-  toTheEdges: { marginHorizontal: -layout.gutter },
-})

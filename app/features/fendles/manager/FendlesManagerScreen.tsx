@@ -20,9 +20,8 @@ import { CapturePlusIcon, FendlesIcon } from '@fendles/design/glyphs/icons'
 import { grid } from '@fendles/design/grid'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
 import { CARET_SLOT } from '@fendles/design/pickers/TreeLead'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
@@ -100,8 +99,7 @@ function ManagerDoors() {
 function ManagerSkeleton() {
   return (
     <PlaceholderOrTrouble>
-      <SkeletonRows
-        breath={useSkeletonBreath()}
+      <PageSkeleton
         geometry={GEOMETRY}
         titleWidths={['54%', '38%', '66%', '45%', '59%', '33%', '50%']}
         accessibilityLabel="Loading your fendles"

@@ -1,4 +1,5 @@
 import { FrameList } from '@fendles/app/base/frame/chrome/FrameList'
+import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
@@ -19,9 +20,8 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { EmptyState } from '@fendles/design'
 import { FendlesIcon } from '@fendles/design/glyphs/icons'
 import { CouldNotRead } from '@fendles/design/lists/CouldNotRead'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useState } from 'react'
 import type { FendleLens } from './bodyItems'
 import { emptyFendleWording } from './emptyFendleWording'
@@ -118,7 +118,7 @@ export function FendleBody({ fendle, view, page }: Props) {
 function FendleSkeleton() {
   return (
     <PlaceholderOrTrouble>
-      <SkeletonRows breath={useSkeletonBreath()} rows={8} />
+      <PageSkeleton rows={8} />
     </PlaceholderOrTrouble>
   )
 }
@@ -148,6 +148,9 @@ function EmptyFendle({ fendleId, onShowAll, ...chosen }: EmptyFendleProps) {
   // Places are listed on this page, other kinds on pages of their own.
   const kinds = shelves.data.flatMap(({ kind }) => (kind === 'place' ? [] : kind))
   const { showAll, ...wording } = emptyFendleWording({ ...chosen, isAllEmpty, kinds })
-  const action = showAll === undefined ? undefined : { label: showAll, onPress: onShowAll }
+  const action =
+    showAll === undefined
+      ? { label: 'New note', onPress: () => openNewNote({ fendleId }) }
+      : { label: showAll, onPress: onShowAll }
   return <EmptyState glyph={FendlesIcon} {...wording} action={action} testID="fendle-empty" />
 }

@@ -14,9 +14,8 @@ import { DeleteIcon } from '@fendles/design/glyphs/icons'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import { ListSelectionMenu } from '@fendles/design/selection/ListSelectionMenu'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
-import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
+import { PageSkeleton } from '@fendles/design/skeleton/PageSkeleton'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
-import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
@@ -133,7 +132,6 @@ type StandInProps = { isRead: boolean; isError: boolean; onRetry(): void }
 
 function StandIn({ isRead, isError, onRetry }: StandInProps) {
   const isWaiting = useReadWait(!isRead && !isError)
-  const breath = useSkeletonBreath()
   if (isError) {
     return (
       <EmptyState
@@ -144,7 +142,7 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
       />
     )
   }
-  if (isWaiting) return <SkeletonRows breath={breath} rows={6} />
+  if (isWaiting) return <PageSkeleton rows={6} />
   return isRead ? (
     <EmptyState
       glyph={DeleteIcon}
