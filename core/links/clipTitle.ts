@@ -1,5 +1,6 @@
 import { markdownFirstMeaningfulLine } from '../note-text/preview'
 import { cutText } from '../values/cutText'
+import { withEllipsis } from '../values/shortenText'
 
 const AUTO_TITLE_MAX_CHARS = 80
 
@@ -8,8 +9,7 @@ const CLIPPED_LENGTH = 120
 /** Shortens a title for display, at a word boundary if that doesn't cut off much more. */
 export function clipTitle(title: string, length = CLIPPED_LENGTH): string {
   if (title.length <= length) return title
-  const cut = cutAtWord(title, length, Math.ceil(length * 0.6))
-  return `${cut.replace(/[\s….,;:!?-]+$/, '')}…`
+  return withEllipsis(cutAtWord(title, length, Math.ceil(length * 0.6)))
 }
 
 /** The title to store for a note created without one. */
