@@ -13,7 +13,7 @@ export function ChipLane({ children, testID }: Props) {
   )
 }
 
-const REACH = 6
+const REACH = space.s2
 
 const styles = StyleSheet.create({
   // Larger than the chips, so that their touch areas and the first one's focus ring aren't clipped.

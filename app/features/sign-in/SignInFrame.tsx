@@ -6,6 +6,7 @@ import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { KeyboardAwareScrollView } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { useTopPadding } from '../../base/frame/chrome/useTopPadding'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { PageTitle } from '../../base/frame/PageTitle'
 
@@ -14,7 +15,7 @@ type Props = { title: string; line?: string; children: ReactNode }
 /** The layout of all steps after the welcome screen. */
 export function SignInFrame({ title, line, children }: Props) {
   const { secondary } = useTheme().color
-  const insets = useSafeAreaInsets()
+  const { bottom } = useSafeAreaInsets()
   const isWide = useWindowDimensions().width > 2 * SIGN_IN_MAX_WIDTH
   return (
     <KeyboardAwareScrollView
@@ -25,8 +26,8 @@ export function SignInFrame({ title, line, children }: Props) {
       contentContainerStyle={[
         styles.column,
         {
-          paddingTop: insets.top + (isWide ? 2 * space.s10 : space.s2),
-          paddingBottom: insets.bottom + space.s6,
+          paddingTop: useTopPadding() + (isWide ? 2 * space.s10 : space.s2),
+          paddingBottom: bottom + space.s6,
         },
       ]}
     >

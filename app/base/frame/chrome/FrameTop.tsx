@@ -8,7 +8,6 @@ import type { Href } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { leaveScreen } from '../navigation/leaveScreen'
 import { FrameMaterial } from './FrameMaterial'
 import { type FrameChrome, showFrame } from './frameChrome'
@@ -16,9 +15,7 @@ import { screenColumn } from './screenColumn'
 import { useDrawnHide } from './useDrawnHide'
 import type { Height } from './useHeight'
 import { useTakesTouches } from './useTakesTouches'
-
-/** Browsers have no status bar, so the title needs its own distance from the edge. */
-const MIN_TOP_PADDING = space.s3
+import { useTopPadding } from './useTopPadding'
 
 /** If the title isn't a text, the page also needs a `name`, for the bar, screen readers and the browser's history. */
 type Title = { title: string; name?: undefined } | { title: ReactNode; name: string }
@@ -44,7 +41,7 @@ type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height 
  */
 export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame }: Props) {
   const { chrome, bar, titleRow, titleEnd } = frame
-  const { top: safeTop } = useSafeAreaInsets()
+  const paddingTop = useTopPadding()
   const hidden = useDrawnHide(() => {
     'worklet'
     return chrome.hide.get().progress
@@ -60,7 +57,7 @@ export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame 
     // Shows the hidden header when the keyboard focus reaches it.
     <View style={styles.layer} onFocus={() => showFrame(chrome)}>
       <FrameMaterial chrome={chrome} hidden={hidden} titleRowHeight={titleRow.height} />
-      <View {...bar.props} style={{ paddingTop: Math.max(safeTop, MIN_TOP_PADDING) }}>
+      <View {...bar.props} style={{ paddingTop }}>
         {isPushed && (
           <View style={[styles.row, styles.bar]}>
             <HeaderControl

@@ -1,4 +1,5 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useTopPadding } from '@fendles/app/base/frame/chrome/useTopPadding'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { openSearch } from '@fendles/app/base/frame/navigation/openSearch'
 import { HeaderControl } from '@fendles/design'
@@ -6,7 +7,6 @@ import { CaretLeftIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { SharedValue } from 'react-native-reanimated'
-import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { DayName, type DayOnPage } from './DayName'
 import { DaySteps } from './DaySteps'
 
@@ -20,9 +20,8 @@ type Props = {
 }
 
 export function DayTop({ days, page, position, todayKey, onStep }: Props) {
-  const { top } = useSafeAreaInsets()
   return (
-    <View style={[styles.row, { marginTop: top }]}>
+    <View style={[styles.row, { marginTop: useTopPadding() }]}>
       <HeaderControl
         glyph={CaretLeftIcon}
         label="Back"
@@ -48,7 +47,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 10,
     paddingHorizontal: layout.gutter,
-    paddingVertical: space.s3,
+    paddingVertical: space.s2,
   },
   end: { flexDirection: 'row', alignItems: 'center', gap: 10 },
 })

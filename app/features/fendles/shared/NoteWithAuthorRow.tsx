@@ -7,6 +7,7 @@ import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { firstNameOf } from '@fendles/core/sharing/sharingWording'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { spoken } from '@fendles/core/wording/spoken'
 import { grid } from '@fendles/design/grid'
 import { HoldMenu } from '@fendles/design/menus/HoldMenu'
@@ -35,7 +36,7 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
             <Face person={{ id: ownerId, name: ownerName, pictureUrl: ownerPicture }} size="sm" />
           }
           title={title}
-          meta={day}
+          meta={startWithCapital(day)}
           accessibilityLabel={spoken([title, `by ${author}`, day])}
           last={last}
           onPress={() => openNote(id)}

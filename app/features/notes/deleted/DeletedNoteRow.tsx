@@ -33,7 +33,7 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
     content: note.excerpt,
   })
   const facts = [
-    `deleted ${dayMonthToken(deletedAt, now, zone)}`,
+    `Deleted ${dayMonthToken(deletedAt, now, zone)}`,
     ...(subNotes > 0 ? [count(subNotes, 'sub-note')] : []),
     ...fendleNames,
   ]

@@ -5,7 +5,6 @@ import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { HueStrip } from '@fendles/design/controls/HueStrip'
 import { PillButton } from '@fendles/design/controls/PillButton'
-import { grid } from '@fendles/design/grid'
 import {
   followHourDetail,
   type GroundPreference,
@@ -44,10 +43,10 @@ export function BackgroundScreen() {
           />
         </ListGroup>
         <View>
-          <View style={styles.labelOfTiles}>
-            <SectionLabel label="Moods" allowWrap />
-          </View>
-          <Moods chosen={preference} onChoose={set} />
+          <SectionLabel label="Moods" allowWrap />
+          <Card>
+            <Moods chosen={preference} onChoose={set} />
+          </Card>
         </View>
         <View>
           <SectionLabel label="Your own colour" allowWrap />
@@ -123,8 +122,6 @@ function OwnColour({ chosen, onChoose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Removes the label's indent, which only fits labels above cards.
-  labelOfTiles: { marginHorizontal: -grid.margin },
   moods: { flexDirection: 'row', flexWrap: 'wrap', margin: -space.s1, rowGap: space.s2 },
   fifth: { width: '20%', paddingHorizontal: space.s1 },
   third: { width: `${100 / 3}%`, paddingHorizontal: space.s1 },

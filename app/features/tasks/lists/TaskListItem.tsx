@@ -61,16 +61,21 @@ type CardPartProps = {
   children: ReactNode
 }
 
-/** Long lists draw each row of a card separately, so each row draws its part of the card's background. */
+/** Long lists draw each row of a card separately, so each row draws its part of the card's background and border. */
 function CardPart({ isFirst, isLast, isLifted, children }: CardPartProps) {
-  const { card } = useTheme()
+  const { backgroundColor, borderColor, borderWidth } = useTheme().card
   return (
     <View
       style={[
         styles.part,
-        { backgroundColor: card.backgroundColor },
-        isFirst && styles.first,
-        isLast && styles.last,
+        {
+          backgroundColor,
+          borderColor,
+          borderLeftWidth: borderWidth,
+          borderRightWidth: borderWidth,
+        },
+        isFirst && [styles.first, { borderTopWidth: borderWidth }],
+        isLast && [styles.last, { borderBottomWidth: borderWidth }],
         isLifted && styles.lifted,
       ]}
     >

@@ -94,7 +94,14 @@ function DraggedRow({ drag: { item, top, dropAt }, offset }: DraggedRowProps) {
         </View>
       )}
       <Animated.View style={[styles.column, { top }, following]}>
-        <View style={[styles.row, sheet.shadow, { backgroundColor: card.opaque }]}>
+        <View
+          style={[
+            styles.row,
+            sheet.shadow,
+            // As wide as the missing border of the card, so that the text doesn't move when the row is lifted.
+            { backgroundColor: card.opaque, marginHorizontal: card.borderWidth },
+          ]}
+        >
           <TaskRow entry={item.entry} last end={<HandleGrip />} />
         </View>
       </Animated.View>

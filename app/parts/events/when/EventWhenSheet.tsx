@@ -21,6 +21,7 @@ import { AppText, SheetShell } from '@fendles/design'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { grid } from '@fendles/design/grid'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -48,6 +49,7 @@ const { title, done, wholeDay, starts, ends } = WHEN_SHEET_WORDING
 
 /** A separate component, so that its state is reset whenever the sheet opens. */
 function WhenChoice({ span: eventSpan, focus = 'day', onDone }: ChoiceProps) {
+  const { hairlineOnCard } = useTheme().color
   const { now, zone } = useMoment()
   const today = dayKeyInZone(now, zone)
   // Null until the person changes something. Until then the sheet follows the event.
@@ -75,7 +77,7 @@ function WhenChoice({ span: eventSpan, focus = 'day', onDone }: ChoiceProps) {
       testID="when-sheet"
     >
       <View style={styles.body}>
-        <View style={styles.whole}>
+        <View style={[styles.whole, { borderBottomColor: hairlineOnCard }]}>
           <AppText type="callout" style={styles.wholeLabel}>
             {wholeDay}
           </AppText>
@@ -129,6 +131,11 @@ function Picker({ span, field, today, onPick }: PickerProps) {
 
 const styles = StyleSheet.create({
   body: { paddingHorizontal: grid.margin, gap: space.s2 },
-  whole: { flexDirection: 'row', alignItems: 'center', minHeight: layout.rowMin },
+  whole: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: layout.rowMin,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+  },
   wholeLabel: { flex: 1 },
 })

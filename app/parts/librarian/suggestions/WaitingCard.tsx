@@ -50,7 +50,7 @@ const styles = StyleSheet.create({
   pill: {
     minWidth: 20,
     minHeight: 20,
-    paddingHorizontal: 6,
+    paddingHorizontal: space.s1,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: radius.pill,
