@@ -12,17 +12,19 @@ export const signUpRequestSchema = z.object({
   password: passwordSchema,
 })
 
-export const signInRequestSchema = signUpRequestSchema.extend({
-  /**
-   * A token from an earlier sign-in on this device. It exempts the device from delays caused by other people's wrong
-   * guesses.
-   */
-  knownDevice: z.string().optional(),
-})
+/**
+ * A token from an earlier sign-in on this device. It exempts the device from delays caused by other people's requests.
+ */
+const knownDeviceSchema = z.string().optional()
+
+export const signInRequestSchema = signUpRequestSchema.extend({ knownDevice: knownDeviceSchema })
 
 export const passwordResetRequestSchema = z.object({ emailAddress: addressSchema })
 
-export const sendCodeRequestSchema = z.object({ attemptId: z.string() })
+export const sendCodeRequestSchema = z.object({
+  attemptId: z.string(),
+  knownDevice: knownDeviceSchema,
+})
 
 export const codeSentSchema = z.object({
   /** Tells the person where to find the code. */
@@ -81,8 +83,11 @@ export const sessionTokenSchema = z.object({
   expiresAt: z.iso.datetime(),
 })
 
-/** Returned for the code of a new account that has already been created, for example if the first answer was lost. */
-export const ACCOUNT_CREATED_CODE = 'account_created'
+/**
+ * Returned if a code has already done its work, for example created the account, but the answer was lost. The person
+ * can go on by signing in.
+ */
+export const SIGN_IN_NOW_CODE = 'account_created'
 
 /** Returned instead of a token after the account was deleted. Signing in again won't help. */
 export const ACCOUNT_DELETED_CODE = 'account_deleted'

@@ -4,14 +4,11 @@ import type { Database } from '../storage/database'
 
 const CODE_LIFE_MS = 10 * 60_000
 /**
- * Wrong guesses are limited for each network, but attackers can use thousands of networks. They would guess a code of
- * six digits within hours.
+ * New codes are limited for each network, but attackers can use thousands of networks. They would guess a code of six
+ * digits within hours.
  */
 const CODE_DIGITS = 12
 const MAX_TRIES_PER_CODE = 5
-
-/** The `kind` of a finished sign-up. Kept for a while, to tell a device that asks again what happened. */
-const SIGNED_UP_SQL = Sql`'signed_up'`
 
 /** A sign-up, sign-in or password reset that waits for its code. */
 export type Attempt = {
@@ -24,20 +21,24 @@ export type Attempt = {
 
 export type Attempts = ReturnType<typeof createAttempts>
 
+/** Finished attempts are kept for a while, to tell a device that asks again what happened. */
+const IS_OPEN_SQL = Sql`kind IN ('sign_up', 'sign_in', 'reset')`
+
 export function createAttempts(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS attempts (
     id TEXT PRIMARY KEY, kind TEXT NOT NULL, email TEXT NOT NULL, password_hash TEXT,
     code_hash TEXT, expires_at INTEGER NOT NULL, tries INTEGER NOT NULL DEFAULT 0
-  ) STRICT`)
+  ) STRICT;
+  CREATE INDEX IF NOT EXISTS attempts_expires_at ON attempts (expires_at)`)
   const add = db.prepare(
     Sql`INSERT INTO attempts (id, kind, email, password_hash, expires_at) VALUES (?, ?, ?, ?, ?)`,
   )
   const find = db.prepare(
     Sql`SELECT id, kind, email, password_hash AS passwordHash FROM attempts
-    WHERE id = ? AND kind != ${SIGNED_UP_SQL}`,
+    WHERE id = ? AND ${IS_OPEN_SQL}`,
   )
-  const findSignedUp = db.prepare(
-    Sql`SELECT 1 FROM attempts WHERE id = ? AND kind = ${SIGNED_UP_SQL}`,
+  const findFinished = db.prepare(
+    Sql`SELECT kind FROM attempts WHERE id = ? AND NOT (${IS_OPEN_SQL})`,
   )
   const setCode = db.prepare(
     Sql`UPDATE attempts SET code_hash = ?, expires_at = ?, tries = 0 WHERE id = ?`,
@@ -48,11 +49,10 @@ export function createAttempts(db: Database) {
   const usable = db.prepare(
     Sql`SELECT 1 FROM attempts WHERE id = ? AND tries < ? AND expires_at > ?`,
   )
-  const markSignedUp = db.prepare(
-    Sql`UPDATE attempts SET kind = ${SIGNED_UP_SQL}, code_hash = NULL, password_hash = NULL
-    WHERE id = ? AND kind = 'sign_up'`,
+  const markFinished = db.prepare(
+    Sql`UPDATE attempts SET kind = 'finished_' || kind, code_hash = NULL, password_hash = NULL
+    WHERE id = ? AND ${IS_OPEN_SQL}`,
   )
-  const remove = db.prepare(Sql`DELETE FROM attempts WHERE id = ? AND kind != ${SIGNED_UP_SQL}`)
   const sweep = db.prepare(Sql`DELETE FROM attempts WHERE expires_at < ?`)
 
   return {
@@ -84,9 +84,9 @@ export function createAttempts(db: Database) {
       )
     },
     /** Returns false if another request has already finished the attempt. */
-    finish: (id: string): boolean => markSignedUp.run(id).changes > 0 || remove.run(id).changes > 0,
-    /** Whether the attempt has already created an account, although the device may never have received the answer. */
-    hasSignedUp: (id: string): boolean => findSignedUp.get(id) !== undefined,
+    finish: (id: string): boolean => markFinished.run(id).changes > 0,
+    /** Returns a kind such as "finished_reset" if the attempt is finished. Its device may never have received the answer. */
+    finishedKind: (id: string): string | undefined => findFinished.get(id)?.kind?.toString(),
   }
 }
 

@@ -136,20 +136,25 @@ test('says that an expired code no longer works, and doesn’t count it as a wro
   expect((await post(paths.auth.checkCode, { ...attempt, code })).status).toBe('complete')
 })
 
-test('strangers can’t flood the output with codes, or delay somebody who has entered the password', async () => {
-  await signUp()
+test('strangers can’t flood the output with codes, or delay somebody with the password, a code or a known device', async () => {
+  const { knownDevice } = await signUp()
   server.context.settings.signInCodes = true
   vi.useFakeTimers({ toFake: ['Date'] })
+  const reset = { ...(await startAttempt(paths.auth.passwordReset, anna)), newPassword: 'plum pie' }
   const { attemptId } = await post(paths.auth.passwordReset, anna)
-  const guess = { attemptId, code: 'nope', newPassword: 'cherry cake' }
-  for (let code = 0; code < 4; code++) {
-    expect((await post(paths.auth.sendCode, { attemptId })).error).toBeUndefined()
-    await post(paths.auth.checkCode, guess)
+  const requestCode = async (details = {}) =>
+    (await post(paths.auth.sendCode, { attemptId, ...details })).error
+  for (let code = 0; code < 3; code++) {
+    expect(await requestCode()).toBeUndefined()
+    for (let guess = 0; guess < 5; guess++) {
+      await post(paths.auth.checkCode, { ...reset, attemptId, code: 'nope' })
+    }
   }
-  expect((await post(paths.auth.sendCode, { attemptId })).error).toBe('too_many_tries')
-  expect((await post(paths.auth.checkCode, guess)).error).toBe('too_many_tries')
+  expect(await requestCode()).toBe('too_many_tries')
+  expect(await requestCode({ knownDevice })).toBeUndefined()
   const signIn = await startAttempt(paths.auth.signIn, anna)
   expect((await post(paths.auth.checkCode, signIn)).status).toBe('complete')
+  expect((await post(paths.auth.checkCode, reset)).status).toBe('complete')
 })
 
 test.each([
@@ -193,7 +198,9 @@ test.each([
 test('an account with a password can’t be used without proof, even on this machine', async () => {
   const earlier = await startAttempt(paths.auth.signUp, { ...anna, password: 'cherry cake' })
   await signUp()
-  expect((await post(paths.auth.checkCode, earlier)).error).toBe('account_created')
+  expect((await post(paths.auth.checkCode, earlier)).message).toBe(
+    'That address already has an account. Sign in with its password.',
+  )
   const { attemptId } = await post(paths.auth.passwordReset, anna)
   expect((await post(paths.auth.sendCode, { attemptId })).code).toBeNull()
   expect((await singleSignOn({ emailAddress: anna.emailAddress })).status).toBe(403)
@@ -215,18 +222,18 @@ test('ends all earlier sessions and unfinished sign-ins when the password change
 })
 
 test.each([
-  [paths.auth.signUp, 'account_created'],
-  [paths.auth.signIn, 'attempt_gone'],
-  [paths.auth.passwordReset, 'attempt_gone'],
+  [paths.auth.signUp, 'Your account is ready. Sign in to open it.'],
+  [paths.auth.signIn, 'That code has already been used. Sign in again.'],
+  [paths.auth.passwordReset, 'Your new password is saved. Sign in with it.'],
 ])(
-  'accepts a code for %s only once, even from several simultaneous requests',
-  async (path, error) => {
+  'accepts a code for %s only once, and tells requests that come later what happened',
+  async (path, message) => {
     if (path !== paths.auth.signUp) await signUp()
     server.context.settings.signInCodes = true
     const attempt = { ...(await startAttempt(path, anna)), newPassword: 'cherry cake' }
     const sent = Array.from({ length: 4 }, () => post(paths.auth.checkCode, attempt))
-    const answers = (await Promise.all(sent)).map(({ status, error }) => status ?? error)
-    expect(answers.sort()).toEqual([...Array(3).fill(error), 'complete'])
+    const answers = (await Promise.all(sent)).map(({ status, message }) => status ?? message)
+    expect(answers.sort()).toEqual([...Array(3).fill(message), 'complete'])
   },
 )
 

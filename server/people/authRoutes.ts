@@ -1,10 +1,10 @@
 import { paths } from '@fendles/core/wire/paths'
 import {
-  ACCOUNT_CREATED_CODE,
   ACCOUNT_DELETED_CODE,
   type CodeSent,
   checkCodeRequestSchema,
   passwordResetRequestSchema,
+  SIGN_IN_NOW_CODE,
   type SignInAnswer,
   sendCodeRequestSchema,
   sessionRequestSchema,
@@ -31,6 +31,18 @@ const MIN_PASSWORD_LENGTH = 8
 const CODE_IN_OUTPUT =
   'Your code is shown in the window where the server runs. If somebody else runs it, ask them for the code.'
 const KNOWN_DEVICE_SECONDS = 365 * 24 * 3600
+
+const PURPOSE_OF_CODE = {
+  sign_up: 'create an account',
+  sign_in: 'sign in',
+  reset: 'choose a new password',
+}
+
+const ALREADY_FINISHED: Partial<Record<string, string>> = {
+  finished_sign_up: 'Your account is ready. Sign in to open it.',
+  finished_sign_in: 'That code has already been used. Sign in again.',
+  finished_reset: 'Your new password is saved. Sign in with it.',
+}
 
 export function authRoutes(context: ServerContext) {
   const { people, sessions, deviceTokens, tickets, tokens, attempts, guesses, settings } = context
@@ -66,11 +78,8 @@ export function authRoutes(context: ServerContext) {
   }
 
   function attemptGone(c: Context, attemptId: string) {
-    if (attempts.hasSignedUp(attemptId)) {
-      const message = 'Your account is ready. Sign in to open it.'
-      return c.json({ error: ACCOUNT_CREATED_CODE, message }, 409)
-    }
-    return c.json({ error: 'attempt_gone', message: 'That code has expired. Start again.' }, 404)
+    const message = ALREADY_FINISHED[attempts.finishedKind(attemptId) ?? '']
+    return message ? signInNow(c, message) : codeExpired(c)
   }
 
   /** Identifies who is guessing: the device if this person has signed in on it before, otherwise the network. */
@@ -78,12 +87,6 @@ export function authRoutes(context: ServerContext) {
     const claims = await tokens.read('device', knownDevice)
     const isKnown = person !== undefined && claims?.sub === person.id
     return isKnown ? `device ${claims.device}` : callerNetwork(c, settings)
-  }
-
-  /** Whoever has entered the right password isn't delayed by others on the same network who haven't. */
-  function codeGuesserOf(c: Context, { kind }: Attempt): string {
-    const network = callerNetwork(c, settings)
-    return kind === 'sign_in' ? `${network} with the password` : network
   }
 
   routes.post(paths.auth.signUp, async (c) => {
@@ -129,16 +132,19 @@ export function authRoutes(context: ServerContext) {
   })
 
   routes.post(paths.auth.sendCode, async (c) => {
-    const { attemptId } = await readBody(c, sendCodeRequestSchema)
+    const { attemptId, knownDevice } = await readBody(c, sendCodeRequestSchema)
     const attempt = attempts.find(attemptId)
     if (!attempt) return attemptGone(c, attemptId)
+    const { kind, email } = attempt
+    let guesser = await guesserOf(c, people.byEmail(email), knownDevice)
+    // Whoever has entered the right password isn't delayed by others on the same network who haven't.
+    if (kind === 'sign_in') guesser += ' with the password'
     // Otherwise, a stranger could request so many codes that the real person can't find theirs in the output.
-    const { email } = attempt
-    const wait = guesses.take({ what: 'new code', email, guesser: codeGuesserOf(c, attempt) })
+    const wait = guesses.take({ what: 'new code', email, guesser })
     if (wait > 0) return tooManyTries(c, wait)
     const code = attempts.newCode(attempt.id)
-    console.log(`Code for ${email}: ${code}`)
-    const isShown = attempt.kind === 'sign_up' && needsNoProof(c, settings)
+    console.log(`Code for ${email} to ${PURPOSE_OF_CODE[kind]}: ${code}`)
+    const isShown = kind === 'sign_up' && needsNoProof(c, settings)
     const answer: CodeSent = isShown
       ? { message: 'Fendles runs on this machine and sends no mail. Your code:', code }
       : { message: CODE_IN_OUTPUT, code: null }
@@ -155,31 +161,27 @@ export function authRoutes(context: ServerContext) {
       const message = 'That code no longer works. Get a new one.'
       return c.json({ error: 'wrong_code', message }, 422)
     }
-    const guess: Guess = { what: 'code', email, guesser: codeGuesserOf(c, attempt) }
-    const wait = guesses.take(guess)
-    if (wait > 0) return tooManyTries(c, wait)
     if (!attempts.codeIsRight(attempt.id, code)) {
       return c.json({ error: 'wrong_code', message: 'That code doesn’t match.' }, 422)
     }
-    guesses.right(guess)
-    guesses.right({ ...guess, what: 'new code' })
-    const newHash =
-      kind === 'reset' ? await passwords.hash(newPassword, callerNetwork(c, settings)) : null
-    // Several requests with the right code may get this far at once. Only the first one succeeds.
-    if (!attempts.finish(attempt.id)) return attemptGone(c, attemptId)
+    guesses.forgetNewCodes(email)
+    const newHash = kind === 'reset' ? await passwords.hash(newPassword, email) : null
 
     const existingPerson = people.byEmail(email)
-    if (kind === 'sign_up') {
-      // Somebody else may have signed up with this address since, with another password.
-      if (existingPerson) return attemptGone(c, attemptId)
-      return signedIn(c, openAccount(context, { email, name: null, passwordHash }))
+    if (kind === 'sign_up' && existingPerson) {
+      return signInNow(c, 'That address already has an account. Sign in with its password.')
     }
-    if (!existingPerson) {
+    if (kind !== 'sign_up' && !existingPerson) {
       return c.json({ error: 'no_account', message: 'That address has no account yet.' }, 422)
+    }
+    // Several requests with the right code may get this far at once. Only the first one succeeds.
+    if (!attempts.finish(attempt.id)) return attemptGone(c, attemptId)
+    if (!existingPerson) {
+      return signedIn(c, openAccount(context, { email, name: null, passwordHash }))
     }
     // The password was changed after it was entered for this sign-in.
     if (kind === 'sign_in' && existingPerson.passwordHash !== passwordHash) {
-      return attemptGone(c, attemptId)
+      return codeExpired(c)
     }
     if (newHash) {
       people.setPassword(existingPerson.id, newHash)
@@ -219,6 +221,14 @@ const isAddress = (email: string) => z.email().safeParse(email).success
 
 function noAddress(c: Context) {
   return c.json({ error: 'no_address', message: 'That isn’t an email address.' }, 422)
+}
+
+function codeExpired(c: Context) {
+  return c.json({ error: 'attempt_gone', message: 'That code has expired. Start again.' }, 404)
+}
+
+function signInNow(c: Context, message: string) {
+  return c.json({ error: SIGN_IN_NOW_CODE, message }, 409)
 }
 
 function passwordTooShort(c: Context) {

@@ -9,7 +9,7 @@ const FORGOTTEN_AFTER_MS = 24 * 3600_000
  * Guesses are counted for each device or network, so that a stranger's wrong guesses don't lock out the real person.
  */
 export type Guess = {
-  what: 'password' | 'code' | 'new code' | 'pairing code'
+  what: 'password' | 'new code' | 'pairing code'
   /** Empty for a code that isn't tied to a person. */
   email: string
   guesser: string
@@ -30,6 +30,7 @@ export function createGuesses(db: Database) {
   const save = db.prepare(Sql`INSERT OR REPLACE INTO guesses (email, what, guesser, count, next_at)
     VALUES (?, ?, ?, ?, ?)`)
   const clear = db.prepare(Sql`DELETE FROM guesses WHERE ${one} AND (email <> '' OR count = 1)`)
+  const clearAll = db.prepare(Sql`DELETE FROM guesses WHERE email = ? AND what = ?`)
   const takeBack = db.prepare(Sql`UPDATE guesses SET count = count - 1 WHERE ${one}`)
   const sweep = db.prepare(Sql`DELETE FROM guesses WHERE next_at < ?`)
 
@@ -59,6 +60,10 @@ export function createGuesses(db: Database) {
     right({ email, what, guesser }: Guess): void {
       clear.run(email, what, guesser)
       takeBack.run(email, what, guesser)
+    },
+    /** Call this when the person has proven that the address is theirs, however many codes others have requested. */
+    forgetNewCodes(email: string): void {
+      clearAll.run(email, 'new code' satisfies Guess['what'])
     },
   }
 }

@@ -23,7 +23,8 @@ export const authService = {
   redeemTicket: (ticket: string, verifier?: string) =>
     signIn(paths.auth.ticket, { ticket, verifier }),
   /** Any earlier code becomes invalid. */
-  sendCode: (attemptId: string) => ask(paths.auth.sendCode, codeSentSchema, { attemptId }),
+  sendCode: (request: { attemptId: string; knownDevice?: string }) =>
+    ask(paths.auth.sendCode, codeSentSchema, request),
   token: (session: string) => ask(paths.auth.token, sessionTokenSchema, { session }),
   signOut: (session: string) =>
     ask(paths.auth.signOut, z.object({}), { session }, END_SESSION_TIMEOUT_MS),

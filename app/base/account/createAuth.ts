@@ -107,7 +107,7 @@ export function createAuth({ service, store, keys, report }: Ports) {
       await tokens?.get()
     },
 
-    /** Sent with the next sign-in. It exempts this device from delays caused by other people's wrong passwords. */
+    /** Sent with sign-ins and requests for codes, to exempt this device from delays caused by other people's requests. */
     knownDevice: async () => (await store.getToken(keys.knownDevice)) ?? undefined,
   }
 }

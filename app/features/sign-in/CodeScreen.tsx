@@ -1,5 +1,5 @@
 import { refusalCode } from '@fendles/client/sync/refusalCode'
-import { ACCOUNT_CREATED_CODE } from '@fendles/core/wire/signIn'
+import { SIGN_IN_NOW_CODE } from '@fendles/core/wire/signIn'
 import { AppText } from '@fendles/design'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -39,17 +39,17 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
   const [code, setCode] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [isNewCode, setNewCode] = useState(false)
-  /** The server has created the account, but its answer was lost. */
-  const [isCreated, setCreated] = useState(false)
+  /** The code has done its work, but the server's answer was lost. */
+  const [isFinished, setFinished] = useState(false)
   const { busy, error, run, typing } = useFormAction<'verify' | 'resend'>()
   const { title, action, busy: busyLabel } = WORDING[purpose]
-  const nextAction = isCreated ? 'Sign in' : action
+  const nextAction = isFinished ? 'Sign in' : action
   const isIdle = busy === null
   const isComplete = code.trim() !== '' && (purpose !== 'reset' || newPassword !== '')
 
-  function noticeCreated(error: unknown): never {
+  function noticeFinished(error: unknown): never {
     const code = error instanceof ApiError ? refusalCode(error.body) : null
-    if (code === ACCOUNT_CREATED_CODE) setCreated(true)
+    if (code === SIGN_IN_NOW_CODE) setFinished(true)
     throw error
   }
 
@@ -59,14 +59,14 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
       const check = { attemptId, code: code.trim() }
       const answer = await authService
         .checkCode(purpose === 'reset' ? { ...check, newPassword } : check)
-        .catch(noticeCreated)
+        .catch(noticeFinished)
       await proceed(answer, purpose)
     })
   }
 
   function sendAgain(): void {
     run('resend', async () => {
-      await sendCodeAgain().catch(noticeCreated)
+      await sendCodeAgain().catch(noticeFinished)
       setCode('')
       setNewCode(true)
     })
@@ -80,7 +80,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
       <SentCode {...sent} onFill={typing(setCode)} />
       <Form
         username={purpose === 'reset' ? email : undefined}
-        onSubmit={isCreated ? () => openPage('/sign-in/email') : verify}
+        onSubmit={isFinished ? () => openPage('/sign-in/email') : verify}
       >
         {(submitForm) => (
           <>
@@ -112,7 +112,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
             <View style={styles.button}>
               <PrimaryButton
                 label={busy === 'verify' ? busyLabel : nextAction}
-                disabled={!isIdle || !(isComplete || isCreated)}
+                disabled={!isIdle || !(isComplete || isFinished)}
                 onPress={submitForm}
               />
             </View>
@@ -120,7 +120,7 @@ function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
         )}
       </Form>
       <FormError message={error} />
-      {!isCreated && (
+      {!isFinished && (
         <TextLink
           prompt={resendLink.prompt}
           label={busy === 'resend' ? 'Getting it…' : resendLink.label}

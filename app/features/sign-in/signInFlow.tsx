@@ -38,13 +38,16 @@ export function SignInFlowProvider({ children }: { children: ReactNode }) {
   async function proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void> {
     if (answer.status === 'complete') return auth.signIn(answer)
     const { attemptId } = answer
-    setRequest({ purpose, attemptId, sent: await authService.sendCode(attemptId) })
+    setRequest({ purpose, attemptId, sent: await sendCode(attemptId) })
     openPage('/sign-in/code')
   }
 
   async function sendCodeAgain(): Promise<void> {
-    if (request) setRequest({ ...request, sent: await authService.sendCode(request.attemptId) })
+    if (request) setRequest({ ...request, sent: await sendCode(request.attemptId) })
   }
 
   return <Flow value={{ email, setEmail, request, proceed, sendCodeAgain }}>{children}</Flow>
 }
+
+const sendCode = async (attemptId: string) =>
+  authService.sendCode({ attemptId, knownDevice: await auth.knownDevice() })
