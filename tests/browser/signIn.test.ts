@@ -112,16 +112,26 @@ test('opens and saves notes offline, but only signs out online', async () => {
   await noteOf(other, 'Oat milk').waitFor()
 })
 
-test('finishes signing out if the page was reloaded in the meantime', async () => {
+test.each([
+  ['changes were sent', 'gil', paths.sync.push],
+  ['the session was ended', 'gia', paths.auth.signOut],
+])('finishes signing out if the page was reloaded while %s', async (_step, name, path) => {
   const { page } = await openApp()
-  await signUp(page, 'gil@example.test')
+  await signUp(page, `${name}@example.test`)
   // The server doesn't respond.
-  await page.route(`**${paths.auth.signOut}`, () => {})
-  const asked = page.waitForRequest(`**${paths.auth.signOut}`)
+  await page.route(`**${path}`, () => {})
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Rye bread')
+  const asked = page.waitForRequest(`**${path}`)
   await signOut(page)
   await asked
   await page.reload()
   await page.waitForURL('**/sign-in')
+  await page.unroute(`**${path}`)
+  await signIn(page, `${name}@example.test`)
+  await page.waitForURL('**/settings')
+  await page.goto('/dev/writes')
+  await noteOf(page, 'Rye bread').waitFor()
 })
 
 function keptForOffline(page: Page): Promise<string[]> {

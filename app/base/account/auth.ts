@@ -11,7 +11,7 @@ import {
   prepareStoredCredential,
 } from './credential/storedCredential'
 import { deviceToken } from './deviceToken'
-import { finishSignOut, signOutResumably } from './finishSignOut'
+import { finishSignOut, runEvenIfClosed, signOutResumably } from './finishSignOut'
 
 const UNFINISHED_SIGN_OUT_KEY = 'fendles_sign_out_owed_session'
 
@@ -54,6 +54,10 @@ export async function startAuth(server: string): Promise<void> {
 
 /** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
 export const signOut = () => signOutResumably(signOutPorts)
+
+/** For the steps of a sign-out before `signOut`, such as sending changes. */
+export const signOutEvenIfClosed = <Result>(steps: () => Promise<Result>) =>
+  runEvenIfClosed(signOutPorts, steps)
 
 export async function reachServer(): Promise<void> {
   const session = auth.getSession()

@@ -1,4 +1,6 @@
 import { showAlert } from '@fendles/design/menus/showAlert'
+import { askBeforeClosing } from './askBeforeClosing'
+import { signOutEvenIfClosed } from './auth'
 import { type Ending, signOutFailureWording } from './signOutFailureWording'
 
 let isEnding = false
@@ -8,8 +10,10 @@ export const isSessionEnding = () => isEnding
 
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {
   isEnding = true
+  const stopAsking = askBeforeClosing()
   try {
-    await steps()
+    // If the account still exists at the next start, its deletion has failed, and the person has to know.
+    await (ending === 'delete' ? steps() : signOutEvenIfClosed(steps))
     return true
   } catch (error) {
     const wording = signOutFailureWording(ending, error)
@@ -17,5 +21,6 @@ export async function endSession(ending: Ending, steps: () => Promise<unknown>):
     return false
   } finally {
     isEnding = false
+    stopAsking()
   }
 }

@@ -17,23 +17,37 @@ type Ports = {
   report(error: unknown): void
 }
 
-/** Throws only if the person is still signed in. */
-export async function signOutResumably({ store, auth, report }: Ports): Promise<void> {
+/** If the app closes before `steps` has finished, the next start signs the person out. */
+export async function runEvenIfClosed<Result>(
+  { store, auth, report }: Ports,
+  steps: () => Promise<Result>,
+): Promise<Result> {
   const session = auth.getSession()
-  if (session === null) return
+  if (session === null) return steps()
   await store.write(session).catch(report)
   try {
-    await auth.signOut()
-  } catch (error) {
-    if (auth.getSession() !== session) return report(error)
-    // Browsers also cancel the request when the page closes. A closed page runs no timers, so the next start then
-    // finishes the sign-out.
+    return await steps()
+  } finally {
+    // Browsers also cancel requests when the page closes, which looks like a failure. A closed page runs no timers, so
+    // the next start then finishes the sign-out.
     await new Promise((resolve) => setTimeout(resolve))
-    // The person sees the error and can try again, so the next start mustn't sign them out automatically.
-    await store.clear().catch(report)
-    throw error
+    // The person knows that they are still signed in, so the next start mustn't sign them out automatically.
+    if (auth.getSession() === session) await store.clear().catch(report)
   }
-  await store.clear().catch(report)
+}
+
+/** Throws only if the person is still signed in. */
+export async function signOutResumably(ports: Ports): Promise<void> {
+  const { store, auth, report } = ports
+  const session = auth.getSession()
+  if (session === null) return
+  try {
+    await runEvenIfClosed(ports, auth.signOut)
+    await store.clear().catch(report)
+  } catch (error) {
+    if (auth.getSession() === session) throw error
+    report(error)
+  }
 }
 
 /**

@@ -1,0 +1,2 @@
+/** Only in browsers. Phones don't ask. */
+export const askBeforeClosing = () => () => {}
