@@ -1,5 +1,6 @@
 import { type AccountId, idFrom, newId, type PersonId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { Database } from '../storage/database'
 import { newSecret } from './secrets'
 
@@ -71,7 +72,8 @@ export function emailKey(email: string): string {
   return email.trim().toLowerCase()
 }
 
-/** The name that others see: the person's own name, or else the part of their e-mail address before the "@". */
+/** The name that others see: the person's own name, or else one made from their email address, such as "Nora Berg". */
 export function shownName({ name, email }: Pick<Person, 'name' | 'email'>): string {
-  return name?.trim() || email.slice(0, email.lastIndexOf('@'))
+  const words = email.slice(0, email.lastIndexOf('@')).split(/[._]+/)
+  return name?.trim() || words.map(startWithCapital).join(' ').trim() || email
 }
