@@ -18,11 +18,14 @@ import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'
 
 type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
+type NoteDeletion = Extract<OutboxOp, { entity: 'item'; op: 'delete' }>
 
 /**
- * Adds a note's unsent text to the operations that create or move the note, so that both arrive together. Otherwise,
- * people on the new fendle could see text that was deleted before the move, and people on the old fendle could see text
- * that was added after it. The text also stays stored until the server confirms it. Sending it twice changes nothing.
+ * Adds a note's unsent text to the operations that create, move or delete the note, so that both arrive together.
+ * Otherwise, people on the new fendle could see text that was deleted before the move, and people on the old fendle
+ * could see text that was added after it. The text of a deleted note isn't sent in any other way, and would be missing
+ * if another device restored the note. The text also stays stored until the server confirms it. Sending it twice
+ * changes nothing.
  */
 export const attachUnsentText: SettleStep = {
   async bringUpToDate(tx, ops) {
@@ -35,10 +38,12 @@ export const attachUnsentText: SettleStep = {
         current.push(unsent.has(op.entityId) ? await withWholeText(tx, op) : op)
         continue
       }
-      const words: UnsentText[] = []
-      for (const noteId of await notesMovedBy(tx, op, unsent)) {
-        words.push(await readUnsentWords(tx, noteId))
+      if (deletesNote(op)) {
+        const lastWords = await readAllUnsentWords(tx, notesDeletedBy(op, unsent))
+        current.push(lastWords.length > 0 ? { ...op, payload: { lastWords } } : op)
+        continue
       }
+      const words = await readAllUnsentWords(tx, await notesMovedBy(tx, op, unsent))
       current.push(words.length > 0 ? { ...op, words } : op)
     }
     return current
@@ -51,6 +56,8 @@ type UnsentNote = {
   isLive: number
   /** An operation that puts the note on fendles is queued. The text is sent with that operation. */
   isToBeFiled: number
+  /** The ids of the note and of all notes that it is in, if it is a sub-note. */
+  path: string
 }
 
 /** The person's own notes with unsent text. */
@@ -58,10 +65,19 @@ async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNot
   const notes = await tx.getAll<UnsentNote>(
     Sql`WITH filed (id) AS MATERIALIZED (SELECT entity_id FROM ${MAIN_OPS_SQL}
       WHERE entity IN ('item_category', 'correction'))
-    SELECT id, deleted_at IS NULL AS isLive, id IN (SELECT id FROM filed) AS isToBeFiled FROM items
-    WHERE id IN (SELECT item_id FROM note_text_updates)`,
+    SELECT id, deleted_at IS NULL AS isLive, id IN (SELECT id FROM filed) AS isToBeFiled,
+      (WITH RECURSIVE whole (id) AS (VALUES (items.id)
+        UNION SELECT part.parent_item_id FROM whole JOIN items part ON part.id = whole.id)
+      SELECT group_concat(id) FROM whole) AS path
+    FROM items WHERE id IN (SELECT item_id FROM note_text_updates)`,
   )
   return new Map(notes.map((note) => [note.id, note]))
+}
+
+function notesDeletedBy(op: OutboxOp, unsent: ReadonlyMap<NoteId, UnsentNote>): NoteId[] {
+  return [...unsent.values()]
+    .filter(({ isLive, path }) => !isLive && path.includes(op.entityId))
+    .map(({ id }) => id)
 }
 
 async function notesMovedBy(
@@ -87,6 +103,10 @@ function makesNote(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
 }
 
+function deletesNote(op: OutboxOp): op is NoteDeletion {
+  return op.entity === 'item' && op.op === 'delete'
+}
+
 function asksForFiling(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
@@ -107,6 +127,15 @@ async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxO
   }
   const payload = { ...op.payload, title: undefined, content: '', initialDocument: true } as const
   return { ...op, payload, words: [words] }
+}
+
+async function readAllUnsentWords(
+  tx: LibraryReader,
+  noteIds: readonly NoteId[],
+): Promise<UnsentText[]> {
+  const words: UnsentText[] = []
+  for (const noteId of noteIds) words.push(await readUnsentWords(tx, noteId))
+  return words
 }
 
 async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<UnsentText> {

@@ -7,8 +7,8 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 
 /**
- * True for a note that was deleted on this device. Its unsent text isn't sent, because that would restore the note. If
- * a note was deleted on another device, text written here does restore it.
+ * True for a note that was deleted on this device. Its unsent text is only sent together with the deletion, because
+ * later it would restore the note. If a note was deleted on another device, text written here does restore it.
  */
 export function isDeletedHereSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM items gone

@@ -19,6 +19,7 @@ import {
   smartFendlePayloadSchema,
 } from './payloads/fendlePayloads'
 import {
+  noteDeletePayloadSchema,
   noteFilingPayloadSchema,
   noteLookPayloadSchema,
   notePatchSchema,
@@ -46,7 +47,10 @@ import {
 /** All operations that devices push. The comments say what `entityId` identifies. */
 export const outboxOpSchema = z.discriminatedUnion('entity', [
   // a note
-  z.discriminatedUnion('op', [upsertOf('item', notePatchSchema), deleteOf('item', nothing)]),
+  z.discriminatedUnion('op', [
+    upsertOf('item', notePatchSchema),
+    deleteOf('item', noteDeletePayloadSchema),
+  ]),
   z.discriminatedUnion('op', [
     upsertOf('share_capture', saveShareCaptureRequestSchema),
     deleteOf('share_capture', deleteShareCapturePayloadSchema),

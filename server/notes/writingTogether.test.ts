@@ -153,14 +153,16 @@ test('restores a deleted note when new text arrives, unless the device that wrot
   const [deletedOnPhone, deletedOnTablet, deletedOnBoth] = [newId(), newId(), newId()]
   for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth])
     await phone.write(makeNote, { id, content: 'Milk' })
+  const part = { id: newId(), parentNoteId: deletedOnTablet }
+  await phone.write(makeNote, { ...part, content: 'Milk' })
   for (const device of [phone, tablet]) device.connect()
-  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth]) {
+  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth, part.id]) {
     await expect.poll(() => contentOn(tablet, id)).toBe('Milk')
     const noteText = tablet.openNoteText(id)
     await expect.poll(() => textOf(noteText)).toBe('Milk')
   }
   await tablet.disconnect()
-  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth]) {
+  for (const id of [deletedOnPhone, deletedOnTablet, deletedOnBoth, part.id]) {
     await tablet.write(changeNoteText, { noteId: id, content: 'Milk and tea' })
   }
   await tablet.write(deleteNotes, [deletedOnTablet])
@@ -182,8 +184,12 @@ test('restores a deleted note when new text arrives, unless the device that wrot
     await liveContentOn(tablet, deletedOnBoth),
   ]).toEqual([expect.any(String), undefined])
 
-  await tablet.write(restoreNotes, [deletedOnTablet])
-  await expect.poll(() => liveContentOn(phone, deletedOnTablet)).toBe('Milk and tea')
+  // The deletion also sent the text, so the tablet isn't needed to restore it.
+  await tablet.disconnect()
+  await phone.write(restoreNotes, [deletedOnTablet])
+  const restored = () =>
+    Promise.all([deletedOnTablet, part.id].map((id) => liveContentOn(phone, id)))
+  await expect.poll(restored).toEqual(['Milk and tea', 'Milk and tea'])
 })
 
 const liveContentOn = async ({ db }: TestDevice, id: string) => {

@@ -15,6 +15,7 @@ const NO_TEXTS = {
   titleBase: '',
   itemContent: '',
   state: '',
+  lastWords: '',
 }
 
 export function refuseLongChange(op: OutboxOp): void {

@@ -11,7 +11,7 @@ import { noteTextExchangeRequestSchema } from '../noteTextExchange'
 import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
-const unsentTextSchema = noteTextExchangeRequestSchema
+export const unsentTextSchema = noteTextExchangeRequestSchema
   .pick({ title: true, knownMembership: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
 
