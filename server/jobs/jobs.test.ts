@@ -28,7 +28,10 @@ const otherWorkers = {
   wait_for_night: nothing,
 }
 
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 test('finishes a job after the server was restarted', async () => {
   const db = new DatabaseSync(':memory:')
@@ -140,12 +143,12 @@ test('slow jobs of one person don’t block those of others', async () => {
       stoppedJobs.push(account)
     },
   })
-  for (const account of [idFrom<AccountId>('anna'), idFrom<AccountId>('ben')]) {
+  for (const account of ['anna', 'ben', 'cem'].map(idFrom<AccountId>)) {
     for (let note = 0; note < 40; note++) {
       jobs.add({ kind: 'read_note', account, subject: `${note}` })
     }
   }
-  await expect.poll(() => begun.length).toBe(8)
+  await expect.poll(() => begun.length).toBe(12)
   jobs.add({ kind: 'read_note', account: idFrom('eva'), subject: 'note' })
   await expect.poll(() => begun).toContain('eva')
   expect(begun.filter((account) => account === 'anna')).toHaveLength(4)
@@ -156,6 +159,30 @@ test('slow jobs of one person don’t block those of others', async () => {
   expect(stoppedJobs).toEqual(Array(4).fill('anna'))
   await expect.poll(() => db.prepare("SELECT 1 FROM jobs WHERE account = 'anna'").all()).toEqual([])
   await working.stop()
+})
+
+test('after a crash, a long job holds up other interrupted jobs only briefly, and isn’t blamed for the next crash', async () => {
+  vi.useFakeTimers()
+  const db = new DatabaseSync(':memory:')
+  for (const subject of ['long', 'short']) open(db).add(job(subject))
+  db.exec(`UPDATE jobs SET state = 'running'`)
+  const done: string[] = []
+  const workers: JobWorkers = {
+    ...otherWorkers,
+    file_notes: async ({ subject }) => {
+      if (subject === 'long') await new Promise(() => {})
+      done.push(subject)
+    },
+  }
+  open(db).start(workers)
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(done).toEqual([])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(done).toEqual(['short'])
+
+  const giveUp = vi.fn()
+  open(db).start(workers, { file_notes: giveUp })
+  expect(giveUp).not.toHaveBeenCalled()
 })
 
 test('gives up on a job that has crashed the server twice, but runs the others', async () => {

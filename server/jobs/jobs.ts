@@ -30,7 +30,7 @@ export type Job = {
 }
 
 /** `tries` is how often the job has failed so far. */
-type Worker = (job: Job & { tries: number }, stopped: AbortSignal) => Promise<void>
+export type Worker = (job: Job & { tries: number }, stopped: AbortSignal) => Promise<void>
 
 export type JobWorkers = Record<Job['kind'], Worker>
 
@@ -41,10 +41,15 @@ type LostJobs = Partial<Record<Job['kind'], (job: Job) => void>>
 
 /** For each kind of job, so that one kind doesn't block the others. */
 const MAX_CONCURRENT = 12
-/** For each kind and account, so that nobody has to wait for another person's slow jobs. */
+/** Beyond MAX_CONCURRENT, each account can still run one job, so that nobody waits for other people's slow jobs. */
+const MAX_CONCURRENT_ACCOUNTS = 40
 const MAX_CONCURRENT_PER_ACCOUNT = 4
-/** If the server crashed this often during a job, the job probably caused it and is given up. */
-const MAX_CRASHES = 2
+/**
+ * A job that was interrupted by a crash first runs on trial for this time, without other such jobs, so that the next
+ * crash shows which of them causes it. After each further crash, its trial takes TRIAL_GROWTH times as long.
+ */
+const TRIAL_MS = 20_000
+const TRIAL_GROWTH = 4
 const FIRST_PAUSE_MS = 1000
 const MAX_PAUSE_MS = 3600_000
 /** Jobs are never scheduled further ahead. If one seems to be, the system time was set back, and the job is due now. */
@@ -58,7 +63,12 @@ type StoredJob = Job & {
 
 type DueTimes = [from: number, to: number]
 
-type RunningJob = { job: StoredJob; stopping: AbortController; ended: Promise<void> }
+type RunningJob = {
+  job: StoredJob
+  isOnTrial: boolean
+  stopping: AbortController
+  ended: Promise<void>
+}
 
 /** Retries, because an error such as a full disk would otherwise stop the server for everybody. */
 async function saveWithRetries(write: () => void, stopped: AbortSignal): Promise<void> {
@@ -82,12 +92,13 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       tries INTEGER NOT NULL, state TEXT NOT NULL, ends INTEGER NOT NULL DEFAULT 0,
       PRIMARY KEY (kind, account, subject)
     ) STRICT, WITHOUT ROWID`)
-  // Jobs that are still marked as running were interrupted by a crash, because a normal shutdown leaves none.
+  // Jobs that are still marked as running or on trial were interrupted by a crash, because a normal shutdown leaves
+  // none. A job that was on trial probably caused the crash and is given up.
   db.exec(Sql`
     CREATE INDEX IF NOT EXISTS jobs_of_kind_due ON jobs (kind, state, due);
     CREATE INDEX IF NOT EXISTS jobs_of_person_due ON jobs (kind, state, account, due);
-    UPDATE jobs SET ends = ends + 1, state = iif(ends + 1 < ${MAX_CRASHES}, 'waiting', 'lost')
-      WHERE state = 'running'`)
+    UPDATE jobs SET ends = ends + 1, state = iif(state = 'trial', 'lost', 'waiting')
+      WHERE state IN ('running', 'trial')`)
   const insert = Sql`INSERT INTO jobs (kind, account, subject, due, tries, state)
     VALUES (?, ?, ?, ?, 0, 'waiting') ON CONFLICT`
   // A job that is requested again while it runs will run once more, because the current run may miss the latest
@@ -108,10 +119,12 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     WHERE kind = ? AND state = 'waiting' AND due > ? ORDER BY due LIMIT 1`)
   const lost = db.prepare(Sql`SELECT kind, account, subject FROM jobs WHERE state = 'lost'`)
   const isThisJob = Sql`kind = ? AND account = ? AND subject = ?`
+  const isThisRun = Sql`${isThisJob} AND state IN ('running', 'trial')`
   const setState = db.prepare(Sql`UPDATE jobs SET state = ? WHERE ${isThisJob}`)
-  const finish = db.prepare(Sql`DELETE FROM jobs WHERE ${isThisJob} AND state = 'running'`)
+  const endTrial = db.prepare(Sql`UPDATE jobs SET state = 'running' WHERE ${isThisRun}`)
+  const finish = db.prepare(Sql`DELETE FROM jobs WHERE ${isThisRun}`)
   const postpone = db.prepare(Sql`UPDATE jobs SET state = 'waiting', due = ?, tries = tries + ?
-    WHERE ${isThisJob} AND state = 'running'`)
+    WHERE ${isThisRun}`)
 
   const checksByKind = new Map<Job['kind'], () => void>()
   const running = new Set<RunningJob>()
@@ -126,7 +139,8 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       const saveState = (write: () => void) => saveWithRetries(write, signal)
       const retryAt = (due: number, addedTries: number) =>
         saveState(() => postpone.run(due, addedTries, kind, account, subject))
-      await saveState(() => setState.run('running', kind, account, subject))
+      const state = job.ends > 0 ? 'trial' : 'running'
+      await saveState(() => setState.run(state, kind, account, subject))
       try {
         await work(job, signal)
         signal.throwIfAborted()
@@ -145,23 +159,38 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
     function start(job: StoredJob): void {
       const stopping = new AbortController()
       const ended = run(job, stopping).finally(() => {
+        clearTimeout(trial)
         running.delete(entry)
-        // A job of another kind may be waiting for this one (`isSuspectRunning`).
-        for (const checkSoon of checksByKind.values()) checkSoon()
+        checkAllSoon()
       })
-      const entry = { job, stopping, ended }
+      const entry = { job, isOnTrial: job.ends > 0, stopping, ended }
       running.add(entry)
+      const trial = entry.isOnTrial
+        ? setTimeout(passTrial, TRIAL_MS * TRIAL_GROWTH ** (job.ends - 1), entry)
+        : undefined
+    }
+
+    function passTrial(entry: RunningJob): void {
+      const { account, subject } = entry.job
+      void saveWithRetries(() => endTrial.run(kind, account, subject), entry.stopping.signal)
+      entry.isOnTrial = false
+      checkAllSoon()
+    }
+
+    /** Jobs of all kinds may be waiting for the end of a trial. */
+    function checkAllSoon(): void {
+      for (const checkSoon of checksByKind.values()) checkSoon()
     }
 
     function dueJobOf(account: AccountId, due: DueTimes): StoredJob | undefined {
-      const runningJobs = [...running].map(({ job }) => job)
-      const ofAccount = runningJobs.filter((job) => job.kind === kind && job.account === account)
-      if (ofAccount.length === MAX_CONCURRENT_PER_ACCOUNT) return undefined
-      // Jobs that were interrupted by a crash run one at a time, so that the next crash shows which job causes it.
-      const isSuspectRunning = runningJobs.some(({ ends }) => ends > 0)
+      const ofKind = runningOfKind()
+      const ofAccount = ofKind.filter((job) => job.account === account)
+      const isFull = ofKind.length >= MAX_CONCURRENT && ofAccount.length > 0
+      if (isFull || ofAccount.length === MAX_CONCURRENT_PER_ACCOUNT) return undefined
+      const isAnyOnTrial = [...running].some(({ isOnTrial }) => isOnTrial)
       return (dueOf.all(kind, account, ...due) as StoredJob[]).find(
         ({ subject, ends }) =>
-          !ofAccount.some((job) => job.subject === subject) && !(ends > 0 && isSuspectRunning),
+          !ofAccount.some((job) => job.subject === subject) && !(ends > 0 && isAnyOnTrial),
       )
     }
 
@@ -183,12 +212,12 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
       }
     }
 
-    const isFull = () =>
-      [...running].filter(({ job }) => job.kind === kind).length === MAX_CONCURRENT
+    const runningOfKind = () =>
+      [...running].map(({ job }) => job).filter((job) => job.kind === kind)
 
     function startDue(): void {
       const now = Date.now()
-      while (!isFull()) {
+      while (runningOfKind().length < MAX_CONCURRENT_ACCOUNTS) {
         const job = nextJob([0, now]) ?? nextJob([now + MAX_WAIT_MS, Number.MAX_SAFE_INTEGER])
         if (!job) break
         start(job)
@@ -222,10 +251,7 @@ export function createJobs(db: Database, wakeUps: WakeUps) {
   function giveUp(handlers: LostJobs): void {
     for (const job of lost.all() as Job[]) {
       const { kind, account, subject } = job
-      console.error(
-        `The server crashed ${MAX_CRASHES} times during this job, so it won't run again:`,
-        job,
-      )
+      console.error('The server keeps crashing during this job, so it won’t run again:', job)
       handlers[kind]?.(job)
       setState.run('given_up', kind, account, subject)
     }

@@ -44,7 +44,7 @@ test('a restart marks work as failed if its job is missing, or if the server has
     // These jobs look as if the server had just crashed during them for the second time.
     const db = new DatabaseSync(join(server.folder, 'server.db'))
     const insert = db.prepare(`INSERT INTO jobs (kind, account, subject, due, tries, state, ends)
-      VALUES (?, ?, ?, 0, 0, 'running', 1)`)
+      VALUES (?, ?, ?, 0, 0, 'trial', 1)`)
     insert.run('read_note', anna.userId, noteId)
     insert.run('read_file', anna.userId, fileId)
     insert.run('transcribe', anna.userId, recordingId)
