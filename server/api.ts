@@ -3,6 +3,7 @@ import { Hono, type MiddlewareHandler } from 'hono'
 import { cors } from 'hono/cors'
 import { HTTPException } from 'hono/http-exception'
 import { ZodError } from 'zod'
+import { NoAnswerError } from './ai/ai'
 import { AiNotAllowedError } from './ai/openProvider'
 import { appFiles } from './appFiles'
 import { chatRoutes } from './chat/chatRoutes'
@@ -79,6 +80,11 @@ export function createApi(context: ServerContext): Hono {
     if (error instanceof QueueFullError) {
       const message = 'You asked for too much at once. Try again in a moment.'
       return c.json({ error: 'busy', code: 'busy', message }, 503)
+    }
+    if (error instanceof NoAnswerError) {
+      console.error(String(error))
+      const message = 'The AI provider gave no usable answer. Try again later.'
+      return c.json({ error: 'no_answer', message }, 502)
     }
     console.error(error)
     return c.json({ error: 'server_error', message: 'Something went wrong on the server.' }, 500)

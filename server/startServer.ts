@@ -8,7 +8,7 @@ import { giveUpFile, readFileText } from './files/reading/readFileText'
 import { giveUpImport, importNotes } from './import/importNotes'
 import { endLostUploads } from './import/purgeImports'
 import type { JobWorkers } from './jobs/jobs'
-import { nextTurn } from './jobs/nextTurn'
+import { retryUnanswered } from './jobs/retryUnanswered'
 import { countUnreadPieces, JoinedRequest } from './joinedRequest'
 import { changeLibrary, failRun } from './librarian/acts/applyOrStartRun'
 import { beginNight, scheduleNights } from './librarian/night/nights'
@@ -102,29 +102,19 @@ export async function startServer(settings: Settings): Promise<RunningServer> {
   endLostUploads(context.db)
   context.chat.endInterruptedAnswers()
   scheduleNights(context)
-  const noteReaders: JobWorkers['read_note'][] = [
-    sources.readSource,
-    mentions.findThings,
-    recipes.findRecipes,
-    (job, stopped) => findKeywords(context, job, stopped),
-    (job, stopped) => suggestTextToKeep(context, job, stopped),
-  ]
   const workers: JobWorkers = {
     file_notes: filing.fileWaiting,
-    read_note: async (job, stopped) => {
-      for (const read of noteReaders) {
-        // Lets waiting requests run first, because each reader goes through the whole note.
-        await nextTurn()
-        await read(job, stopped)
-      }
-    },
-    read_again: async (job, stopped) => {
-      await context.earlierPages.readAgain(job, stopped)
-      await recipes.findRecipes(job, stopped)
-    },
+    read_note: retryUnanswered(
+      sources.readSource,
+      mentions.findThings,
+      recipes.findRecipes,
+      (job, stopped) => findKeywords(context, job, stopped),
+      (job, stopped) => suggestTextToKeep(context, job, stopped),
+    ),
+    read_again: retryUnanswered(context.earlierPages.readAgain, recipes.findRecipes),
     read_older: (job, stopped) => readOlderNotes(context, job, stopped),
     import_notes: (job, stopped) => importNotes(context, job, stopped),
-    read_recipes: recipes.findRecipes,
+    read_recipes: retryUnanswered(recipes.findRecipes),
     read_recipe: recipes.readRecipe,
     read_file: (job, stopped) => readFileText(context, job, stopped),
     transcribe: (job, stopped) => transcribeRecording(context, job, stopped),

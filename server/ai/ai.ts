@@ -1,4 +1,4 @@
-import type OpenAI from 'openai'
+import OpenAI from 'openai'
 import { zodResponseFormat } from 'openai/helpers/zod'
 import type { CompletionUsage } from 'openai/resources/completions'
 import type { z } from 'zod'
@@ -17,7 +17,7 @@ export type Question<Answer> = {
    */
   material: string
   picture?: { mime: string; bytes: Buffer }
-  /** Set this for long answers. */
+  /** Set this for long questions and answers. */
   timeoutMs?: number
   /** Receives the numbers of tokens, for calculating the cost. */
   onUsed?(usage: ModelUsage): void
@@ -40,14 +40,34 @@ export type Ai = {
 
 /** Short, because people may be waiting for the answer. */
 const ANSWER_TIMEOUT_MS = 6000
+/** For questions about long texts, and those that nobody waits for. Models on people's own machines need this long. */
+export const LONG_ANSWER_TIMEOUT_MS = 30_000
 /** The longest wait for the first piece of a text and between two pieces. */
 const SILENCE_TIMEOUT_MS = 20_000
 const TEXT_TIMEOUT_MS = 5 * 60_000
 /** The longest accepted response. When a text is streamed, each word comes with a few hundred bytes of JSON. */
 const MAX_BYTES = 4 * 1024 ** 2
+/**
+ * An answer can be this much longer than its material. Models write six characters for "é" if they escape it. Checking
+ * the addresses in a longer answer would block the server.
+ */
+const MAX_ADDED_LENGTH = 50_000
+const MAX_GROWTH = 6
+/** Longer pieces of a streamed text are split, so that the reader can stop before all of them have been filtered. */
+const MAX_PIECE_LENGTH = 1000
+/**
+ * HTTP statuses for a wrong key, too many requests and outages. Not 500, because models often return it for input that
+ * they can't read, such as pictures.
+ */
+const UNAVAILABLE = [401, 429, 502, 503, 504]
 
 export class NoAnswerError extends Error {
   override name = 'NoAnswerError'
+}
+
+/** The provider can't be reached, is overloaded or refuses the key, so the same question can be answered later. */
+export class ProviderUnavailableError extends NoAnswerError {
+  override name = 'ProviderUnavailableError'
 }
 
 /** The answer is incomplete, because it was too long or the connection broke off. */
@@ -63,29 +83,16 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
   return (account) => ({
     model,
     async answer(question, stopped) {
-      const { name, schema, instructions, material, timeoutMs = ANSWER_TIMEOUT_MS } = question
-      const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
-      const { choices, usage } = await clientFor(account).chat.completions.create(
-        {
-          model,
-          messages: [
-            { role: 'system', content: instructions },
-            { role: 'user', content: contentOf(question) },
-          ],
-          response_format: zodResponseFormat(schema, name),
-        },
-        { signal, timeout: timeoutMs },
-      )
-      const [choice] = choices
-      if (choice?.finish_reason === 'length')
-        throw new CutOffAnswerError(`The answer to "${name}" was cut off.`)
-      if (usage) question.onUsed?.(usageIn(usage))
-      if (!choice?.message.content)
-        throw new NoAnswerError(`The model gave no answer to "${name}".`)
-      const filter = createAddressFilter([instructions, material])
-      const filterText = (_key: string, value: unknown) =>
-        typeof value === 'string' ? filter(withoutNul(value)) : value
-      return schema.parse(JSON.parse(choice.message.content, filterText))
+      const client = clientFor(account)
+      try {
+        return await ask(client, question, stopped)
+      } catch (error) {
+        stopped.throwIfAborted()
+        if (error instanceof NoAnswerError) throw error
+        const message = `The model gave no valid answer to "${question.name}": ${String(error)}`
+        const NoAnswer = isUnavailable(error) ? ProviderUnavailableError : NoAnswerError
+        throw new NoAnswer(message, { cause: error })
+      }
     },
 
     write(request, stopped) {
@@ -93,6 +100,38 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
       return filterPieces(writePieces(clientFor(account), request, stopped), filter)
     },
   })
+
+  async function ask<Answer>(
+    client: OpenAI,
+    question: Question<Answer>,
+    stopped: AbortSignal,
+  ): Promise<Answer> {
+    const { name, schema, instructions, material, timeoutMs = ANSWER_TIMEOUT_MS } = question
+    const signal = AbortSignal.any([stopped, AbortSignal.timeout(timeoutMs)])
+    const { choices, usage } = await client.chat.completions.create(
+      {
+        model,
+        messages: [
+          { role: 'system', content: instructions },
+          { role: 'user', content: contentOf(question) },
+        ],
+        response_format: zodResponseFormat(schema, name),
+      },
+      { signal, timeout: timeoutMs },
+    )
+    const [choice] = choices
+    if (choice?.finish_reason === 'length')
+      throw new CutOffAnswerError(`The answer to "${name}" was cut off.`)
+    if (usage) question.onUsed?.(usageIn(usage))
+    const answer = choice?.message.content
+    if (!answer) throw new NoAnswerError(`The model gave no answer to "${name}".`)
+    if (answer.length > MAX_ADDED_LENGTH + MAX_GROWTH * material.length)
+      throw new NoAnswerError(`The answer to "${name}" is too long.`)
+    const filter = createAddressFilter([instructions, material])
+    const filterText = (_key: string, value: unknown) =>
+      typeof value === 'string' ? filter(withoutNul(value)) : value
+    return schema.parse(JSON.parse(answer, filterText))
+  }
 
   async function* writePieces(
     client: OpenAI,
@@ -121,7 +160,9 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
         if (choice?.delta.content) {
           clearTimeout(silenceTimer)
           silenceTimer = startSilenceTimer()
-          yield withoutNul(choice.delta.content)
+          const text = withoutNul(choice.delta.content)
+          for (let from = 0; from < text.length; from += MAX_PIECE_LENGTH)
+            yield text.slice(from, from + MAX_PIECE_LENGTH)
         }
         if (choice?.finish_reason === 'length') throw new CutOffAnswerError('The text was cut off.')
         isFinished ||= Boolean(choice?.finish_reason)
@@ -133,6 +174,13 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
       clearTimeout(silenceTimer)
     }
   }
+}
+
+function isUnavailable(error: unknown): boolean {
+  // A model that is too slow for a question would be too slow again.
+  if (error instanceof OpenAI.APIConnectionTimeoutError) return false
+  if (error instanceof OpenAI.APIConnectionError) return true
+  return error instanceof OpenAI.APIError && UNAVAILABLE.includes(error.status ?? 0)
 }
 
 /** Databases and devices cut off a text at a NUL character. */

@@ -6,7 +6,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { expect, test, vi } from 'vitest'
 import { z } from 'zod'
-import { createAi } from './ai'
+import { createAi, NoAnswerError } from './ai'
 import { createEmbeddings } from './embeddings'
 import { AiNotAllowedError, type AiSettings } from './openProvider'
 import { startTestProvider } from './testProvider'
@@ -71,6 +71,25 @@ test('no model can bring in an address that it wasn’t given, or a character th
   const spoken = await transcriber?.(new Int16Array(TRANSCRIBE_SAMPLE_RATE), NEVER)
   expect(spoken?.text).toBe('See a.example/, or socks')
   expect(spoken?.words.map((word) => word.text)).toEqual(['See ', 'a.example/,', ' or socks'])
+  provider.stop()
+})
+
+test('refuses answers that can’t be used, and drops words without a time', async () => {
+  const provider = await startTestProvider()
+  const ai = createAi(provider.settings, () => true)?.(newId())
+  const schema = z.object({ text: z.string() })
+  for (const answer of [{ lines: [] }, { text: 'word '.repeat(20_000) }]) {
+    provider.answer = () => answer
+    await expect(ai?.answer({ ...QUESTION, schema }, NEVER)).rejects.toThrow(NoAnswerError)
+  }
+  provider.embed = () => [0, 0]
+  const embed = createEmbeddings(provider.settings, () => true)?.embedFor(newId())
+  await expect(embed?.(['sea'], NEVER)).rejects.toThrow('direction')
+  // In JSON, NaN is null.
+  const words = [{ word: 'Plums', start: Number.NaN, end: 1 }]
+  provider.transcribe = () => ({ text: 'Plums', words })
+  const transcriber = createTranscriber(provider.settings, () => true)?.(newId())
+  expect(await transcriber?.(new Int16Array(10), NEVER)).toEqual({ text: 'Plums', words: [] })
   provider.stop()
 })
 

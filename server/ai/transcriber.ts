@@ -2,6 +2,7 @@ import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'
+import { z } from 'zod'
 import { createAddressFilter } from './createAddressFilter'
 import { findTimedWords } from './findTimedWords'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
@@ -22,6 +23,14 @@ const MAX_BYTES = 1024 ** 2
 /** Nobody is asked before a transcript becomes part of a note, so the addresses in it must not be opened. */
 const filterText = createAddressFilter([])
 
+const timedWordSchema = z.object({ word: z.string(), start: z.number(), end: z.number() })
+
+/** Some models return words without times, which are of no use. */
+const answerSchema = z.object({
+  text: z.string(),
+  words: z.array(timedWordSchema).default([]).catch([]),
+})
+
 /** Null if no transcription model is set up. Recordings then stay without text. */
 export function createTranscriber(
   settings: AiSettings | null,
@@ -37,10 +46,11 @@ export function createTranscriber(
     const options = { signal, timeout: TRANSCRIPTION_TIMEOUT_MS }
     const file = await toFile(createWav(samples), 'recording.wav', { type: 'audio/wav' })
     try {
-      const { text, words = [] } = await clientFor(account).audio.transcriptions.create(
+      const answer = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'verbose_json', timestamp_granularities: ['word'] },
         options,
       )
+      const { text, words } = answerSchema.parse(answer)
       const seconds = samples.length / TRANSCRIBE_SAMPLE_RATE
       const filtered = filterText(text.trim())
       const timed = words.map(({ word, ...times }) => ({ word: filterText(word), ...times }))
@@ -48,10 +58,11 @@ export function createTranscriber(
     } catch (error) {
       if (!(error instanceof BadRequestError)) throw error
       // Some models can't return the time of each word.
-      const { text } = await clientFor(account).audio.transcriptions.create(
+      const answer = await clientFor(account).audio.transcriptions.create(
         { file, model, response_format: 'json' },
         options,
       )
+      const { text } = answerSchema.parse(answer)
       return { text: filterText(text.trim()), words: [] }
     }
   }

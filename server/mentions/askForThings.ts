@@ -6,7 +6,7 @@ import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
-import type { Ai } from '../ai/ai'
+import { type Ai, LONG_ANSWER_TIMEOUT_MS } from '../ai/ai'
 import type { Whereabouts } from '../places/whereabouts'
 import { MAX_MENTIONS, type MentionKind } from './mention'
 import { MAX_TASKS } from './tasksInText'
@@ -84,7 +84,12 @@ export async function askForThings(
   { title, content }: { title: string | null; content: string },
   stopped: AbortSignal,
 ): Promise<{ things: ReadThing[]; tasks: CharRange[] }> {
-  const question = { name: 'named_things', schema: answerSchema, instructions: INSTRUCTIONS }
+  const question = {
+    name: 'named_things',
+    schema: answerSchema,
+    instructions: INSTRUCTIONS,
+    timeoutMs: LONG_ANSWER_TIMEOUT_MS,
+  }
   const read = cutText(`${title ?? ''}\n${content}`.trim(), MAX_READ_LENGTH)
   const { things, tasks } = await ai.answer({ ...question, material: read }, stopped)
   const isInNote = wordFinder(read)

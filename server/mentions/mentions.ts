@@ -7,7 +7,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
 import type { StoredMedia } from '@fendles/core/wire/storedMedia'
-import type { Ai } from '../ai/ai'
+import { type Ai, ProviderUnavailableError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { PagePictures } from '../files/pagePictures'
 import type { StoredFiles } from '../files/storedFiles'
@@ -167,6 +167,7 @@ export function createMentions(parts: Parts) {
       })
     } catch (error) {
       stopped.throwIfAborted()
+      if (error instanceof ProviderUnavailableError) throw error
       console.error('Could not find the things and tasks that a note mentions.', String(error))
     }
   }

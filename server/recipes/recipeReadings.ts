@@ -12,7 +12,7 @@ import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { ReadingAnswer, ReadingRequest, RereadAnswer } from '@fendles/core/wire/recipes'
-import type { Ai } from '../ai/ai'
+import { type Ai, NoAnswerError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job, Jobs } from '../jobs/jobs'
@@ -61,14 +61,15 @@ type Parts = RecipeParts & {
     request: { note: Note; isAsked: boolean },
     stopped: AbortSignal,
   ): Promise<AllInNote>
+  /** Returns an error if the model didn't answer for one of the sources. */
   askModel(
     rows: AccountRows,
     request: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
-  ): Promise<void>
+  ): Promise<NoAnswerError | null>
 }
 
-type Reading = { failure: LinkFailure | null; recipes: readonly NoteRecipe[] }
+type Reading = { failure: LinkFailure | NoAnswerError | null; recipes: readonly NoteRecipe[] }
 
 /** Reads the source of a single recipe again when the person asks for it. */
 export function createRecipeReadings(parts: Parts) {
@@ -252,7 +253,10 @@ export function createRecipeReadings(parts: Parts) {
       })
       wakeUps.wake(account)
       if (!noteId) return
-      const failure = await sources.lookAgain({ account, subject: noteId }, stopped)
+      let failure: Reading['failure'] = await sources.lookAgain(
+        { account, subject: noteId },
+        stopped,
+      )
       const lookInNote = async () => {
         const note = transaction(db, () => liveNote(rows, noteId))
         return note && { note, ...(await allIn(rows, { note, isAsked: true }, stopped)) }
@@ -260,8 +264,9 @@ export function createRecipeReadings(parts: Parts) {
       let found = await lookInNote()
       if (found?.recipes.length === 0) {
         const recipeSources = found.recipeSources.filter(({ text }) => text !== '')
-        await askModel(rows, { note: found.note, recipeSources }, stopped)
+        const unanswered = await askModel(rows, { note: found.note, recipeSources }, stopped)
         found = await lookInNote()
+        if (found?.recipes.length === 0) failure ??= unanswered
       }
       const recipes = found?.recipes ?? []
       transaction(db, () => finish(rows, jobId, { failure, recipes }))
@@ -288,7 +293,9 @@ const SOURCE_HAS_LESS = {
   ],
 } satisfies Partial<SourceJob>
 
-function wordingOf({ reason, failure }: LinkFailure): string {
+function wordingOf(readingFailure: LinkFailure | NoAnswerError): string {
+  if (readingFailure instanceof NoAnswerError) return 'The AI provider didn’t answer.'
+  const { reason, failure } = readingFailure
   if (reason === 'http_404' || reason === 'http_410') return 'The page is no longer there.'
   if (failure === 'login_required') return 'The page asks for a login.'
   return 'The page didn’t answer.'

@@ -2,6 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { isBlank } from '@fendles/core/ids/textFolding'
 import type { ReadRecipesAnswer } from '@fendles/core/wire/recipes'
+import { NoAnswerError, ProviderUnavailableError } from '../ai/ai'
 import type { Job } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import { refreshNote } from '../notes/changeNoteText'
@@ -129,17 +130,20 @@ export function createRecipes(parts: RecipeParts) {
     rows: AccountRows,
     { note, recipeSources }: { note: Note; recipeSources: readonly RecipeSource[] },
     stopped: AbortSignal,
-  ): Promise<void> {
-    if (!ai) return
+  ): Promise<NoAnswerError | null> {
+    let failure: NoAnswerError | null = null
+    if (!ai) return failure
     for (const source of recipeSources) {
       try {
         const recipes = await askForRecipes(ai(rows.account), source.text, stopped)
         saveRecipesFoundByModel(rows, note, { source, recipes })
       } catch (error) {
-        stopped.throwIfAborted()
+        if (!(error instanceof NoAnswerError)) throw error
         console.error('Could not find the recipes in a text.', String(error))
+        failure = error
       }
     }
+    return failure
   }
 
   return {
@@ -169,8 +173,9 @@ export function createRecipes(parts: RecipeParts) {
       const recipeSources = result.sourcesForModel.filter(
         ({ text }) => isAsked || (note.source !== 'import' && mayContainRecipe(text)),
       )
+      let failure: NoAnswerError | null = null
       if (ai && recipeSources.length > 0) {
-        await askModel(rows, { note, recipeSources }, stopped)
+        failure = await askModel(rows, { note, recipeSources }, stopped)
         // Use the note's current text, because it may have changed in the meantime.
         const current = transaction(db, () => liveNote(rows, noteId))
         if (!current) return
@@ -178,9 +183,11 @@ export function createRecipes(parts: RecipeParts) {
       }
       const { hasRecipe, isUnread } = result
       const context = { rows, now: isoNow() }
-      if (!hasRecipe && (isUnread || isAsked)) showUnread(context, note, 'none')
-      else hideUnread(context, noteId)
+      if (!hasRecipe && (isUnread || isAsked)) {
+        showUnread(context, note, 'none', failure ? 'failed' : undefined)
+      } else hideUnread(context, noteId)
       wakeUps.wake(account)
+      if (failure instanceof ProviderUnavailableError) throw failure
     },
 
     async readOnRequest(

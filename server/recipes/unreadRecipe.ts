@@ -1,6 +1,7 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { named_things } from '@fendles/core/schema/noteTables'
+import type { NamedThingMatch } from '@fendles/core/wire/namedThings'
 import { sourceOf } from '../sources/sourceRows'
 import type { AccountRows } from '../storage/accountRows'
 import type { Context } from './recipeRecords'
@@ -13,6 +14,7 @@ export function showUnread(
   { rows, now }: Context,
   note: Pick<Note, 'id' | 'title'>,
   status: 'looking' | 'none',
+  noneReason?: NamedThingMatch['noneReason'],
 ): void {
   const id = idOf(note.id)
   const source = sourceOf(rows, note.id)
@@ -27,7 +29,7 @@ export function showUnread(
     kind: 'recipe',
     ordinal: 0,
     status,
-    match: { title, url: source?.url ?? undefined, checkedAt: now },
+    match: { title, url: source?.url ?? undefined, noneReason, checkedAt: now },
     decided_by: 'finder',
     // If the person asks again, show the result even if they dismissed an earlier one.
     verdict: status === 'looking' ? null : before?.verdict,

@@ -10,7 +10,7 @@ import {
   offerBlockSchema,
 } from '@fendles/core/wire/keepOffers'
 import { z } from 'zod'
-import type { Ai } from '../ai/ai'
+import { type Ai, LONG_ANSWER_TIMEOUT_MS } from '../ai/ai'
 import type { AccountRows } from '../storage/accountRows'
 import type { TextToKeep } from './textsToKeep'
 
@@ -75,6 +75,7 @@ export async function findPart(
       schema: answerSchema,
       instructions,
       material: `${wanted}\n\n${read}`.trim(),
+      timeoutMs: LONG_ANSWER_TIMEOUT_MS,
     },
     stopped,
   )

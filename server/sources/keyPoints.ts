@@ -2,7 +2,8 @@ import { clipTitle } from '@fendles/core/links/clipTitle'
 import { cutText } from '@fendles/core/values/cutText'
 import type { SourceSummary } from '@fendles/core/wire/noteSource'
 import { z } from 'zod'
-import type { Ai } from '../ai/ai'
+import { type Ai, LONG_ANSWER_TIMEOUT_MS, NoAnswerError } from '../ai/ai'
+import { stemmedWords, stemsOf } from '../filing/noteStems'
 import type { ReadPage } from '../links/linkReading'
 
 const MAX_POINTS = 5
@@ -49,16 +50,20 @@ async function askForSummary(
   stopped: AbortSignal,
 ): Promise<SourceSummary | null> {
   try {
+    const material = `${title ?? ''}\n\n${cutText(text, MAX_READ_LENGTH)}`
     const { gist, key_points: points } = await ai.answer(
       {
         name: 'summary',
         schema: answerSchema,
         instructions: INSTRUCTIONS,
-        material: `${title ?? ''}\n\n${cutText(text, MAX_READ_LENGTH)}`,
+        material,
+        timeoutMs: LONG_ANSWER_TIMEOUT_MS,
       },
       stopped,
     )
     const texts = points.map((point) => point.trim()).filter(Boolean)
+    if (!isAbout([gist, ...texts].join('\n'), material))
+      throw new NoAnswerError('The model wrote something else than a summary.')
     return {
       complete: text.length <= MAX_READ_LENGTH,
       gist: clipTitle(gist.trim(), MAX_POINT_LENGTH) || null,
@@ -71,6 +76,12 @@ async function askForSummary(
     console.error('Could not summarize a page. Using its own sentences instead.', String(error))
     return null
   }
+}
+
+/** False if they have no telling word in common, as when the model says "I’m sorry, but I can’t help with that." */
+function isAbout(summary: string, page: string): boolean {
+  const onPage = new Set([...stemmedWords(page)].map(({ stem }) => stem))
+  return stemsOf(summary).some((stem) => onPage.has(stem))
 }
 
 /**

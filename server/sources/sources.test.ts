@@ -248,6 +248,12 @@ test('summarizes pages with a model and finds what people ask for', async () => 
   anna.rows.update(note_sources, id, { image_text })
   const { offer: inImage } = await askFor(id, 'the address')
   expect(anna.rows.find(keep_offers, inImage?.id ?? '')).toMatchObject({ from: 'image' })
+
+  provider.answer = () => ({ gist: 'I’m sorry, but I can’t help with that.', key_points: [] })
+  const refused = await save(`Bake ${site.origin}/bread`)
+  await expect.poll(() => sourceOf(refused)?.read_status).toBe('read')
+  const { gist, keyPoints = [] } = asRead(refused)?.summary ?? {}
+  expect([gist, ...keyPoints.map(({ text }) => text)]).toEqual([null, ...FIRST_WORDS])
   await withModel.stop()
   provider.stop()
 })

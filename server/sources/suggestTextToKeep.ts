@@ -1,6 +1,6 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import type { Ai } from '../ai/ai'
+import { type Ai, ProviderUnavailableError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job } from '../jobs/jobs'
@@ -48,6 +48,7 @@ export async function suggestTextToKeep(
     })
   } catch (error) {
     stopped.throwIfAborted()
+    if (error instanceof ProviderUnavailableError) throw error
     console.error('Could not look for text to keep from the source of a note.', String(error))
   }
 }

@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import type { Ai } from '../ai/ai'
+import { type Ai, ProviderUnavailableError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { Job } from '../jobs/jobs'
 import { isAiAllowed } from '../people/personSettings'
@@ -49,6 +49,7 @@ export async function findKeywords(
       })
     } catch (error) {
       stopped.throwIfAborted()
+      if (error instanceof ProviderUnavailableError) throw error
       console.error('Could not find keywords for a saved thing.', String(error))
     }
   }

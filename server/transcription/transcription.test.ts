@@ -327,7 +327,7 @@ test('cleans up dictated text with a model, unless the model changes what was sa
   expect(await (await tidy(talk('um buy plums.'))).json()).toEqual({ text: talk('Buy plums.') })
   for (const text of ['OK', 'I can’t help with that.', 'Kauf Pflaumen.']) {
     provider.answer = () => ({ text })
-    expect((await tidy()).status).toBe(500)
+    expect((await tidy()).status).toBe(502)
   }
   const text = '明日、プラムを買う。'
   provider.answer = () => ({ text })

@@ -61,7 +61,7 @@ describe('with a model', () => {
 
   test('reports a model’s answer that is empty or was cut off', async () => {
     provider.answer = () => ({ text: ' ' })
-    expect((await ask(note, { action: 'rewrite' })).status).toBe(500)
+    expect((await ask(note, { action: 'rewrite' })).status).toBe(502)
     provider.answer = () => ({ text: 'Half of' })
     provider.finishReason = 'length'
     expect(await outcome(note, { action: 'rewrite' })).toBe('cut off')

@@ -202,6 +202,7 @@ export const api = {
     request(paths.note.askKeepOffer(noteId), askKeepOfferResponseSchema, {
       method: 'POST',
       body: JSON.stringify({ description }),
+      timeoutMs: LONG_TIMEOUT_MS,
     }),
 
   /** Runs a writing tool and returns the proposed changes. */

@@ -1,6 +1,10 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type NamedThingRow, namedThingsRead } from '@fendles/client/reads/things/namedThings'
+import {
+  type NamedThingRow,
+  namedThingOf,
+  namedThingsRead,
+} from '@fendles/client/reads/things/namedThings'
 import { thingsOnNoteRead } from '@fendles/client/reads/things/thingsOnNote'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
@@ -73,9 +77,10 @@ async function unreadRecipe({ db }: LibraryClient, noteId: NoteId): Promise<Unre
 }
 
 const unreadOf = (rows: readonly NamedThingRow[]) =>
-  rows.flatMap(({ id, kind, status, said_as: name, updated_at: updatedAt }) =>
-    kind === 'recipe' && status === 'none' ? { id, name, updatedAt } : [],
-  )
+  rows.flatMap((row) => {
+    const named = namedThingOf(row)
+    return named?.kind === 'recipe' && named.status === 'none' ? named : []
+  })
 
 /** Shows a message if the server finds no recipe, even if the person has left the page by then. */
 function tellIfNoRecipeFound(
@@ -88,7 +93,17 @@ function tellIfNoRecipeFound(
     const found = unreadOf(named.rows()).find(({ updatedAt }) => updatedAt !== before?.updatedAt)
     if (!found) return
     end()
-    const { id: namedThingId, name } = found
+    const { id: namedThingId, saidAs: name, match } = found
+    if (match?.noneReason === 'failed') {
+      return showMessage({
+        kind: 'failure',
+        text: NO_ANSWER,
+        action: {
+          label: RECIPE_WORDING.tryAgain,
+          onPress: () => startRecipeReading(client, noteId, found),
+        },
+      })
+    }
     showMessage({
       kind: 'receipt',
       text: before ? 'Still no recipe found there' : 'No recipe found there',
@@ -118,6 +133,11 @@ async function offerRemovedRecipe(client: LibraryClient, noteId: NoteId): Promis
 
 const CHECK_CONNECTION = 'check your connection'
 const TRY_FAILED = failure({ verb: 'try', object: 'again', detail: CHECK_CONNECTION })
+const NO_ANSWER = failure({
+  verb: 'read',
+  object: 'the recipe',
+  detail: 'the AI provider didn’t answer',
+})
 const START_FAILED = failure({
   verb: 'start',
   object: 'reading the recipe',

@@ -1,7 +1,7 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { ChatCitation } from '@fendles/core/wire/chatStream'
-import type { Ai } from '../../ai/ai'
+import { type Ai, NoAnswerError } from '../../ai/ai'
 import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { makeChanges } from '../changes/makeChanges'
@@ -97,6 +97,7 @@ async function writeAnswer(
         )
       }
     }
+    if (answerText.trim() === '') throw new NoAnswerError('The model wrote nothing.')
     say(citations.rest())
     await tellCited()
   } catch (error) {

@@ -1,5 +1,6 @@
 import { dayDateLabel } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone, isDayKey, type UtcRange } from '@fendles/core/dates/zones'
+import { isBlank } from '@fendles/core/ids/textFolding'
 import { z } from 'zod'
 import type { Ai } from '../../ai/ai'
 import type { ChangeRequest, NotesMeant } from '../changes/changeRequest'
@@ -114,7 +115,8 @@ function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRa
 const FIRST_DAY = '1970-01-01'
 
 function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | null {
-  const { kind, notes_saying: saying, notes_on: on, fendle, day: when, text, state } = change
+  const { kind, notes_saying: saying, notes_on: on, fendle, day: when, state } = change
+  const text = change.text && !isBlank(change.text) ? change.text : null
   const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }
   switch (kind) {
     case 'file':
@@ -124,7 +126,7 @@ function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | 
     case 'archive':
       return { kind, notes }
     case 'make_note':
-      return { kind, text: text || null, fendle }
+      return { kind, text, fendle }
     case 'make_fendle':
       return text ? { kind, name: text, inside: fendle } : null
     case 'mark':
