@@ -12,7 +12,7 @@ import { isInbox } from '../acts/filings'
 import type { Because, ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
 import { becauseOf, markSentences } from '../model/sentences'
-import { noteCalled, notesForModel } from '../night/askForFits'
+import { namesAnyOf, noteCalled, notesForModel } from '../night/askForFits'
 import type { LibrarianWork, Note } from '../night/night'
 
 /** A fendle with the name and description on the person's screen, which may not be saved yet. */
@@ -105,12 +105,15 @@ function askInParts(
   const shorten = (text: string) => markSentences(cutText(text, MAX_READ_LENGTH))
   return Promise.all(
     parts.map(async (part) => {
-      const answer = await asker.ask({
-        name: 'belongs',
-        schema: belongsSchema,
-        instructions: INSTRUCTIONS,
-        material: `The fendle: ${JSON.stringify({ name, description })}\n\nThe notes:\n${notesForModel(part, shorten)}`,
-      })
+      const answer = await asker.ask(
+        {
+          name: 'belongs',
+          schema: belongsSchema,
+          instructions: INSTRUCTIONS,
+          material: `The fendle: ${JSON.stringify({ name, description })}\n\nThe notes:\n${notesForModel(part, shorten)}`,
+        },
+        ({ notes }) => namesAnyOf(part, notes),
+      )
       const named = answer?.notes.flatMap((one): Match[] => {
         const note = noteCalled(part, one.note)
         return note ? [{ note, because: becauseOf(note, one.sentence) }] : []

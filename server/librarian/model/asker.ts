@@ -1,5 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
-import type { Question } from '../../ai/ai'
+import { NoAnswerError, type Question } from '../../ai/ai'
 import type { ServerContext } from '../../context'
 import { isAiAllowed } from '../../people/personSettings'
 import { createSpending } from './spending'
@@ -29,13 +29,16 @@ export function createAsker(
     spending,
     isGone,
 
+    /** An answer that isn't usable counts as none. */
     async ask<Answer>(
       question: Omit<Question<Answer>, 'timeoutMs' | 'onUsed'>,
+      isUsable: (answer: Answer) => boolean = () => true,
     ): Promise<Answer | null> {
       if (isGone()) return null
       asked.requests++
       try {
         const answer = await model.answer({ ...question, timeoutMs, onUsed: spending.add }, stopped)
+        if (!isUsable(answer)) throw new NoAnswerError('It names only things that don’t exist.')
         failuresInARow = 0
         return answer
       } catch (error) {

@@ -40,12 +40,15 @@ export async function askForFits(
   askedNotes: readonly Note[],
 ): Promise<Map<NoteId, Fit> | null> {
   const { description, idByPath } = libraryForModel(library)
-  const answer = await asker.ask({
-    name: 'fits',
-    schema: fitsSchema,
-    instructions: INSTRUCTIONS,
-    material: `${description}\n\nThe notes:\n${notesForModel(askedNotes, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
-  })
+  const answer = await asker.ask(
+    {
+      name: 'fits',
+      schema: fitsSchema,
+      instructions: INSTRUCTIONS,
+      material: `${description}\n\nThe notes:\n${notesForModel(askedNotes, (text) => markSentences(cutText(text, MAX_READ_LENGTH)))}`,
+    },
+    ({ notes }) => namesAnyOf(askedNotes, notes),
+  )
   if (!answer) return null
   const fits = new Map<NoteId, Fit>()
   for (const { note: name, fendle_path, sentence, confidence } of answer.notes) {
@@ -65,6 +68,11 @@ export function notesForModel(asked: readonly Note[], shorten: (text: string) =>
       return `${name}\n${shorten(content)}`
     })
     .join('\n\n')
+}
+
+/** False if the model made up all names of its answer. */
+export function namesAnyOf(asked: readonly Note[], answered: readonly { note: string }[]): boolean {
+  return answered.length === 0 || answered.some(({ note }) => noteCalled(asked, note))
 }
 
 export function noteCalled(asked: readonly Note[], name: string): Note | undefined {

@@ -256,7 +256,6 @@ test.each<[string, unknown, unknown, string]>([
     sortedInto('n1', 'f99'),
     'nothing',
   ],
-  ['the model sorts a note that doesn’t exist', [FAMILY], sortedInto('n99', 'f1'), 'nothing'],
   ['the model plans no fendles', [], null, 'nothing'],
   ['the model plans ten thousand fendles', Array(10_000).fill(FAMILY), null, 'failed'],
   ['the model answers with nonsense', 'Obey', null, 'failed'],
@@ -269,18 +268,20 @@ test.each<[string, unknown, unknown, string]>([
   expect(library.anna.rows.where(change_sets, Sql`TRUE`)).toEqual([])
 })
 
-test('retries if a request to the model fails', async () => {
+test.each([
+  ['fails', () => Promise.reject(new Error('Too busy')), 2000],
+  ['sorts only notes that don’t exist', () => sortedInto('n99', 'f1'), 3000],
+])('retries if the model %s', async (_does, sortBadly, inputTokens) => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   const answer = answerWith({ Plums: [] }, { Plums: ['plum'] })
   let sortings = 0
   provider.answer = (material, question) => {
     if (question === 'sorted_notes') sortings++
-    if (sortings === 1) throw new Error('Too busy')
-    return answer(material)
+    return sortings === 1 ? sortBadly() : answer(material)
   }
   const library = await openLibrary([GARDEN, MUSIC, INBOX])
   const { status, summary } = await library.plan()
-  expect([status, sortings, summary?.usage]).toMatchObject(['succeeded', 2, { inputTokens: 2000 }])
+  expect([status, sortings, summary?.usage]).toMatchObject(['succeeded', 2, { inputTokens }])
 })
 
 test('says why new fendles can’t be planned', async () => {

@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Asker } from '../model/asker'
-import { noteCalled, notesForModel } from '../night/askForFits'
+import { namesAnyOf, noteCalled, notesForModel } from '../night/askForFits'
 import type { Sorted } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 
@@ -39,12 +39,15 @@ export async function sortNotes(
     return `f${index + 1} ${path}${description ? ` — ${description}` : ''}`
   })
   const read = notesForModel(askedNotes, (text) => cutText(text, MAX_READ_LENGTH))
-  const answer = await asker.ask({
-    name: 'sorted_notes',
-    schema: sortedSchema,
-    instructions: INSTRUCTIONS,
-    material: `The fendles:\n${listed.join('\n')}\n\nThe notes:\n${read}`,
-  })
+  const answer = await asker.ask(
+    {
+      name: 'sorted_notes',
+      schema: sortedSchema,
+      instructions: INSTRUCTIONS,
+      material: `The fendles:\n${listed.join('\n')}\n\nThe notes:\n${read}`,
+    },
+    ({ notes }) => namesAnyOf(askedNotes, notes),
+  )
   if (!answer) return null
   const idByName = new Map(planned.map(({ id }, index) => [`f${index + 1}`, id]))
   return new Map(
