@@ -1,6 +1,7 @@
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { expect, test, vi } from 'vitest'
 import type { Hearing } from '../../base/platform/sound/microphonePort'
-import { dictate } from './dictate'
+import { dictate, LastWordsLostError } from './dictate'
 
 test.each([
   ['dictation is cancelled', 'cancel'],
@@ -30,4 +31,23 @@ test.each([
   dictation.end()
   expect(closeMicrophone).toHaveBeenCalledTimes(1)
   expect(onEnd.mock.calls).toEqual([[null]])
+})
+
+test('says so when the words didn’t arrive', async () => {
+  const onEnd = vi.fn()
+  const dictation = dictate({
+    client: { saveBeforeClosing: () => () => {} },
+    openMicrophone: async ({ onSound }) => {
+      onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE))
+      return () => {}
+    },
+    // The server never answers.
+    askSession: () => new Promise(() => {}),
+    onTranscript: () => {},
+    onLevel: () => {},
+    onEnding: () => {},
+    onEnd,
+  })
+  dictation.end()
+  await vi.waitFor(() => expect(onEnd).toHaveBeenCalledWith(expect.any(LastWordsLostError)))
 })

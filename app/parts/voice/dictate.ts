@@ -28,11 +28,22 @@ export type Dictation = {
   cancel(): void
 }
 
+/** The words at the end of the dictation didn't arrive. */
+export class LastWordsLostError extends Error {
+  override name = 'LastWordsLostError'
+}
+
+/** Longer than for recordings, because nothing transcribes a dictation later. */
+const ENDING_TIMEOUT_MS = 15_000
+/** Somebody who turns the microphone off again this soon has said nothing. */
+const MIN_SPEECH_MS = 700
+
 /** Transcribes speech without storing the sound. */
 export function dictate({ client, openMicrophone, askSession, ...tell }: Options): Dictation {
   let closeMicrophone = () => {}
   let phase: 'listening' | 'ending' | 'over' = 'listening'
   let level = 0
+  let heardMs = 0
   const timeLimit = setTimeout(end, VOICE_MAX_SECONDS * 1000)
   const letClose = client.saveBeforeClosing(async () => finish(null))
   const transcript = transcribeLive({
@@ -48,6 +59,7 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
   function onSound(samples: Int16Array<ArrayBuffer>): void {
     transcript.add(samples)
     const elapsedMs = (samples.length / TRANSCRIBE_SAMPLE_RATE) * 1000
+    heardMs += elapsedMs
     level = nextMeterLevel(level, soundLevel(samples), elapsedMs)
     tell.onLevel(level)
   }
@@ -57,7 +69,9 @@ export function dictate({ client, openMicrophone, askSession, ...tell }: Options
     phase = 'ending'
     closeMicrophone()
     tell.onEnding()
-    void transcript.end().then(() => finish(null))
+    void transcript
+      .end(ENDING_TIMEOUT_MS)
+      .then((hasAll) => finish(hasAll || heardMs < MIN_SPEECH_MS ? null : new LastWordsLostError()))
   }
 
   function finish(failure: unknown): void {

@@ -116,7 +116,7 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
     },
 
     /** Waits for the last words. Returns whether the transcript is complete. */
-    async end(): Promise<boolean> {
+    async end(timeoutMs = ENDING_TIMEOUT_MS): Promise<boolean> {
       let hasAll = false
       if (phase === 'open') {
         sendWaiting()
@@ -124,7 +124,7 @@ export function transcribeLive({ askSession, onTranscript, onLost }: Options) {
         let timer: ReturnType<typeof setTimeout> | undefined
         hasAll = await new Promise<boolean>((resolve) => {
           onEnd = resolve
-          timer = setTimeout(resolve, ENDING_TIMEOUT_MS, false)
+          timer = setTimeout(resolve, timeoutMs, false)
         })
         clearTimeout(timer)
       }

@@ -13,7 +13,7 @@ import { voiceMayStart } from '../../base/person/voiceGate'
 import { openAppSettings } from '../../base/platform/appSettings'
 import { openMicrophone } from '../../base/platform/sound/microphone'
 import { MicrophoneRefusedError } from '../../base/platform/sound/microphonePort'
-import { type Dictation, dictate } from './dictate'
+import { type Dictation, dictate, LastWordsLostError } from './dictate'
 import { isWithoutTranscriber } from './isWithoutTranscriber'
 import { recordingPlayer } from './player/recordingPlayer'
 
@@ -86,7 +86,12 @@ function problemOf(why: unknown): DictationProblem {
       action: { label: ACTION.openSettings, onPress: openAiSettings },
     }
   }
+  if (why instanceof LastWordsLostError) {
+    return { text: failure({ verb: 'write', object: 'the last words', detail: YOU_CAN_TYPE }) }
+  }
   if (isWithoutTranscriber(why))
     return cannotListen('this server can’t transcribe speech yet, but you can type')
-  return cannotListen('you can still type')
+  return cannotListen(YOU_CAN_TYPE)
 }
+
+const YOU_CAN_TYPE = 'you can still type'
