@@ -79,9 +79,7 @@ test('sorts tasks by day and time, with untimed tasks at the start of their day 
     onDay('2024-01-02'),
     onDay(null),
   ]
-  expect([...ordered].reverse().sort((a, b) => compareDays(a, b))).toEqual(ordered)
-  expect(compareDays(pinned, onDay('2024-03-11'), NEW_YORK)).toBe(-1)
-  expect(compareDays(pinned, onDay('2024-03-11'), 'Europe/London')).toBe(1)
+  expect([...ordered].reverse().sort(compareDays)).toEqual(ordered)
 })
 
 test('treats a task as overdue from the day after its due date', () => {

@@ -70,12 +70,9 @@ export function dayInstant(day: StatedTaskDay, zone: string | null): string | nu
 }
 
 /** Sorts by day. On the same day, tasks without a time come first; tasks without a day come last. */
-export function compareDays(a: StatedTaskDay, b: StatedTaskDay, zone?: string): -1 | 0 | 1 {
-  const left = zone ? localDayOf(a, zone) : a
-  const right = zone ? localDayOf(b, zone) : b
+export function compareDays(a: StatedTaskDay, b: StatedTaskDay): -1 | 0 | 1 {
   return (
-    compareTexts(left.dueOn || '~', right.dueOn || '~') ||
-    compareTexts(left.dueTime ?? '', right.dueTime ?? '')
+    compareTexts(a.dueOn || '~', b.dueOn || '~') || compareTexts(a.dueTime ?? '', b.dueTime ?? '')
   )
 }
 

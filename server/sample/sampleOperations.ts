@@ -4,11 +4,13 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type FendleId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { noteAddress } from '@fendles/core/links/noteLinks'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { anchorize, type BlockAnchor } from '@fendles/core/tasks/blockAnchor'
-import { type ChecklistWrite, planChecklists } from '@fendles/core/tasks/checklists/planChecklists'
+import { planTasksOfNewNote } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { checkTaskDay, oldFieldsFromDay } from '@fendles/core/tasks/taskDay'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { NewOperation } from '@fendles/core/wire/operations'
+import * as Y from 'yjs'
 import { chanceOf, type SampleClock } from './sampleClock'
 import type {
   SampleEntry,
@@ -158,27 +160,20 @@ function fileNote(writer: Writer, { id, content, madeAt }: MadeNote, fendle: Tar
 
 function writeChecklists(writer: Writer, note: MadeNote & { title: string | null }): void {
   const { id: noteId, content, title, madeAt } = note
-  const plan = planChecklists({ content, title, rows: [], mode: 'person_edit' })
-
-  function write(line: ChecklistWrite, id: ThingId, link: object): void {
-    const { name, state, anchor } = line
+  const document = new Y.Doc()
+  Y.applyUpdate(document, initialNoteState({ title: title ?? '', body: content }))
+  const { makes } = planTasksOfNewNote(noteId, document)
+  for (const { id, parentId, sortKey, name, state, spot } of makes) {
+    const list = parentId && { parentEntityId: parentId, sortKey }
     const stateAt = state === 'done' ? madeAt : null
     writer.send(madeAt, {
       entity: 'entity',
       entityId: id,
       op: 'upsert',
-      payload: { name: name ?? '', kind: 'task', state, stateAt, origin: 'person', ...link },
+      payload: { name, kind: 'task', state, stateAt, origin: 'person', ...list },
     })
+    const anchor = { ...spot.anchor, lineChar: spot.lineChar }
     linkThing(writer, { noteId, thingId: id, madeAt, anchor })
-  }
-
-  for (const { task, subtasks } of plan.groups) {
-    const listId = sampleId<ThingId>(`list ${noteId} ${task.name}`)
-    write(task, listId, {})
-    for (const line of subtasks) {
-      const { sortKey } = line
-      write(line, sampleId(`line ${listId} ${sortKey}`), { parentEntityId: listId, sortKey })
-    }
   }
 }
 

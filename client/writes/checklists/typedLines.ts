@@ -1,7 +1,10 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { mayContainCheckbox } from '@fendles/core/tasks/checklists/boxLine'
 import { checklistNameFromTitle } from '@fendles/core/tasks/checklists/checklists'
-import { planLineTasks } from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
+import {
+  planLineTasks,
+  planTasksOfNewNote,
+} from '@fendles/core/tasks/checklists/hand-over/planLineTasks'
 import { scopeOfTyping } from '@fendles/core/tasks/checklists/hand-over/scopeOfTyping'
 import { withTextBefore } from '@fendles/core/tasks/checklists/hand-over/textBefore'
 import { isListTask, isLive } from '@fendles/core/tasks/checklists/linkedTask'
@@ -58,17 +61,8 @@ export async function writeTypedLines(
 export async function checklistForNewNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
   const { confirmed } = await readStoredDocument(ctx.tx, noteId)
   const document = documentOf(confirmed)
-  const body = document.getText('body')
-  if (mayContainCheckbox(body.toString())) {
-    const title = document.getText('title').toString()
-    const edit = { hasChanged: yes, isNew: yes, isToggled: yes, isRemoved: yes }
-    const first = { tasks: [], before: null, nameBefore: null }
-    const plan = planLineTasks({ noteId, title, body, ...first, edit })
-    await writeLineTasks(ctx, noteId, plan)
+  if (mayContainCheckbox(document.getText('body').toString())) {
+    await writeLineTasks(ctx, noteId, planTasksOfNewNote(noteId, document))
   }
   document.destroy()
-}
-
-function yes(): boolean {
-  return true
 }

@@ -1,13 +1,7 @@
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { checklistBoxesByCharOf } from './checklistBoxes'
-import {
-  checklistLinesFrom,
-  checklistLinesOf,
-  type LineMarks,
-  packChecklistLines,
-  unpackChecklistLines,
-} from './checklistRecord'
+import { checklistLinesOf, packChecklistLines, unpackChecklistLines } from './checklistRecord'
 import { compareChecklistLines } from './compareChecklistLines'
 import { lineCharsOf, parseCharKey } from './lineChars'
 
@@ -80,16 +74,6 @@ test('reads the lists and lines of a note, and gets them back after packing', ()
   expect(unpackChecklistLines({ t: 1, l: [], s: [] })).toBeNull()
   expect(unpackChecklistLines({ t: '', l: [['1:2', 'a', 2, -1]], s: [] })?.lines).toEqual([
     { char: '1:2', words: 'a', ticked: false, list: null },
-  ])
-})
-
-test('returns the positions of each line’s tick and words', () => {
-  const body = noteBody('☐ a\n[ ] b')
-  const marks: LineMarks = new Map()
-  checklistLinesFrom(body.toString(), null, lineCharsOf(body), marks)
-  expect([...marks]).toEqual([
-    ['1:0', { mark: '1:0', wordsStart: 2, wordsEnd: 3 }],
-    ['1:4', { mark: '1:5', wordsStart: 8, wordsEnd: 9 }],
   ])
 })
 

@@ -2,7 +2,7 @@ import type * as Y from 'yjs'
 import { z } from 'zod'
 import { parseChecklists } from './checklists'
 import { keyedChecklist } from './keyedChecklist'
-import { charKeyAt, type LineChars, lineCharsOf } from './lineChars'
+import { type LineChars, lineCharsOf } from './lineChars'
 
 /**
  * The checklists in one version of a note. Each list and line is identified by `char`, the
@@ -15,9 +15,6 @@ type RecordedList = { char: string | null; heading: string | null; name: string 
 /** `list` is the `char` of the list that the line belongs to. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
-/** Keyed by a line's `char`. `mark` is the id of the character that changes when the line is ticked. */
-export type LineMarks = Map<string, { mark: string | null; wordsStart: number; wordsEnd: number }>
-
 export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
   return checklistLinesFrom(documentText.toString(), title, lineCharsOf(documentText))
 }
@@ -26,7 +23,6 @@ export function checklistLinesFrom(
   text: string,
   title: string | null | undefined,
   chars: LineChars,
-  marks?: LineMarks,
 ): ChecklistRecord {
   const record: ChecklistRecord = { title: title ?? '', lists: [], lines: [] }
   for (const checklist of parseChecklists(text, title)) {
@@ -35,9 +31,7 @@ export function checklistLinesFrom(
 
     for (const { line, key } of lines) {
       if (key === null) continue
-      const { words, ticked, wordsStart, wordsEnd, boxAt } = line
-      record.lines.push({ char: key, words, ticked, list: listKey })
-      marks?.set(key, { mark: charKeyAt(chars, boxAt), wordsStart, wordsEnd })
+      record.lines.push({ char: key, words: line.words, ticked: line.ticked, list: listKey })
     }
   }
   return record

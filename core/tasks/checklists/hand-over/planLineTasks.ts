@@ -74,6 +74,20 @@ export function planLineTasks(input: Input): LineTaskPlan {
   return { makes, changes, removals, boxes }
 }
 
+/** Plans the tasks for the checklists of a new note. */
+export function planTasksOfNewNote(noteId: NoteId, document: Y.Doc): LineTaskPlan {
+  const yes = () => true
+  return planLineTasks({
+    noteId,
+    title: document.getText('title').toString(),
+    body: document.getText('body'),
+    tasks: [],
+    before: null,
+    nameBefore: null,
+    edit: { hasChanged: yes, isNew: yes, isToggled: yes, isRemoved: yes },
+  })
+}
+
 /**
  * Copied, imported and shared notes have no tasks at first. The first change to a line creates
  * tasks for its whole list. Otherwise, the task list would show only that line.
