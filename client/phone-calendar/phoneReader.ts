@@ -48,9 +48,9 @@ export function createPhoneReader(ports: ReaderPorts) {
     const isInBackground = reasons.every((reason) => reason === 'background')
     if (isInBackground) {
       // Without the latest changes, skip this reading: an outdated library could overwrite newer events on the phone.
-      if (!(await succeedsWithin(SYNC_TIMEOUT_MS, ports.refresh))) return
+      if (!(await succeedsInTime(ports.refresh))) return
     } else if ((await ports.countWaiting()) <= MAX_CHANGES_TO_WAIT_FOR) {
-      await succeedsWithin(SYNC_TIMEOUT_MS, () => ports.send().then(() => true))
+      await succeedsInTime(() => ports.send().then(() => true))
     }
     await readPhoneCalendar({ ...ports, mayRead }, isInBackground ? [] : ports.shownDays())
   }
@@ -96,10 +96,10 @@ export function createPhoneReader(ports: ReaderPorts) {
   }
 }
 
-async function succeedsWithin(ms: number, work: () => Promise<boolean>): Promise<boolean> {
+async function succeedsInTime(work: () => Promise<boolean>): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined
   const tooLate = new Promise<boolean>((resolve) => {
-    timer = setTimeout(() => resolve(false), ms)
+    timer = setTimeout(() => resolve(false), SYNC_TIMEOUT_MS)
   })
   try {
     return await Promise.race([work(), tooLate])

@@ -25,8 +25,8 @@ export function baselineStatements(tables: Table[] = allTables): Sql[] {
 }
 
 /** Creates this build's device-only tables in an older file, if they are missing. */
-export function ensureLocalTablesStatements(tables: Table[] = allTables): Sql[] {
-  return tables
+export function ensureLocalTablesStatements(): Sql[] {
+  return allTables
     .filter((table) => !isSynced(table))
     .flatMap((table) => createStatements(table, { ifNotExists: true }))
 }

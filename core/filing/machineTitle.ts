@@ -11,15 +11,15 @@ export function repairTitle(title: string | null): string | null {
   const text = collapseWhitespace(title ?? '')
   if (/^(?:null|NULL|None)?$/.test(text)) return null
   if (text.length <= MAX_TITLE_LENGTH) return text
-  return truncateTitle(text, MAX_TITLE_LENGTH) || null
+  return truncateTitle(text) || null
 }
 
-function truncateTitle(text: string, limit: number): string {
-  const start = cutText(text, limit)
-  if (/\s/.test(text.charAt(limit))) return withoutLooseEnd(start)
+function truncateTitle(text: string): string {
+  const start = cutText(text, MAX_TITLE_LENGTH)
+  if (/\s/.test(text.charAt(MAX_TITLE_LENGTH))) return withoutLooseEnd(start)
   const lastSpace = /\s+\S*$/.exec(start)?.index ?? 0
   // Cuts within a word if the last space is in the first half, so that most of the text is kept.
-  if (lastSpace < Math.floor(limit / 2)) return start.trimEnd()
+  if (lastSpace < MAX_TITLE_LENGTH / 2) return start.trimEnd()
   return withoutLooseEnd(start.slice(0, lastSpace))
 }
 

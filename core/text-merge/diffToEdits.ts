@@ -58,17 +58,10 @@ function producesText(oldText: string, edits: readonly TextEdit[], newText: stri
 }
 
 /** Shrinks each replacement to the characters that actually change. */
-export function refineEdits(
-  text: string,
-  edits: readonly TextEdit[],
-  options: DiffOptions = {},
-): TextEdit[] {
+export function refineEdits(text: string, edits: readonly TextEdit[]): TextEdit[] {
   return edits.flatMap((edit) => {
     if (edit.from === edit.to || edit.insert === '') return [edit]
-    const finer = diffToEdits(text.slice(edit.from, edit.to), edit.insert, {
-      ...options,
-      join: options.join ?? false,
-    })
+    const finer = diffToEdits(text.slice(edit.from, edit.to), edit.insert, { join: false })
     return finer.map(({ from, to, insert }) => ({
       from: from + edit.from,
       to: to + edit.from,

@@ -39,14 +39,14 @@ export function identityKeyAfterRename({
   return currentKey !== null && isFixed ? currentKey : normalizeThingName(name)
 }
 
-/** Names with the same key mean the same thing, as "Buy milk!" and "buy MILK" do. */
-function sameNameKey(kind: ThingKind, name: string): string {
+/** "Buy milk!" and "buy MILK" are the same task. */
+export function isSameTaskName(a: string, b: string): boolean {
+  return comparedName(a) === comparedName(b)
+}
+
+function comparedName(name: string): string {
   // Keeps accents: in Japanese "さる" is a monkey and "ざる" a sieve.
   const composed = name.normalize('NFKC')
   // A name without letters, such as "🎂", would otherwise become empty.
-  return `${kind}:${foldName(composed) || collapseWhitespace(composed)}`
-}
-
-export function isSameTaskName(a: string, b: string): boolean {
-  return sameNameKey('task', a) === sameNameKey('task', b)
+  return foldName(composed) || collapseWhitespace(composed)
 }

@@ -75,8 +75,6 @@ test('keeps the occurrences of a series only if it keeps the series', () => {
 })
 
 function keptThings() {
-  const rows = library.prepare(
-    `SELECT id FROM entities AS e WHERE ${keptThingSql(Sql`e`, 'sqlite')}`,
-  )
+  const rows = library.prepare(`SELECT id FROM entities AS e WHERE ${keptThingSql(Sql`e`)}`)
   return rows.all().map((row) => row.id)
 }

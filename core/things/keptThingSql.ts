@@ -1,20 +1,18 @@
 import { Sql } from '../schema/sql'
 
-type Dialect = 'sqlite' | 'postgres'
-
 /**
  * An SQL condition that is true if the thing must be kept: the person created or changed it, a note refers to it, or it
  * is synced with a calendar. `table` is the name or alias of `entities` in the surrounding query.
  */
-export function keptThingSql(table: Sql, dialect: Dialect): Sql {
-  return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table, dialect)}
+export function keptThingSql(table: Sql): Sql {
+  return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table)}
     ELSE EXISTS (
       SELECT 1 FROM entities AS kept_series
-      WHERE kept_series.id = ${table}.occurrence_of AND ${isKeptSql(Sql`kept_series`, dialect)}
+      WHERE kept_series.id = ${table}.occurrence_of AND ${isKeptSql(Sql`kept_series`)}
     ) END)`
 }
 
-function isKeptSql(thing: Sql, dialect: Dialect): Sql {
+function isKeptSql(thing: Sql): Sql {
   return Sql`(
     ${thing}.created_by = 'user'
     OR ${thing}.name_status = 'corrected'
@@ -39,7 +37,7 @@ function isKeptSql(thing: Sql, dialect: Dialect): Sql {
       SELECT 1 FROM synced_records AS kept_record
       WHERE kept_record.local_id = ${thing}.id AND kept_record.deleted_at IS NULL
     )
-    OR ${HAS_EDITED_ATTRIBUTE[dialect](Sql`${thing}.attribute_meta`)}
+    OR ${hasEditedAttributeSql(Sql`${thing}.attribute_meta`)}
   )`
 }
 
@@ -54,14 +52,9 @@ function isInLiveNoteSql(row: Sql): Sql {
  * Whether the person has edited one of the thing's attributes. Uses CASE, because AND doesn't guarantee that the type
  * is checked before the value is read.
  */
-const HAS_EDITED_ATTRIBUTE: Record<Dialect, (meta: Sql) => Sql> = {
-  sqlite: (
-    meta,
-  ) => Sql`CASE WHEN json_valid(${meta}) THEN json_type(${meta}) = 'object' AND EXISTS (
+function hasEditedAttributeSql(meta: Sql): Sql {
+  return Sql`CASE WHEN json_valid(${meta}) THEN json_type(${meta}) = 'object' AND EXISTS (
     SELECT 1 FROM json_each(${meta}) AS mark
     WHERE CASE mark.type WHEN 'object' THEN json_extract(mark.value, '$.source') = 'user' ELSE 0 END
-  ) ELSE 0 END`,
-  postgres: (meta) => Sql`CASE WHEN jsonb_typeof(${meta}) = 'object' THEN EXISTS (
-    SELECT 1 FROM jsonb_each(${meta}) AS mark WHERE mark.value ->> 'source' = 'user'
-  ) ELSE false END`,
+  ) ELSE 0 END`
 }

@@ -2,7 +2,7 @@ import { fendleNameList } from '../fendles/fendleNameList'
 import { asLine } from './typography'
 
 /** "Filed to Work, Home and 2 more" */
-export function filedLine({ did, to = [] }: { did: string; to?: readonly string[] }): string {
-  const fendles = to.filter((name) => name.trim() !== '')
-  return asLine(fendles.length > 0 ? `${did} to ${fendleNameList(fendles)}` : did)
+export function filedLine(names: readonly string[]): string {
+  const fendles = names.filter((name) => name.trim() !== '')
+  return asLine(fendles.length > 0 ? `Filed to ${fendleNameList(fendles)}` : 'Filed')
 }

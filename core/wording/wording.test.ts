@@ -28,8 +28,8 @@ test.each([
   ],
   [receipt({ did: 'Moved', count: { n: 3, noun: 'task' }, to: 'today' }), 'Moved 3 tasks to today'],
   [receipt({ did: 'Saved.', to: ' ' }), 'Saved'],
-  [filedLine({ did: 'Filed', to: [' ', 'Work'] }), 'Filed to Work'],
-  [filedLine({ did: 'Filed', to: ['A', 'B', 'C', 'D'] }), 'Filed to A, B and 2 more'],
+  [filedLine([' ', 'Work']), 'Filed to Work'],
+  [filedLine(['A', 'B', 'C', 'D']), 'Filed to A, B and 2 more'],
 ])('writes "%s"', (line, words) => {
   expect(line).toBe(words)
 })

@@ -15,8 +15,8 @@ export function usePressReach(onLayout?: OnLayout) {
   const measure = (event: LayoutChangeEvent) => {
     const { width, height } = event.nativeEvent.layout
     const missing = {
-      x: missingPerSide(MIN_TOUCH_SIZE, width),
-      y: missingPerSide(MIN_TOUCH_SIZE, height),
+      x: missingPerSide(width),
+      y: missingPerSide(height),
     }
     setMissing((previous) =>
       previous.x === missing.x && previous.y === missing.y ? previous : missing,
@@ -29,6 +29,6 @@ export function usePressReach(onLayout?: OnLayout) {
   }
 }
 
-function missingPerSide(least: number, length: number): number {
-  return Math.max(0, (least - length) / 2)
+function missingPerSide(length: number): number {
+  return Math.max(0, (MIN_TOUCH_SIZE - length) / 2)
 }

@@ -19,7 +19,7 @@ const ACCOUNT_TABLES_SQL = joinSql(
 
 const KEPT_SQL = Sql`WITH ${ACCOUNT_TABLES_SQL}
   SELECT id FROM entities AS e
-  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`, 'sqlite')}`
+  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`)}`
 
 /** Finds the things that are still needed, for example because a note refers to them. */
 export function keptThings(

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { onlineManager, type QueryClient, QueryObserver } from '@tanstack/react-query'
+import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { type AiConsentState, aiConsentState } from '../api/aiConsent'
 import { readFact, writeFact } from '../library/libraryFacts'
 import { queryClient } from '../library/queryClient'
@@ -10,8 +10,8 @@ export function useAiConsent(): AiConsentState {
   return aiConsentState(useMe().data)
 }
 
-export function aiConsentInCache(cache: QueryClient = queryClient): AiConsentState {
-  return aiConsentState(cache.getQueryData(meQuery.queryKey))
+export function aiConsentInCache(): AiConsentState {
+  return aiConsentState(queryClient.getQueryData(meQuery.queryKey))
 }
 
 let remembered: AiConsentState = 'unknown'

@@ -7,14 +7,14 @@ export const MAX_PREVIEW_CHARS = 4000
 
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
-export function notePreviewColumnsSql(note = Sql`i`): Sql {
-  const columns = PREVIEW_COLUMNS.map((column) =>
+/** Columns of `items AS i`. */
+export const NOTE_PREVIEW_COLUMNS_SQL = joinSql(
+  PREVIEW_COLUMNS.map((column) =>
     column === 'content'
-      ? Sql`substr(${note}.content, 1, ${MAX_PREVIEW_CHARS}) AS content`
-      : Sql`${note}.${quoteIdent(column)}`,
-  )
-  return joinSql(columns)
-}
+      ? Sql`substr(i.content, 1, ${MAX_PREVIEW_CHARS}) AS content`
+      : Sql`i.${quoteIdent(column)}`,
+  ),
+)
 
 export function firstFendleSql(note: Sql): Sql {
   return Sql`(SELECT ic.category_id FROM item_categories ic

@@ -3,6 +3,7 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { shared_fendle_copies } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -11,9 +12,10 @@ import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../../dat
 import { filingProgressOf, noteFilingProgressRead } from '../fendles/filingProgress'
 import { readOnce } from '../makeRead'
 import { mappedNotes, mappedNotesRead } from '../places/placesOnMap'
+import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { hasOpenTaskSql } from '../tasks/taskConditions'
-import { firstFendleSql, notePreviewColumnsSql } from './noteColumns'
-import { isCountableNoteSql, isOnNoFendleSql, SUBTREE_SQL } from './noteConditions'
+import { firstFendleSql, NOTE_PREVIEW_COLUMNS_SQL } from './noteColumns'
+import { isCountableNoteSql, isOnNoFendleSql } from './noteConditions'
 
 let db: TestLibrary
 
@@ -35,6 +37,10 @@ beforeAll(async () => {
     fendleRow({ id: 'trunk', parent_id: 'attic' }),
     fendleRow({ id: 'egg', parent_id: 'hen' }),
     fendleRow({ id: 'hen', parent_id: 'egg' }),
+  ])
+  await addRows(db, shared_fendle_copies, [
+    { id: 'theirs', fendle_id: 'theirs' },
+    { id: 'their cellar', fendle_id: 'their cellar', parent_id: 'theirs' },
   ])
   const filings = [
     ['filed', 'kitchen', '2026-01-03'],
@@ -79,7 +85,7 @@ test.each([
 })
 
 test('a note in a list has the beginning of its text and the first undeleted fendle it was filed on', async () => {
-  const sql = Sql`SELECT ${notePreviewColumnsSql()}, ${firstFendleSql(Sql`i`)} AS firstFendleId
+  const sql = Sql`SELECT ${NOTE_PREVIEW_COLUMNS_SQL}, ${firstFendleSql(Sql`i`)} AS firstFendleId
     FROM items i WHERE id IN ('plain', 'filed') ORDER BY id`
   const [filed, plain] = await db.getAll<{ content: string; firstFendleId: string }>(sql)
   expect(filed?.firstFendleId).toBe('kitchen')
@@ -96,8 +102,9 @@ test.each([
   ['home', ['home', 'kitchen']],
   ['attic', ['attic', 'trunk']],
   ['egg', ['egg', 'hen']],
+  ['theirs', ['their cellar', 'theirs']],
 ])('finds the fendle "%s" and all fendles nested in it', async (root, ids) => {
-  const sql = Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree ORDER BY id`
+  const sql = Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside ORDER BY id`
   expect((await db.getAll<{ id: string }>(sql, [root])).map(({ id }) => id)).toEqual(ids)
 })
 

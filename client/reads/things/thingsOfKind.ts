@@ -4,7 +4,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { makeRead, type Read } from '../makeRead'
 import type { ThingRow } from './savedThings'
 
-const KEPT_THING_SQL = keptThingSql(Sql`entities`, 'sqlite')
+const KEPT_THING_SQL = keptThingSql(Sql`entities`)
 
 /**
  * Excludes events that only come from the phone's calendar, because thousands of past events would

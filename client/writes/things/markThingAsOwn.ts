@@ -12,7 +12,7 @@ import { findLiveThing } from './liveThing'
 export async function markThingAsOwn(ctx: WriteContext, thingId: ThingId): Promise<void> {
   const thing = await findLiveThing(ctx.tx, thingId)
   const isKept = await ctx.tx.get(
-    Sql`SELECT 1 FROM entities WHERE id = ? AND ${keptThingSql(Sql`entities`, 'sqlite')}`,
+    Sql`SELECT 1 FROM entities WHERE id = ? AND ${keptThingSql(Sql`entities`)}`,
     [thingId],
   )
   if (!thing || thing.kind === 'task' || isKept) return

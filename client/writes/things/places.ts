@@ -48,7 +48,7 @@ export async function saveMapPlace(
 ): Promise<ThingId> {
   const saved = await ctx.tx.get<{ id: ThingId }>(
     Sql`SELECT id FROM entities e WHERE kind = 'place' AND google_place_id = ? AND deleted_at IS NULL
-      AND ${keptThingSql(Sql`e`, 'sqlite')} ORDER BY created_at, id`,
+      AND ${keptThingSql(Sql`e`)} ORDER BY created_at, id`,
     [place.googlePlaceId],
   )
   if (saved) return saved.id

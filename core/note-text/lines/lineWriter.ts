@@ -56,21 +56,20 @@ function plainSpelling(line: Inline[], context: WriteContext): string {
 }
 
 /** Whether the line stays the same when written and parsed. */
-export function lineWritesBack(nodes: Inline[], context: WriteContext = {}): boolean {
+export function lineWritesBack(nodes: Inline[]): boolean {
   const line = tidyInlines(nodes)
   const [only] = line
   if (!only || isPlainMarked(line)) return true
-  const { text, reads, inexact } = writeLine(line, context)
+  const { text, reads, inexact } = writeLine(line, {})
   if (reads || inexact) return false
   const isAddressText = line.length === 1 && only.type === 'text' && mayContainAddress(only.text)
-  return !isAddressText || readsBackAs(text, line, context)
+  return !isAddressText || readsBackAs(text, line, {})
 }
 
-export function linksOnceWritten(nodes: Inline[], context: WriteContext = {}): string[] {
+export function linksOnceWritten(nodes: Inline[]): string[] {
   const line = tidyInlines(nodes)
   if (line.length === 0) return []
-  const { text } = writeLine(line, context)
-  return linkTargets(parseInlineText(text, { tableCell: context.table }).nodes)
+  return linkTargets(parseInlineText(writeLine(line, {}).text).nodes)
 }
 
 export function renderInlines(nodes: Inline[], context: WriteContext = {}): string {

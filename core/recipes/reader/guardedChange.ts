@@ -13,12 +13,8 @@ import type { RecipeRecordState, RecipeStore } from './recipeStore'
 // Before a change is written, these functions compare the recipe with what the person saw. `writeGuardedRecords` then
 // refuses the change if the recipe has changed since it was loaded.
 
-export async function loadForChange(
-  store: RecipeStore,
-  recipeId: ThingId,
-  sessionId?: string,
-): Promise<LoadedRecipe> {
-  const loaded = await loadRecipeReader(store, { recipeId, sessionId })
+export async function loadForChange(store: RecipeStore, recipeId: ThingId): Promise<LoadedRecipe> {
+  const loaded = await loadRecipeReader(store, { recipeId })
   expectNothingToReview(loaded.state)
   return loaded
 }

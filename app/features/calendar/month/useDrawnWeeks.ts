@@ -57,7 +57,7 @@ function usePrerenderedWeeks() {
   useEffect(() => () => clearTimeout(timer.current), [])
 
   const prepare = (near: Rows, before: Rows | null) => {
-    const next = expandRows(1, before, near)
+    const next = expandRows(before, near)
     setReady(next)
     if (next.first === near.first && next.last === near.last) return
     timer.current = setTimeout(prepare, NEXT_WEEK_DELAY_MS, near, next)
@@ -77,12 +77,13 @@ function usePrerenderedWeeks() {
   }
 }
 
-function expandRows(rows: number, ready: Rows | null, near: Rows): Rows {
+/** Adds a week on each side. */
+function expandRows(ready: Rows | null, near: Rows): Rows {
   const middle = Math.round((near.first + near.last) / 2)
   const holdsMiddle = ready !== null && ready.first <= middle && middle <= ready.last
-  const from = holdsMiddle ? ready : { first: middle + rows, last: middle - rows }
+  const from = holdsMiddle ? ready : { first: middle + 1, last: middle - 1 }
   return {
-    first: Math.max(near.first, from.first - rows),
-    last: Math.min(near.last, from.last + rows),
+    first: Math.max(near.first, from.first - 1),
+    last: Math.min(near.last, from.last + 1),
   }
 }

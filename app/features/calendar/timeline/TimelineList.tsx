@@ -64,7 +64,7 @@ export function TimelineList(props: Props) {
 
 const FIRST_DAY = `${monthAt(0)}-01`
 
-const LAST_ROW = rowsFrom(FIRST_DAY, sameDayOfMonth(monthAt(MONTH_COUNT - 1), 31))
+const LAST_ROW = rowFor(sameDayOfMonth(monthAt(MONTH_COUNT - 1), 31))
 
 const DAY_COUNT = LAST_ROW + 1
 
@@ -74,9 +74,9 @@ function dayAt(row: number): string {
 
 /** For a day before or after the timeline, returns the first or last row. */
 function rowOfDay(day: string): number {
-  return Math.min(LAST_ROW, Math.max(0, rowsFrom(FIRST_DAY, day)))
+  return Math.min(LAST_ROW, Math.max(0, rowFor(day)))
 }
 
-function rowsFrom(first: string, day: string): number {
-  return dayNumberOf(day) - dayNumberOf(first)
+function rowFor(day: string): number {
+  return dayNumberOf(day) - dayNumberOf(FIRST_DAY)
 }

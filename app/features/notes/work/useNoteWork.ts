@@ -40,7 +40,7 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
 function filedWording(filing: FilingProgress): string | null {
   if (!hasFilingSucceeded(filing)) return null
   const names = filing.fendles.map(({ name }) => name)
-  return names.length > 0 ? filedLine({ did: 'Filed', to: names }) : 'Sorted'
+  return names.length > 0 ? filedLine(names) : 'Sorted'
 }
 
 function useUploads(files: readonly NoteFile[]): { done: number; total: number } {
