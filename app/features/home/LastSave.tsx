@@ -10,7 +10,7 @@ import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useClient } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
-import { FendlePickerSheet } from '../../parts/fendles/picker/FendlePickerSheet'
+import { MoveToFendleSheet } from '../../parts/fendles/picker/MoveToFendleSheet'
 import { useChangeNoteFendles } from '../../parts/notes/filing/useChangeNoteFendles'
 import type { SaveReceipt } from '../../parts/notes/receipt/saveReceipt'
 import { type SaveFinds, useSaveFinds } from '../../parts/notes/receipt/useSaveFinds'
@@ -100,15 +100,12 @@ function MoveNoteSheet({ noteId, visible, onClose }: MoveNoteSheetProps) {
     void changeFendles([id])
   }
   return (
-    <FendlePickerSheet
+    <MoveToFendleSheet
       visible={visible}
       noteIds={[noteId]}
       currentIds={currentIds}
-      mode={{
-        kind: 'move',
-        leaving: currentIds.map((fendleId) => ({ fendleId, onlyHere: true })),
-        onMove: moveTo,
-      }}
+      leaving={currentIds.map((fendleId) => ({ fendleId, onlyHere: true }))}
+      onMove={moveTo}
       onClose={onClose}
     />
   )

@@ -1,6 +1,6 @@
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { useClient } from '../../base/library/useClient'
-import { FendlePickerSheet } from '../fendles/picker/FendlePickerSheet'
+import { ChooseFendlesSheet } from '../fendles/picker/ChooseFendlesSheet'
 import { fileThingWithUndo } from './thingChanges'
 
 type Props = {
@@ -15,17 +15,14 @@ export function ThingFendlePicker({ page: { thing, fendles }, visible, onClose }
   const { thingId } = thing
   const before = fendles.flatMap(({ fendleId, fromNoteId }) => (fromNoteId ? [] : [fendleId]))
   return (
-    <FendlePickerSheet
+    <ChooseFendlesSheet
       visible={visible}
       noteIds={null}
       currentIds={before}
       countedKind={thing.kind}
-      mode={{
-        kind: 'choose',
-        onDone: (chosen) => {
-          onClose()
-          void fileThingWithUndo(client, { thingId, before, chosen })
-        },
+      onDone={(chosen) => {
+        onClose()
+        void fileThingWithUndo(client, { thingId, before, chosen })
       }}
       onClose={onClose}
     />

@@ -7,7 +7,7 @@ import { DocumentFootnote } from '@fendles/app/parts/documents/DocumentFootnote'
 import { useEventDetails } from '@fendles/app/parts/events/eventDetails'
 import type { EventOnPage } from '@fendles/app/parts/events/eventOnPage'
 import { EventWhenSheet } from '@fendles/app/parts/events/when/EventWhenSheet'
-import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { ChooseOneFendleSheet } from '@fendles/app/parts/fendles/picker/ChooseOneFendleSheet'
 import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
 import { RenameThingSheet } from '@fendles/app/parts/things/RenameThingSheet'
 import { ThingDocument } from '@fendles/app/parts/things/ThingDocument'
@@ -147,12 +147,11 @@ export function EventDocument({ event, page: openedPage }: Props) {
         onPick={closing(actions.changePlace)}
         onClose={close}
       />
-      <FendlePickerSheet
+      <ChooseOneFendleSheet
         visible={sheet === 'fendle'}
-        noteIds={null}
-        currentIds={event.fendle ? [event.fendle.id] : []}
         countedKind="event"
-        mode={{ kind: 'one', onPick: closing(actions.changeFendle) }}
+        currentId={event.fendle?.id ?? null}
+        onPick={closing(actions.changeFendle)}
         onClose={close}
       />
     </ThingDocument>

@@ -2,7 +2,7 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
-import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { ChooseFendlesSheet } from '@fendles/app/parts/fendles/picker/ChooseFendlesSheet'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
@@ -97,12 +97,12 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
           />
         )}
       </SideStrip>
-      <FendlePickerSheet
+      <ChooseFendlesSheet
         visible={sheet === 'fendle'}
         onClose={() => setSheet(null)}
         noteIds={[draft.noteId]}
         currentIds={fendleIds}
-        mode={{ kind: 'choose', onDone: (ids) => pick({ fendleIds: ids }) }}
+        onDone={(ids) => pick({ fendleIds: ids })}
       />
       <RepeatSheet
         visible={sheet === 'repeat'}

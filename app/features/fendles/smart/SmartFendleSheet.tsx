@@ -4,7 +4,7 @@ import {
   useUnsavedEdits,
 } from '@fendles/app/base/frame/useUnsavedEdits'
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
-import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { ChooseFendlesSheet } from '@fendles/app/parts/fendles/picker/ChooseFendlesSheet'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { Row, SheetShell } from '@fendles/design'
@@ -122,16 +122,13 @@ function SmartFendleForm({ fendle, onEdits, onSaved }: SmartFendleFormProps) {
         onChange={(savedBefore) => change({ savedBefore })}
         last
       />
-      <FendlePickerSheet
+      <ChooseFendlesSheet
         visible={isPicking}
         noteIds={null}
         currentIds={living}
-        mode={{
-          kind: 'choose',
-          onDone: (ids) => {
-            setPicking(false)
-            change({ fendleIds: ids })
-          },
+        onDone={(ids) => {
+          setPicking(false)
+          change({ fendleIds: ids })
         }}
         onClose={() => setPicking(false)}
       />

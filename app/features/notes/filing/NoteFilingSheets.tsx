@@ -1,5 +1,6 @@
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
-import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { ChooseFendlesSheet } from '@fendles/app/parts/fendles/picker/ChooseFendlesSheet'
+import { MoveToFendleSheet } from '@fendles/app/parts/fendles/picker/MoveToFendleSheet'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { FendleTagSheet, type TagChoice } from './FendleTagSheet'
@@ -51,18 +52,19 @@ export function NoteFilingSheets({ noteId, currentIds, sheet, onSheet, ...props 
         onChoose={act}
         onClose={close}
       />
-      <FendlePickerSheet
+      <ChooseFendlesSheet
         visible={sheet?.kind === 'choose'}
         noteIds={[noteId]}
         currentIds={currentIds}
-        mode={{ kind: 'choose', onDone: choose }}
+        onDone={choose}
         onClose={close}
       />
-      <FendlePickerSheet
+      <MoveToFendleSheet
         visible={sheet?.kind === 'move'}
         noteIds={[noteId]}
         currentIds={currentIds}
-        mode={{ kind: 'move', leaving, onMove: moveTo }}
+        leaving={leaving}
+        onMove={moveTo}
         onClose={close}
       />
     </>

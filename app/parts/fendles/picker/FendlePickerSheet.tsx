@@ -1,18 +1,15 @@
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
-import { FendlePicker, type FendlePickerProps } from './FendlePicker'
+import type { ReactNode } from 'react'
 
-type Props = FendlePickerProps & { visible: boolean; onClose(): void }
+export type PickerSheetProps = { visible: boolean; onClose(): void }
 
-export function FendlePickerSheet({ visible, onClose, ...picker }: Props) {
+/** The height is fixed, so that the sheet doesn't shrink during a search. */
+export function FendlePickerSheet(props: PickerSheetProps & { children: ReactNode }) {
   return (
-    // Fixed height, so that the sheet doesn't shrink during a search.
     <AppSheet
-      visible={visible}
-      onClose={onClose}
       snapPoints={['85%']}
       backdropAccessibilityLabel="Close the fendle picker"
-    >
-      <FendlePicker {...picker} />
-    </AppSheet>
+      {...props}
+    />
   )
 }

@@ -1,15 +1,14 @@
-import type { FendlePathNode } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { toggled } from '@fendles/core/values/toggled'
 import { useState } from 'react'
+import type { Fendle } from '../fendleReads'
 import { fendlesAbove, pickerRows } from './pickerRules'
 
+export type PickerRows = ReturnType<typeof usePickerRows>
+
 /** At first, the tree is expanded so that the fendles in `shownIds` are visible. */
-export function usePickerRows<Fendle extends FendlePathNode>(
-  tree: FendleTree<Fendle>,
-  shownIds: readonly FendleId[],
-) {
+export function usePickerRows(tree: FendleTree<Fendle>, shownIds: readonly FendleId[]) {
   const [query, setQuery] = useState('')
   const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
   const above = fendlesAbove(tree, shownIds)

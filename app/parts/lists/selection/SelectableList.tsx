@@ -2,7 +2,8 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { ListSelection } from '@fendles/design/selection/ListSelection'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { type ReactNode, useEffect } from 'react'
-import { FendleChoiceSheet, MoveSheet } from './FilingSheets'
+import { ChooseFendlesSheet } from '../../fendles/picker/ChooseFendlesSheet'
+import { MoveSheet } from './MoveSheet'
 import { SelectionVerbBar } from './SelectionVerbBar'
 import type { SelectableRow } from './selectableRow'
 import { type NoteListProps, useNoteVerbs } from './useNoteVerbs'
@@ -77,10 +78,10 @@ function SelectionActions({ selection, rows, picked, readAll, ...about }: Action
         verbs={verbs}
         progress={ofNotes.progress ?? ofTasks.progress ?? ofThings.progress}
       />
-      <FendleChoiceSheet {...ofNotes.choice} />
+      <ChooseFendlesSheet {...ofNotes.choice} />
       <MoveSheet {...ofNotes.move} />
       {/* Recipes are the only kind of thing that can be filed here. */}
-      <FendleChoiceSheet {...ofThings.choice} noteIds={null} countedKind="recipe" />
+      <ChooseFendlesSheet {...ofThings.choice} noteIds={null} countedKind="recipe" />
     </>
   )
 }

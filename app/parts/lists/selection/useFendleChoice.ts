@@ -7,7 +7,6 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { fendleNamer } from '../../fendles/fendleReads'
-import type { FendleChoice } from './FilingSheets'
 
 type Fendles = readonly { id: FendleId; name: string }[]
 
@@ -17,7 +16,7 @@ export type ChosenFendles = { added: Fendles; removed: Fendles }
 export function useFendleChoice(
   read: Read<FendleOfAny>,
   onChosen: (fendles: ChosenFendles) => Promise<void>,
-): { choose(): void; choice: Omit<FendleChoice, 'noteIds'> } {
+) {
   const client = useClient()
   const [isOpen, setOpen] = useState(false)
   const { data: packed, isError } = useRead(
@@ -46,9 +45,9 @@ export function useFendleChoice(
     choose: () => setOpen(true),
     choice: {
       visible: isOpen && isReady,
-      commonIds,
+      currentIds: commonIds,
       partlyIds: idsOf(0),
-      onFile: file,
+      onDone: file,
       onClose: () => setOpen(false),
     },
   }

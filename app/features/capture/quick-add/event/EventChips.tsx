@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
 import { EventWhenSheet } from '@fendles/app/parts/events/when/EventWhenSheet'
-import { FendlePickerSheet } from '@fendles/app/parts/fendles/picker/FendlePickerSheet'
+import { ChooseOneFendleSheet } from '@fendles/app/parts/fendles/picker/ChooseOneFendleSheet'
 import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import type { OfferedCalendars } from '@fendles/app/parts/phone-calendar/useOfferedCalendars'
 import { PlacePicker } from '@fendles/app/parts/places/PlacePicker'
@@ -87,17 +87,13 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
         }}
         onClose={close}
       />
-      <FendlePickerSheet
+      <ChooseOneFendleSheet
         visible={sheet === 'fendle'}
-        noteIds={null}
-        currentIds={fendle.chosen ? [fendle.chosen.id] : []}
         countedKind="event"
-        mode={{
-          kind: 'one',
-          onPick: (fendleId) => {
-            fendle.remember(fendleId)
-            pick({ fendleId })
-          },
+        currentId={fendle.chosen?.id ?? null}
+        onPick={(fendleId) => {
+          fendle.remember(fendleId)
+          pick({ fendleId })
         }}
         onClose={close}
       />

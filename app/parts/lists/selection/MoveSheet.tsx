@@ -1,34 +1,9 @@
 import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { count } from '@fendles/core/wording/count'
-import { FendlePickerSheet } from '../../fendles/picker/FendlePickerSheet'
+import { MoveToFendleSheet } from '../../fendles/picker/MoveToFendleSheet'
 import { useEveryFendle } from '../../sharing/everyFendle'
-
-export type FendleChoice = {
-  visible: boolean
-  /** Null if the selected items are things, such as recipes, instead of notes. */
-  noteIds: readonly NoteId[] | null
-  /** Set if the selected items are things of this kind, so that each fendle shows how many it has. */
-  countedKind?: ThingKind
-  /** Fendles that all selected items are on. */
-  commonIds: readonly FendleId[]
-  /** Fendles that only some of the selected items are on. */
-  partlyIds: readonly FendleId[]
-  onFile(chosen: readonly FendleId[], removed: readonly FendleId[]): void
-  onClose(): void
-}
-
-export function FendleChoiceSheet({ commonIds, partlyIds, onFile, ...sheet }: FendleChoice) {
-  return (
-    <FendlePickerSheet
-      {...sheet}
-      currentIds={commonIds}
-      mode={{ kind: 'choose', onDone: onFile, partlyIds }}
-    />
-  )
-}
 
 export type Move = {
   visible: boolean
@@ -58,11 +33,13 @@ export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
     }
   }
   return (
-    <FendlePickerSheet
+    <MoveToFendleSheet
       visible={visible}
       noteIds={noteIds}
       currentIds={[from.fendleId]}
-      mode={{ kind: 'move', leaving: [from], onMove, confirm }}
+      leaving={[from]}
+      onMove={onMove}
+      confirm={confirm}
       onClose={onClose}
     />
   )
