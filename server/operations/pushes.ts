@@ -43,8 +43,11 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
     const merges = longMerges(account)
     const results: PushResult[] = []
     const ops: OutboxOp[] = []
-    for (const op of push.ops)
-      ops.push(op.words ? await withoutKnownText(account, op, op.words) : op)
+    for (const op of push.ops) {
+      const words = await withoutKnownText(account, op.words)
+      const lastWords = await withoutKnownText(account, op.lastWords)
+      ops.push({ ...op, words, lastWords })
+    }
 
     function applySlice(): Sides | null {
       const end = performance.now() + SLICE_MS
@@ -90,15 +93,14 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
 
   async function withoutKnownText(
     userId: AccountId,
-    op: OutboxOp,
-    sent: readonly UnsentText[],
-  ): Promise<OutboxOp> {
+    sent: readonly UnsentText[] = [],
+  ): Promise<UnsentText[]> {
     const words: UnsentText[] = []
     for (const one of lastOfEach(sent, ({ noteId }) => noteId)) {
       const update = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
       if (update !== null) words.push({ ...one, update })
     }
-    return { ...op, words }
+    return words
   }
 
   /** Must run after the last change, because lines that are ticked or removed by then don't need to be sorted. */

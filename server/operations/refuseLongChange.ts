@@ -15,7 +15,6 @@ const NO_TEXTS = {
   titleBase: '',
   itemContent: '',
   state: '',
-  lastWords: '',
 }
 
 export function refuseLongChange(op: OutboxOp): void {
