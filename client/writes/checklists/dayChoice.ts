@@ -5,7 +5,7 @@ import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
-import { makeSelectionTask } from './taskInNote'
+import { makeSelectionTask } from './selectionTasks'
 
 type DayChoice = {
   noteId: NoteId

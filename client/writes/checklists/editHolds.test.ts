@@ -12,7 +12,7 @@ import { runWrite, type Write } from '../runWrite'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { releaseHeldOps, settleEditHold, textBeforeItsTasks } from './editHolds'
-import { makeSelectionTask } from './taskInNote'
+import { makeSelectionTask } from './selectionTasks'
 import { checklistForNewNote } from './typedLines'
 
 let db: TestLibrary

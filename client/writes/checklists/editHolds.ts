@@ -84,13 +84,22 @@ export const textBeforeItsTasks: HoldRule = {
   async findWaiting(db, ops) {
     const waiting = await findHeld(db, ops)
     const things = new Set<string>()
+    let hasTick = false
     for (const op of waiting.size > 0 ? ops : []) {
       const touched = changedThingIds(op)
-      if (touched.some((id) => things.has(id))) waiting.add(op.opId)
-      if (waiting.has(op.opId)) for (const id of touched) things.add(id)
+      // The server finishes a list when its last open line is ticked. If a line leaves the list after the tick of another,
+      // it must still be there when that tick arrives.
+      if (touched.some((id) => things.has(id)) || (hasTick && leavesList(op))) waiting.add(op.opId)
+      if (!waiting.has(op.opId)) continue
+      for (const id of touched) things.add(id)
+      hasTick ||= op.entity === 'task_action'
     }
     return waiting
   },
+}
+
+function leavesList(op: OutboxOp): boolean {
+  return op.entity === 'entity' && (op.op === 'delete' || op.payload.parentEntityId !== undefined)
 }
 
 /**

@@ -15,11 +15,10 @@ import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { findLiveTask, liveSubtasks, originOf } from '../tasks/liveTask'
-import { TaskRuleError } from '../tasks/taskRuleError'
+import { noteNotHereError, TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { type BoxMark, insertBoxMarks, removeBoxMarks } from './boxMarks'
 import { readDeletedWithLine } from './lineTasks'
-import { noteNotHereError } from './taskInNote'
 
 type MadeCheckboxes = {
   noteId: NoteId

@@ -8,8 +8,7 @@ import type { TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { WriteContext } from '../runWrite'
 import { findLiveTask, originOf } from '../tasks/liveTask'
 import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
-import { TaskRuleError } from '../tasks/taskRuleError'
-import { noteNotHereError } from './taskInNote'
+import { noteNotHereError, TaskRuleError } from '../tasks/taskRuleError'
 
 // If a note has a date of its own and several open tasks, the app asks which task the date belongs to.
 

@@ -32,15 +32,10 @@ import { convertToNote } from './convertToNote'
 import { undoDayChoice, writeDayChoice } from './dayChoice'
 import { removeFoundTasks, restoreFoundTasks } from './foundTasks'
 import { makeCheckboxes, undoMakeCheckboxes } from './makeCheckboxes'
+import { moveTaskToNote } from './moveTaskToNote'
 import { answerNoteDateQuestion, undoNoteDateAnswer } from './noteDateAnswer'
-import {
-  addTaskLine,
-  addTaskToNote,
-  makeSelectionTask,
-  makeSelectionTasks,
-  moveTaskToNote,
-  undoSelectionTasks,
-} from './taskInNote'
+import { makeSelectionTask, makeSelectionTasks, undoSelectionTasks } from './selectionTasks'
+import { addTaskLine, addTaskToNote } from './subtaskLines'
 import { checklistForNewNote } from './typedLines'
 import { addTask, undoAddTask } from './typedTask'
 

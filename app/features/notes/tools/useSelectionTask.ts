@@ -9,7 +9,7 @@ import { noteTextRead } from '@fendles/client/reads/notes/notePage'
 import {
   makeSelectionTasks,
   undoSelectionTasks,
-} from '@fendles/client/writes/checklists/taskInNote'
+} from '@fendles/client/writes/checklists/selectionTasks'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { failure } from '@fendles/core/wording/failure'

@@ -12,7 +12,7 @@ import {
   answerNoteDateQuestion,
   undoNoteDateAnswer,
 } from '@fendles/client/writes/checklists/noteDateAnswer'
-import { addTaskToNote } from '@fendles/client/writes/checklists/taskInNote'
+import { addTaskToNote } from '@fendles/client/writes/checklists/subtaskLines'
 import { setSubNoteDone } from '@fendles/client/writes/tasks/setSubNoteDone'
 import { resetChecklistTask, undoTaskStateChanges } from '@fendles/client/writes/tasks/taskActions'
 import { type AddedNoteTask, saveAdded } from '@fendles/client/writes/unfinishedEdits'

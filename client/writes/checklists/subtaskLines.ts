@@ -1,37 +1,25 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { things } from '@fendles/core/schema/things'
-import { anchorize, readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { type BoxLine, boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 import {
   type TaskLine,
   taskLineBox,
   taskLineGone,
 } from '@fendles/core/tasks/checklists/tickChecklistLines'
-import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
-import { type CharRange, markersBefore } from '@fendles/core/tasks/sentenceAround'
-import { cleanTaskName, cutTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
-import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
+import { cleanTaskName, typedTaskText } from '@fendles/core/tasks/taskName'
 import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import type { LibraryTransaction } from '../../database/port'
-import { readOnce } from '../../reads/makeRead'
-import { noteTaskDatesRead } from '../../reads/tasks/taskReads'
 import { changeNoteText } from '../note-document/changeNoteText'
 import { liveNoteText } from '../note-document/liveNoteText'
 import { withTextAtEnd } from '../notes/addToNote'
 import { restoreNotes } from '../notes/deleteNotes'
 import type { WriteContext } from '../runWrite'
-import { deleteTask } from '../tasks/deleteTask'
-import { findDeletion, findLiveTask, liveSubtasks, liveTask, originOf } from '../tasks/liveTask'
+import { findDeletion, liveSubtasks } from '../tasks/liveTask'
 import { addSubtask } from '../tasks/subtasks'
-import { TaskRuleError } from '../tasks/taskRuleError'
-import { deleteTypedNotes, type TypedNote, typedNotesOf } from '../tasks/typedNotes'
+import { noteNotHereError, TaskRuleError } from '../tasks/taskRuleError'
 import { queueThingRestore, restoreThingRows } from '../things/deletedThings'
-import { dropLink, writeLink } from '../things/thingLinks'
-import { insertTask } from './insertTask'
 import { readTaskLines } from './taskLines'
 import { boxesFor } from './tickBoxesInText'
-import { taskNameFromText } from './typedTask'
 
 /**
  * Adds a task to the last checklist in a note, or starts a checklist. Returns the id of the new
@@ -45,8 +33,7 @@ export async function addTaskToNote(
   if (words === null) throw new TaskRuleError('Type a task to add one.')
   const base = await liveNoteText(ctx.tx, noteId)
   if (base === null) throw noteNotHereError()
-  const content = withTaskLine(base, words, boxLinesOf(base).at(-1))
-  await changeNoteText(ctx, { noteId, content, base })
+  await writeTaskLine(ctx, { noteId, text: base, words, lastLine: boxLinesOf(base).at(-1) })
   // Finds the task that `changeNoteText` created for the new line, by its creation time.
   const made = await ctx.tx.get<{ listId: string }>(
     Sql`SELECT line.parent_entity_id AS listId
@@ -65,21 +52,9 @@ export async function addTaskLine(
   // The task was deleted while the person was typing. What they typed wins.
   if ((await findDeletion(ctx.tx, taskId)) === 'elsewhere') await restoreTaskWithLine(ctx, taskId)
   const words = typedTaskText(name)
-  const subtasks = words === null ? [] : await liveSubtasks(ctx.tx, taskId)
-  const found = await findLinesInText(
-    ctx.tx,
-    subtasks.map(({ id }) => id),
-  )
-  if (words === null || found === null) {
-    await addSubtask(ctx, { taskId, name })
-    return
-  }
-  const { noteId, text, lines } = found
-  await changeNoteText(ctx, {
-    noteId,
-    content: withTaskLine(text, words, lines.at(-1)),
-    base: text,
-  })
+  const list = words === null ? null : await findListInText(ctx.tx, taskId)
+  if (words === null || list === null) await addSubtask(ctx, { taskId, name })
+  else await writeTaskLine(ctx, { ...list, words, lastLine: list.lines.at(-1) })
 }
 
 /**
@@ -115,14 +90,9 @@ export async function restoreTaskWithLine(ctx: WriteContext, taskId: ThingId): P
   )
   const text = line && (await liveNoteText(ctx.tx, line.noteId))
   if (!text || (await findLinesInText(ctx.tx, [taskId]))) return
-  const subtasks = await liveSubtasks(ctx.tx, line.listId)
-  const others = await findLinesInText(
-    ctx.tx,
-    subtasks.map(({ id }) => id),
-  )
-  const lastLine = others?.lines.at(-1) ?? boxLinesOf(text).at(-1)
-  const content = withTaskLine(text, line.words, lastLine)
-  await changeNoteText(ctx, { noteId: line.noteId, content, base: text })
+  const list = await findListInText(ctx.tx, line.listId)
+  const lastLine = list?.lines.at(-1) ?? boxLinesOf(text).at(-1)
+  await writeTaskLine(ctx, { ...line, text, lastLine })
 }
 
 /**
@@ -178,6 +148,15 @@ function renameWords(words: string, before: string, name: string): string | null
   return null
 }
 
+/** Finds the lines of a task's subtasks. Null if they aren't in a note. */
+async function findListInText(tx: LibraryTransaction, taskId: ThingId) {
+  const subtasks = await liveSubtasks(tx, taskId)
+  return findLinesInText(
+    tx,
+    subtasks.map(({ id }) => id),
+  )
+}
+
 async function findLinesInText(tx: LibraryTransaction, taskIds: readonly ThingId[]) {
   for (const [noteId, taskLines] of await readTaskLines(tx, taskIds)) {
     const text = await liveNoteText(tx, noteId)
@@ -190,117 +169,20 @@ async function findLinesInText(tx: LibraryTransaction, taskIds: readonly ThingId
   return null
 }
 
+type NewLine = { noteId: NoteId; text: string; words: string; lastLine: BoxLine | undefined }
+
+/** Adds a line below `lastLine`. Without one, starts a checklist at the end of the note. */
+async function writeTaskLine(
+  ctx: WriteContext,
+  { noteId, text, words, lastLine }: NewLine,
+): Promise<void> {
+  await changeNoteText(ctx, { noteId, content: withTaskLine(text, words, lastLine), base: text })
+}
+
 function withTaskLine(text: string, words: string, lastLine: BoxLine | undefined): string {
   if (!lastLine) return withTextAtEnd(text, `- [ ] ${words}`)
   const [before, after] = [text.slice(0, lastLine.lineEnd), text.slice(lastLine.lineEnd)]
   // Use the empty box that pressing Enter leaves at the end of a list.
   const isFree = lastLine.words === '' && !lastLine.ticked
   return isFree ? `${before.trimEnd()} ${words}${after}` : `${before}\n- [ ] ${words}${after}`
-}
-
-type SelectionTasks = { created: ThingId[]; existing: ThingId[] }
-
-export async function makeSelectionTasks(
-  ctx: WriteContext,
-  { noteId, body, from, to }: Selection,
-): Promise<SelectionTasks> {
-  const all = await readOnce(ctx.tx, noteTaskDatesRead(noteId))
-  const tasks: SelectionTasks = { created: [], existing: [] }
-  const lines = wordsOfLines(body, { start: from, end: to })
-  if (lines.length === 0) throw new TaskRuleError('Select the words for the task first.')
-  for (const words of lines) {
-    const existing = all.find((task) => isTaskOfText(task, words, body))
-    if (existing) tasks.existing.push(existing.id)
-    else {
-      const selection = { noteId, body, from: words.start, to: words.end }
-      tasks.created.push(await makeSelectionTask(ctx, selection))
-    }
-  }
-  return tasks
-}
-
-export async function undoSelectionTasks(
-  ctx: WriteContext,
-  taskIds: readonly ThingId[],
-): Promise<void> {
-  for (const id of taskIds) if (await findLiveTask(ctx.tx, id)) await deleteTask(ctx, id)
-}
-
-/** A divider, a fence around code, or the line below the header of a table. */
-const ONLY_MARKERS = /^[\s>|:*_=-]*$|^[\s>]*(?:```|~~~)/
-
-function wordsOfLines(text: string, { start, end }: CharRange): CharRange[] {
-  const ranges: CharRange[] = []
-  let at = text.lastIndexOf('\n', start - 1) + 1
-  for (const line of text.slice(at, end).split('\n')) {
-    const from = Math.max(start, at + markersBefore(line))
-    const words = text.slice(from, at + line.length)
-    const first = from + words.search(/\S/)
-    if (words.trim() !== '' && !ONLY_MARKERS.test(line))
-      ranges.push({ start: first, end: first + words.trim().length })
-    at += line.length + 1
-  }
-  return ranges
-}
-
-function isTaskOfText(task: NoteDateTask, { start, end }: CharRange, text: string): boolean {
-  const anchor = readAnchor(task)
-  if (!anchor) return false
-  const range = resolveBlockAnchor(text, anchor)
-  const overlaps = range.state !== 'drifted' && range.start < end && start < range.end
-  return overlaps && taskNameFromText(range.text) === taskNameFromText(text.slice(start, end))
-}
-
-type Selection = { noteId: NoteId; body: string; from: number; to: number }
-
-export async function makeSelectionTask(
-  ctx: WriteContext,
-  { noteId, body, from, to }: Selection,
-): Promise<ThingId> {
-  const content = await liveNoteText(ctx.tx, noteId)
-  if (content === null) throw new TaskRuleError('This note is no longer available.')
-  if (content !== body) throw new TaskRuleError('Those words changed. Select them again.')
-  if (from < 0 || from >= to || to > body.length) {
-    throw new TaskRuleError('Select the words for the task first.')
-  }
-  const anchor = anchorize(body, from, to)
-  const taskId = await insertTask(ctx, { name: taskNameFromText(anchor.anchorText) })
-  await writeLink(ctx, { noteId, thingId: taskId, anchor })
-  return taskId
-}
-
-/** Moves a task from all its notes to the note `toNoteId`. */
-export async function moveTaskToNote(
-  ctx: WriteContext,
-  { taskId, toNoteId }: { taskId: ThingId; toNoteId: NoteId },
-): Promise<void> {
-  const task = await liveTask(ctx.tx, taskId)
-  if ((await liveNoteText(ctx.tx, toNoteId)) === null) {
-    throw new TaskRuleError('That note is not on this computer.')
-  }
-  const links = await ctx.tx.getAll<{ noteId: NoteId }>(
-    Sql`SELECT item_id AS noteId FROM item_entities WHERE entity_id = ? AND deleted_at IS NULL
-    ORDER BY item_id`,
-    [taskId],
-  )
-  const others = links.filter(({ noteId }) => noteId !== toNoteId)
-  if (others.length === 0 && links.length > 0) {
-    throw new TaskRuleError('This task is already in that note.')
-  }
-  const claim = claimOnFirstChange(originOf(task))
-  if (claim.origin) {
-    await ctx.update(things, taskId, { ...claim, updated_at: ctx.now })
-    await ctx.queue({ entity: 'entity', entityId: taskId, op: 'upsert', payload: claim })
-  }
-  const typedNotes = await typedNotesOf(ctx.tx, taskId)
-  await writeLink(ctx, { noteId: toNoteId, thingId: taskId })
-  for (const { noteId } of others) await dropLink(ctx, noteId, taskId)
-  // Delete notes that were created only for this task, unless their text is too long for the task's
-  // name and would be lost.
-  const isInName = ({ words }: TypedNote) => cutTaskName(words) === words
-  await deleteTypedNotes(ctx, typedNotes.filter(isInName), [])
-}
-
-export function noteNotHereError(): TaskRuleError {
-  return new TaskRuleError('This note is not on this computer.')
 }
