@@ -21,6 +21,7 @@ import type { WritableLibrary } from '../writes/writableLibrary'
 import { type PhoneCalendar, PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent, phoneFieldsOf, splitExternalId } from './phoneFields'
 import {
+  type NewFacts,
   type ReadingFacts,
   readReadingFacts,
   writeReadingFacts,
@@ -42,6 +43,8 @@ type EditContext = {
   check: () => Promise<void>
 }
 
+type Pending = { linkId: string; edit: SeriesEdit }
+
 /**
  * Sends edits of whole series to the phone's calendar. Returns how many of these edits will
  * change only one event instead.
@@ -50,20 +53,57 @@ export async function applySeriesEdits(context: EditContext): Promise<number> {
   const { library } = context
   let narrowed = 0
   for (const { linkId, edit } of await pendingSeriesEdits(library.db, MAX_EDITS_PER_READING)) {
-    const outcome = await applyEdit(context, linkId, edit)
-    if (outcome === 'later') continue
+    const outcome = await applyEdit(context, { linkId, edit })
     if (outcome === 'narrowed') narrowed++
-    if (outcome !== 'applied')
+    if (outcome === 'narrowed' || outcome === 'nothing')
       await library.write(settleSeriesEdit, { linkId, edit, isMade: false })
   }
   return narrowed
 }
 
-async function applyEdit(
-  { library, phone, calendars, zone, now, check }: EditContext,
-  linkId: string,
-  edit: SeriesEdit,
-): Promise<'applied' | 'nothing' | 'narrowed' | 'later'> {
+type Outcome = 'applied' | 'nothing' | 'narrowed' | 'later'
+
+async function applyEdit(context: EditContext, pending: Pending): Promise<Outcome> {
+  const { library, phone, zone, check } = context
+  const { linkId, edit } = pending
+  const series = await findSeries(context, pending)
+  if (typeof series === 'string') return series
+  const { first, before } = series
+  const { sending: allSending = {}, lastSeriesEdit } = await readReadingFacts(library.db)
+  const after =
+    fieldsToRestore(before, { ...pending, lastSeriesEdit }) ?? seriesFieldsAfter(before, edit, zone)
+  if (!after) return 'narrowed'
+  const sendingKey = `series:${linkId}`
+  const { [sendingKey]: sent, ...sending } = allSending
+  // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
+  if (sent !== undefined && isSame(sent, before)) {
+    const made = seriesEditOf(sent) ?? edit
+    await finishEdit(context, { series, linkId, made, facts: { sending, lastSeriesEdit: null } })
+    return 'applied'
+  }
+  const changed = changedFields(before, after)
+  if (Object.keys(changed).length === 0) return 'nothing'
+  await check()
+  await writeReadingFacts(library.db, {
+    sending: { ...sending, [sendingKey]: withSeriesEdit(after, edit) },
+  })
+  try {
+    await phone.updateEvent(first, phoneFieldsOf(changed, after), 'this_and_later')
+  } catch {
+    return 'narrowed'
+  }
+  const facts = { sending, lastSeriesEdit: { linkId, edit, before, after } }
+  await finishEdit(context, { series, linkId, made: edit, facts })
+  return 'applied'
+}
+
+type Series = { calendarId: string; seriesId: string; first: PhoneEvent; before: SyncedFields }
+
+/** The series as it is in the phone's calendar, or the outcome if it can't be changed now. */
+async function findSeries(
+  { library, phone, calendars, now }: EditContext,
+  { linkId, edit }: Pending,
+): Promise<Series | 'narrowed' | 'later'> {
   const [linked] = await linkedEventsById(library.db, [linkId])
   const { seriesId, externalParentId: calendarId } = linked?.link ?? {}
   const calendar = calendarId && calendars[calendarId]
@@ -77,33 +117,20 @@ async function applyEdit(
   } catch (error) {
     return error instanceof PhoneCalendarError && error.kind === 'not_found' ? 'narrowed' : 'later'
   }
-  const currentFields = first && fieldsOfPhoneEvent(first)
-  const { sending: allSending = {}, lastSeriesEdit } = await readReadingFacts(library.db)
-  const newFields =
-    currentFields &&
-    (fieldsToRestore(currentFields, { linkId, edit, lastSeriesEdit }) ??
-      seriesFieldsAfter(currentFields, edit, zone))
   // The phone doesn't tell to which series a detached occurrence belongs.
-  if (!first || first.isDetached || !currentFields || !newFields) return 'narrowed'
-  const sendingKey = `series:${linkId}`
-  const { [sendingKey]: sent, ...sending } = allSending
-  // If the app was killed after the phone took the change, don't apply it again: the series would move twice.
-  const hasArrived = sent !== undefined && isSame(sent, currentFields)
-  if (!hasArrived) {
-    const changed = changedFields(currentFields, newFields)
-    if (Object.keys(changed).length === 0) return 'nothing'
-    await check()
-    await writeReadingFacts(library.db, {
-      sending: { ...sending, [sendingKey]: withSeriesEdit(newFields, edit) },
-    })
-    try {
-      await phone.updateEvent(first, phoneFieldsOf(changed, newFields), 'this_and_later')
-    } catch {
-      return 'narrowed'
-    }
-  }
-  const made = (hasArrived && seriesEditOf(sent)) || edit
-  const links = await linksOfSeries(library.db, { calendarId, seriesId })
+  if (!first || first.isDetached) return 'narrowed'
+  return { calendarId, seriesId, first, before: fieldsOfPhoneEvent(first) }
+}
+
+type Finished = { series: Series; linkId: string; made: SeriesEdit; facts: NewFacts }
+
+/** Saves that the phone has made the edit, and the new ids of the events that moved with it. */
+async function finishEdit(
+  { library, zone }: EditContext,
+  { series, linkId, made, facts }: Finished,
+): Promise<void> {
+  const { seriesId } = series
+  const links = await linksOfSeries(library.db, series)
   const moved = links.map(({ externalId, ...link }) => {
     const { id, originalStart } = splitExternalId(externalId)
     // Occurrences that were changed on their own have their own id, and stay where they are.
@@ -113,14 +140,8 @@ async function applyEdit(
   })
   await library.write(async (ctx: WriteContext) => {
     await finishSeriesEdit(ctx, { linkId, edit: made, moved })
-    await writeReadingFactsIn(ctx.tx, {
-      sending,
-      lastSeriesEdit: hasArrived
-        ? null
-        : { linkId, edit: made, before: currentFields, after: newFields },
-    })
+    await writeReadingFactsIn(ctx.tx, facts)
   })
-  return 'applied'
 }
 
 /**
@@ -129,11 +150,7 @@ async function applyEdit(
  */
 function fieldsToRestore(
   current: SyncedFields,
-  {
-    linkId,
-    edit,
-    lastSeriesEdit: last,
-  }: { linkId: string; edit: SeriesEdit } & Pick<ReadingFacts, 'lastSeriesEdit'>,
+  { linkId, edit, lastSeriesEdit: last }: Pending & Pick<ReadingFacts, 'lastSeriesEdit'>,
 ): SyncedFields | null {
   const isUndo =
     last?.linkId === linkId &&

@@ -77,7 +77,7 @@ export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts>
 }
 
 /** Null deletes a fact. */
-type NewFacts = { [Name in keyof Facts]?: Facts[Name] | null }
+export type NewFacts = { [Name in keyof Facts]?: Facts[Name] | null }
 
 export function writeReadingFacts(db: LibraryDatabase, facts: NewFacts): Promise<void> {
   return db.writeTransaction((tx) => writeReadingFactsIn(tx, facts))
