@@ -34,7 +34,7 @@ import {
   regionCenter,
 } from '@fendles/core/places/mapRegion'
 import { HeaderControl } from '@fendles/design'
-import { LocateIcon, MapStyleIcon } from '@fendles/design/glyphs/icons'
+import { LocateIcon } from '@fendles/design/glyphs/icons'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
@@ -42,7 +42,7 @@ import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { entryColour } from './entryColour'
 import { MapPanel, type PanelContent } from './MapPanel'
-import { MapStyleSheet } from './MapStyleSheet'
+import { MapStyleControl } from './MapStyleControl'
 import type { MapEntry } from './mapEntry'
 import { OwnPositionMark } from './OwnPositionMark'
 import { type EntryPin, PinsOnMap } from './PinsOnMap'
@@ -69,7 +69,6 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
   const [mapView, setMapView] = useState<MapView | null>(null)
   const [chosenIds, setChosenIds] = useState<readonly string[]>(placeId ? [placeId] : [])
   const [panelHeight, setPanelHeight] = useState(0)
-  const [isChoosingStyle, setIsChoosingStyle] = useState(false)
   const panel = usePanelOpen()
   const ownPosition = useOwnPosition()
   const { mapType, setMapType, offered } = useMapType()
@@ -103,9 +102,13 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
     else setChosenIds(cluster.members.map(({ id }) => id))
   }
 
+  function center(at: Coordinates): void {
+    canvas.current?.show(recenterRegion(mapView?.region ?? null, at, CLOSEST_DELTA))
+  }
+
   function pick({ id, at }: MapEntry): void {
     setChosenIds([id])
-    if (at && mapView) canvas.current?.show(recenterRegion(mapView.region, at, CLOSEST_DELTA))
+    if (at && mapView) center(at)
   }
 
   function showPlace(id: ThingId): void {
@@ -115,9 +118,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
     if (entry) pick(entry)
     else setChosenIds([id])
   }
-  const centerOn = useEffectEvent((at: Coordinates) => {
-    canvas.current?.show(recenterRegion(mapView?.region ?? null, at, CLOSEST_DELTA))
-  })
+  const centerOn = useEffectEvent(center)
   // Center the map on the searched place. If it was just saved, its position is only known once the places have been
   // read again.
   const { lat, lng } = searchedPlace?.at ?? {}
@@ -137,9 +138,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
 
   async function locate(): Promise<void> {
     const position = await ownPosition.locate()
-    if (position && mapView) {
-      canvas.current?.show(recenterRegion(mapView.region, position, CLOSEST_DELTA))
-    }
+    if (position && mapView) center(position)
   }
 
   const content = panelContent({ list, chosen, region: mapView?.region ?? null })
@@ -184,14 +183,7 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
           onPress={locate}
           testID="map-locate"
         />
-        {offered.length > 1 && (
-          <HeaderControl
-            glyph={MapStyleIcon}
-            label="Map style"
-            onPress={() => setIsChoosingStyle(true)}
-            testID="map-style"
-          />
-        )}
+        <MapStyleControl offered={offered} chosen={mapType} onPick={setMapType} />
       </View>
       {!source.isFetched && !source.isError && (
         <View style={{ paddingTop: top }}>
@@ -230,13 +222,6 @@ export function PlacesOnMap({ list, isTab, placeId, onShowList, ...search }: Pro
         fendles={pickedFendles.length === 1 ? pickedFendles : []}
         onSaved={showPlace}
         onOpen={showPlace}
-      />
-      <MapStyleSheet
-        visible={isChoosingStyle}
-        offered={offered}
-        chosen={mapType}
-        onPick={setMapType}
-        onClose={() => setIsChoosingStyle(false)}
       />
     </View>
   )
