@@ -1,10 +1,10 @@
-import { newId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
-import { fendlesOfNote } from '../../server/operations/noteFilings'
-import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { openTestAccount } from '../../server/operations/testAccount'
 import { openSharer } from '../../server/sharing/testSharers'
+import { librarian_acts } from '../../server/storage/serverTables'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { expectMessage, keepUndoVisible } from './appMessages'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -22,29 +22,11 @@ afterAll(stopFreePhones)
 async function openSoil() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'allowed' } })
-  const [garden, soil, report, bags] = [newId(), newId(), newId(), newId()]
-  const noteOnGarden = (id: string, content: string) => [
-    noteOp(id, { content, source: 'text' }),
-    {
-      entity: 'correction',
-      entityId: id,
-      payload: {
-        itemId: id,
-        itemContent: content,
-        field: 'categories',
-        oldValue: [],
-        newValue: [garden],
-      },
-    },
-  ]
-  await anna.push(
-    fendleOp(garden, { name: 'Garden' }),
-    fendleOp(soil, { name: 'Soil' }),
-    ...noteOnGarden(report, 'Soil report from the municipality'),
-    ...noteOnGarden(bags, 'Eleven bags of soil'),
-    ...noteOnGarden(newId(), 'Cut back the roses'),
-  )
-  const nameOf = (id: string) => (id === soil ? 'Soil' : 'Garden')
+  const garden = await anna.fendle('Garden')
+  const soil = await anna.fendle('Soil')
+  const report = await anna.note('Soil report from the municipality', garden)
+  const bags = await anna.note('Eleven bags of soil', garden)
+  await anna.note('Cut back the roses', garden)
   const person = server.context.people.ownerOf(anna.userId)
   if (!person) throw new Error('The library has no owner.')
   const page = await openHomeOf(oneTimeAddress(server, person.id))
@@ -64,12 +46,13 @@ async function openSoil() {
       await anna.ask(paths.sharing.shares('fendle', soil), { method: 'POST', body })
       await elias.answer()
     },
-    filed: () => [report, bags].map((id) => fendlesOfNote(anna, id).map(nameOf).sort().join()),
+    countWaiting: () => anna.rows.where(librarian_acts, Sql`"status" = 'proposed'`).length,
+    filed: () => [report, bags].map((id) => anna.fendleNamesOf(id).join()),
   }
 }
 
 test('finds notes for a new fendle, and keeps the chosen ones on their old fendle too', async () => {
-  const { page, openSheet, find, filed } = await openSoil()
+  const { page, openSheet, find, filed, countWaiting } = await openSoil()
   await page.setViewportSize({ width: 320, height: 568 })
   await page.addStyleTag({ content: 'html { font-size: 24px }' })
   await find()
@@ -80,6 +63,8 @@ test('finds notes for a new fendle, and keeps the chosen ones on their old fendl
   await review.getByRole('button', { name: 'Apply 1 selected' }).tap()
   await expectMessage(page, 'Change applied')
   expect(filed()).toEqual(['Garden,Soil', 'Garden'])
+  // Otherwise Catch up would ask about the deselected note again.
+  await expect.poll(countWaiting).toBe(0)
   await page.getByRole('button', { name: 'Undo' }).tap()
   await expect.poll(filed).toEqual(['Garden', 'Garden'])
 

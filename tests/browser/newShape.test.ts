@@ -1,12 +1,11 @@
-import { type FreeId, newId } from '@fendles/core/ids/recordId'
+import { newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
-import { fendlesOfNote } from '../../server/operations/noteFilings'
-import { fendleOp, noteOp, openTestAccount } from '../../server/operations/testAccount'
+import { openTestAccount } from '../../server/operations/testAccount'
 import { startTestServer, type TestServer } from '../../server/testServer'
 import { expectMessage } from './appMessages'
 import { oneTimeAddress } from './oneTimeAddress'
@@ -24,27 +23,10 @@ afterAll(stopFreePhones)
 async function openPlan() {
   const anna = await openTestAccount(server)
   await anna.ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
-  const [shed, plants, beans, soil, odd] = [newId(), newId(), newId(), newId(), newId()]
-  const noteOnShed = (id: string, content: string) => [
-    noteOp(id, { content, source: 'text' }),
-    {
-      entity: 'correction',
-      entityId: id,
-      payload: {
-        itemId: id,
-        itemContent: content,
-        field: 'categories',
-        oldValue: [],
-        newValue: [shed],
-      },
-    },
-  ]
-  await anna.push(
-    fendleOp(shed, { name: 'Shed' }),
-    ...noteOnShed(beans, 'Beans climb the fence'),
-    ...noteOnShed(soil, 'Soil for the raised bed'),
-    ...noteOnShed(odd, 'A key without a lock'),
-  )
+  const shed = await anna.fendle('Shed')
+  const beans = await anna.note('Beans climb the fence', shed)
+  const soil = await anna.note('Soil for the raised bed', shed)
+  const odd = await anna.note('A key without a lock', shed)
   const account = anna.userId
   const id = await server.context.librarian.proposeActs({
     account,
@@ -54,7 +36,7 @@ async function openPlan() {
       {
         opType: 'file_cluster',
         payload: {
-          fendleKey: plants,
+          fendleKey: newId(),
           name: 'Plants',
           description: null,
           itemIds: [beans, soil],
@@ -66,15 +48,9 @@ async function openPlan() {
   })
   const person = server.context.people.ownerOf(account)
   if (!person || !id) throw new Error('There should be an account with a proposed shape.')
-  const names = new Map<string, string>([
-    [shed, 'Shed'],
-    [plants, 'Plants'],
-  ])
-  const fendleNamesOf = (note: FreeId) =>
-    fendlesOfNote(anna, note).map((fendle) => names.get(fendle) ?? 'Inbox')
   return {
     id,
-    filed: () => [beans, soil, odd].map((note) => fendleNamesOf(note).join()),
+    filed: () => [beans, soil, odd].map((note) => anna.fendleNamesOf(note).join()),
     fendleNames: () => anna.rows.where(fendles, Sql`"deleted_at" IS NULL`).map(({ name }) => name),
     address: () => oneTimeAddress(server, person.id),
   }
