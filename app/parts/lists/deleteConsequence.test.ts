@@ -95,6 +95,7 @@ test('counts everything in a note and its sub-notes that no other note has', asy
   await addRows(db, things, [
     thingRow({ id: 'list' }),
     thingRow({ id: 'line', parent_entity_id: 'list' }),
+    thingRow({ id: 'next line', parent_entity_id: 'list' }),
     // Added on the page of the task, so the note doesn’t mention it.
     thingRow({ id: 'pack' }),
     thingRow({ id: 'tent', parent_entity_id: 'pack' }),
@@ -104,6 +105,7 @@ test('counts everything in a note and its sub-notes that no other note has', asy
   await addRows(db, thingLinks, [
     linkRow('trip', 'list'),
     linkRow('trip', 'line'),
+    linkRow('trip', 'next line'),
     linkRow('trip', 'pack'),
     linkRow('trip', 'in both'),
     linkRow('other', 'in both'),
@@ -122,7 +124,7 @@ test('counts everything in a note and its sub-notes that no other note has', asy
   expect(belongings).toEqual([
     {
       subNoteIds: '["day 1"]',
-      // "line", "tent" and "of day 1". The tasks that contain others don’t count.
+      // "list", "pack" and "of day 1". The tasks in them don’t count.
       taskCount: 3,
       filenames: '["map.pdf","on its way.pdf"]',
       recordingCount: 0,

@@ -6,7 +6,7 @@ import { makeRead, type Read } from '../makeRead'
 export type NoteBelongings = {
   /** A JSON list of the ids of all sub-notes. */
   subNoteIds: string
-  /** The number of tasks that are on no other note. For a checklist, counts its lines. */
+  /** The number of tasks that are on no other note. Counts a checklist as one task, as the rows of notes do. */
   taskCount: number
   /** A JSON list of the names of all files. Photos may have no name. */
   filenames: string
@@ -22,23 +22,19 @@ export function noteBelongingsRead(noteIds: readonly NoteId[]): Read<NoteBelongi
     gone(id) AS (SELECT value FROM json_each(?1)
       UNION SELECT part.id FROM gone
         JOIN items part ON part.parent_item_id = gone.id AND part.deleted_at IS NULL),
-    linked(id) AS MATERIALIZED (SELECT DISTINCT task.id FROM item_entities link
+    tasks(id, parent_id) AS MATERIALIZED (SELECT DISTINCT task.id, task.parent_entity_id
+      FROM item_entities link
       JOIN entities task ON task.id = link.entity_id AND task.deleted_at IS NULL
       WHERE link.item_id IN (SELECT id FROM gone) AND link.deleted_at IS NULL AND task.kind = 'task'
         AND NOT EXISTS (SELECT 1 FROM item_entities other
           JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
           WHERE other.entity_id = task.id AND other.deleted_at IS NULL
-            AND other.item_id NOT IN (SELECT id FROM gone))),
-    tasks(id) AS (SELECT id FROM linked
-      UNION SELECT line.id FROM linked
-        JOIN entities line ON line.parent_entity_id = linked.id AND line.deleted_at IS NULL
-        WHERE NOT EXISTS (SELECT 1 FROM item_entities its_link
-          WHERE its_link.entity_id = line.id AND its_link.deleted_at IS NULL))
+            AND other.item_id NOT IN (SELECT id FROM gone)))
     SELECT
       (SELECT json_group_array(id) FROM gone
         WHERE id NOT IN (SELECT value FROM json_each(?1))) AS subNoteIds,
-      (SELECT count(*) FROM tasks WHERE NOT EXISTS (SELECT 1 FROM entities line
-        WHERE line.parent_entity_id = tasks.id AND line.deleted_at IS NULL)) AS taskCount,
+      (SELECT count(*) FROM tasks WHERE parent_id IS NULL OR parent_id NOT IN (
+        SELECT id FROM tasks)) AS taskCount,
       (SELECT json_group_array(filename) FROM (
         SELECT filename FROM attachments WHERE item_id IN (SELECT id FROM gone)
           AND deleted_at IS NULL AND ${isInNoteSql(Sql`attachments.id`, Sql`attachments.item_id`)}

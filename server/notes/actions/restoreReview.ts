@@ -3,7 +3,6 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import {
   RESTORE_REVIEW_CHANGED_CODE,
@@ -14,7 +13,7 @@ import {
 import { wentWithNote } from '../../operations/noteDeletion'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreThing } from '../../operations/thingDeletion'
-import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
+import type { AccountRows } from '../../storage/accountRows'
 import { note_documents, restore_reviews } from '../../storage/serverTables'
 
 /** A link from a note to a thing. It was deleted together with the note, or later. */
@@ -39,26 +38,17 @@ export function readRestoreReview(rows: AccountRows, noteId: NoteId): RestoreRev
 }
 
 /**
- * How many deleted tasks the person can still restore with this note. Counts the subtasks of a list instead of the
- * list, as the question before deleting a note does.
+ * How many deleted tasks the person can still restore with this note. Counts a checklist as one task, as the question
+ * before deleting a note does.
  */
 export function countOfferedTasks(rows: AccountRows, noteId: NoteId): number {
   const reviewId = rows.find(notes, noteId)?.restore_review_id
   if (!reviewId) return 0
-  const offered = findCandidates(rows, reviewId)
-    .filter(({ thing, candidate }) => {
-      return thing.kind === 'task' && thing.deleted_at !== null && !candidate.newerDeletion
-    })
-    .map(({ thing }) => thing)
-  const deletedWithList = Sql`"deleted_at" IS NOT NULL AND "parent_entity_id" ${IS_ONE_OF_SQL}`
-  const listIds = JSON.stringify(offered.map(({ id }) => id))
-  const timeOf = new Map(offered.map(({ id, deleted_at }) => [id, deleted_at]))
-  const subtasks = rows
-    .where(things, deletedWithList, listIds)
-    .filter((task) => timeOf.get(task.parent_entity_id ?? task.id) === task.deleted_at)
-  const lists = new Set(subtasks.map((task) => task.parent_entity_id))
-  const tasks = [...offered, ...subtasks].map(({ id }) => id).filter((id) => !lists.has(id))
-  return new Set(tasks).size
+  const offered = findCandidates(rows, reviewId).flatMap(({ thing, candidate }) =>
+    thing.kind === 'task' && thing.deleted_at !== null && !candidate.newerDeletion ? thing : [],
+  )
+  const ids = new Set(offered.map(({ id }) => id))
+  return offered.filter((task) => !task.parent_entity_id || !ids.has(task.parent_entity_id)).length
 }
 
 /** Restores everything that the person could choose. */
