@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
-import { SUBTREE_SQL } from '../reads/notes/noteConditions'
+import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { containsTermsSql } from './containsTerms'
 import type { SqlPiece } from './noteSets'
 
@@ -15,7 +15,9 @@ export function nameContainsSql(query: SearchTerms): SqlPiece {
 
 export function isThingInScopeSql({ fendleId, onlyHere }: SearchFilter): SqlPiece {
   if (!fendleId) return { sql: Sql`1`, params: [] }
-  const fendles = onlyHere ? Sql`SELECT ?` : Sql`WITH RECURSIVE ${SUBTREE_SQL} SELECT id FROM tree`
+  const fendles = onlyHere
+    ? Sql`SELECT ?`
+    : Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT id FROM inside`
   return {
     sql: Sql`entities.id IN (SELECT entity_id FROM entity_categories
       WHERE deleted_at IS NULL AND category_id IN (${fendles}))`,

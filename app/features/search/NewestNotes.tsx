@@ -31,7 +31,7 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
     return <CouldNotRead glyph={SearchIcon} object="your notes" onRetry={() => void refetch()} />
   }
   if (!notes) return null
-  if (notes.length === 0) return <NoNotes narrowedTo={narrowedTo} />
+  if (notes.length === 0) return <NoNotes filter={filter} narrowedTo={narrowedTo} />
   return (
     <View testID="newest-notes">
       <AppText type="headline" role="heading" aria-level={2} style={styles.head}>
@@ -47,24 +47,29 @@ export function NewestNotes({ filter, narrowedTo }: Props) {
   )
 }
 
-function NoNotes({ narrowedTo }: Pick<Props, 'narrowedTo'>) {
+function NoNotes({ filter: { fendleId, onlyHere = false }, narrowedTo }: Props) {
   const { firstLoadComplete } = useStatus()
   const isOnline = useOnline()
-  const { data: shared, isFetched } = useRead(sharedNoteCountRead({ kind: 'all' }))
+  const { data: shared, isFetched } = useRead(
+    sharedNoteCountRead(
+      fendleId ? { kind: 'fendle', scope: { fendleId, onlyHere } } : { kind: 'all' },
+    ),
+  )
   if (!firstLoadComplete)
     return <EmptyState glyph={SearchIcon} headline={fillingHeadline(isOnline)} />
-  if (narrowedTo.length > 0)
-    return (
-      <EmptyState glyph={SearchIcon} headline="No notes found" line={narrowedTo.join(SEPARATOR)} />
-    )
   if (!isFetched) return null
-  if (shared[0]?.count)
+  const hasOtherFilters = narrowedTo.length > (fendleId ? 1 : 0)
+  if (shared[0]?.count && !hasOtherFilters)
     return (
       <EmptyState
         glyph={SearchIcon}
-        headline="No notes of your own yet"
+        headline={`No notes of your own ${fendleId ? 'here' : 'yet'}`}
         line="Search finds the notes that others share with you."
       />
+    )
+  if (narrowedTo.length > 0)
+    return (
+      <EmptyState glyph={SearchIcon} headline="No notes found" line={narrowedTo.join(SEPARATOR)} />
     )
   return (
     <EmptyState

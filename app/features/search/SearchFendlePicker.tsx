@@ -1,7 +1,9 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
-import { useFendleCounts, useFendleTree } from '../../parts/fendles/fendleReads'
+import { useFendleCounts } from '../../parts/fendles/fendleReads'
+import { useOthersFendleCounts } from '../../parts/fendles/othersFendles'
 import { fendleRoots } from '../../parts/lists/filterSections'
+import { useEveryFendle } from '../../parts/sharing/everyFendle'
 
 type Props = {
   visible: boolean
@@ -11,8 +13,9 @@ type Props = {
 }
 
 export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
-  const { data: tree } = useFendleTree()
-  const { data: counts } = useFendleCounts()
+  const { data: tree } = useEveryFendle()
+  const { data: ownCounts } = useFendleCounts()
+  const counts = new Map([...ownCounts, ...useOthersFendleCounts()])
   const choose = (id: FendleId | null) => {
     onPick(id)
     onClose()

@@ -7,8 +7,8 @@ import { useWidestChip } from '@fendles/design/chips/useWidestChip'
 import { StyleSheet, View } from 'react-native'
 import { useRead } from '../../base/library/useRead'
 import { fendlePigment } from '../../parts/fendles/fendlePigment'
-import { useFendleTree } from '../../parts/fendles/fendleReads'
 import { PickChip } from '../../parts/lists/PickChip'
+import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { pickedFilters } from './pickedFilters'
 import type { SearchChoices } from './searchChoices'
 
@@ -21,7 +21,7 @@ type Props = {
 
 export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   const { fendleId, onlyHere, onlyTasks, filters } = choices
-  const { data: fendles, isFetched } = useFendleTree()
+  const { data: fendles, isFetched } = useEveryFendle()
   const { data: openTasks } = useRead(anyOpenTaskRead())
   const fendle = fendleId === null ? undefined : fendles.byId.get(fendleId)
   const picked = pickedFilters(filters)

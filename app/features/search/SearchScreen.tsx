@@ -7,8 +7,8 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
-import { useFendleTree } from '../../parts/fendles/fendleReads'
 import { SelectableList } from '../../parts/lists/selection/SelectableList'
+import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { FoundRow } from './FoundRow'
 import { SearchFendlePicker } from './SearchFendlePicker'
 import { SearchFilterSheet } from './SearchFilterSheet'
@@ -25,8 +25,8 @@ import type { FoundSource } from './useSourcePassage'
 
 export function SearchScreen({ initial }: { initial: SearchChoices }) {
   const [chosen, setChoices] = useState(initial)
-  const { data: fendles, isFetched } = useFendleTree()
-  // The fendle may have been deleted on another device.
+  const { data: fendles, isFetched } = useEveryFendle()
+  // The fendle may have been deleted on another device, or is no longer shared.
   const isFendleGone = isFetched && chosen.fendleId !== null && !fendles.byId.has(chosen.fendleId)
   const choices = isFendleGone ? { ...chosen, fendleId: null } : chosen
   const [sheet, setSheet] = useState<'filter' | 'fendle' | null>(null)

@@ -2,8 +2,9 @@ import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { isCountableNoteSql, isLiveNoteSql, SUBTREE_SQL } from '../notes/noteConditions'
+import { isCountableNoteSql, isLiveNoteSql } from '../notes/noteConditions'
 import { type RecentNote, selectNoteCardsSql } from '../notes/recentNotes'
+import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { chosenNoteIdSql } from '../tasks/taskConditions'
 import { DAY_ORDER_SQL, OPEN_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../tasks/taskReads'
 import { liveThingsOfKindSql } from '../things/thingsOfKind'
@@ -38,13 +39,13 @@ export function notesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Rec
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
       of_many(id) AS (SELECT i.id FROM items i INDEXED BY items_created_idx
-        WHERE i.deleted_at IS NULL AND ${isInTreeSql(Sql`i.id`)} AND ${newest}
+        WHERE i.deleted_at IS NULL AND ${isInsideSql(Sql`i.id`)} AND ${newest}
         LIMIT ${limitIf(Sql`>= ${MIN_MANY_NOTES}`)}),
       of_few(id) AS (SELECT i.id FROM items i
-        WHERE i.id IN (SELECT ic.item_id FROM tree CROSS JOIN item_categories ic
-          ON ic.category_id = tree.id AND ic.deleted_at IS NULL) AND ${newest}
+        WHERE i.id IN (SELECT ic.item_id FROM inside CROSS JOIN item_categories ic
+          ON ic.category_id = inside.id AND ic.deleted_at IS NULL) AND ${newest}
         LIMIT ${limitIf(Sql`< ${MIN_MANY_NOTES}`)})
-    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN tree AND ic.category_id <> ?` })}
+    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN inside AND ic.category_id <> ?` })}
     WHERE i.id IN (SELECT id FROM of_many UNION ALL SELECT id FROM of_few)
     ORDER BY i.created_at DESC, i.id`,
     [fendleId, fendleId, limit, fendleId, limit, fendleId],
@@ -57,8 +58,8 @@ export function noteCardsInFendleRead(
   ids: readonly string[],
 ): Read<RecentNote> {
   return makeRead(
-    Sql`WITH RECURSIVE ${SUBTREE_SQL}
-    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN tree AND ic.category_id <> ?` })} WHERE i.id IN ${JSON_LIST_SQL}`,
+    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL}
+    ${selectNoteCardsSql({ filing: Sql`ic.category_id IN inside AND ic.category_id <> ?` })} WHERE i.id IN ${JSON_LIST_SQL}`,
     [fendleId, fendleId, JSON.stringify(ids)],
   )
 }
@@ -82,10 +83,10 @@ export function placesInFendleRead({ fendleId, onlyHere, limit }: Part): Read<Pl
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL`
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
-      held(id) AS (SELECT ec.entity_id FROM tree
-          CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
-        UNION ALL SELECT link.entity_id FROM tree
-          CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+      held(id) AS (SELECT ec.entity_id FROM inside
+          CROSS JOIN entity_categories ec ON ec.category_id = inside.id AND ec.deleted_at IS NULL
+        UNION ALL SELECT link.entity_id FROM inside
+          CROSS JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL
           CROSS JOIN items note ON note.id = ic.item_id AND ${isLiveNoteSql(Sql`note`)}
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER () FROM entities
@@ -113,15 +114,15 @@ export function openTasksInFendleRead({
 }: Part): Read<TaskReadRow & { total: number }> {
   return makeRead(
     Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)},
-      linked(id) AS (SELECT link.entity_id FROM tree
-        CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+      linked(id) AS (SELECT link.entity_id FROM inside
+        CROSS JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL
         CROSS JOIN item_entities link ON link.item_id = ic.item_id AND link.deleted_at IS NULL),
       listed(id, total) AS MATERIALIZED (SELECT entities.id, count(*) OVER ()
         FROM entities INDEXED BY entities_open_task_idx
         JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
         LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
         WHERE coalesce(entities.parent_entity_id, entities.id) IN linked
-          AND ${isInTreeSql(Sql`items.id`)} AND ${OPEN_LIST_ROW_SQL}
+          AND ${isInsideSql(Sql`items.id`)} AND ${OPEN_LIST_ROW_SQL}
         ORDER BY ${TASK_ORDER_SQL} LIMIT ?)
     SELECT task.*, (SELECT total FROM listed LIMIT 1) AS total
     FROM (${SELECT_TASKS_SQL} WHERE entities.id IN (SELECT id FROM listed)
@@ -134,10 +135,10 @@ const TASK_ORDER_SQL = Sql`${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
 /** The returned SQL has one parameter, the fendle's id. */
 function fendlesOfScopeSql(onlyHere: boolean): Sql {
-  return onlyHere ? Sql`tree(id) AS (SELECT ?)` : SUBTREE_SQL
+  return onlyHere ? Sql`inside(id) AS (SELECT ?)` : FENDLES_INSIDE_SQL
 }
 
-function isInTreeSql(noteId: Sql): Sql {
+function isInsideSql(noteId: Sql): Sql {
   return Sql`EXISTS (SELECT 1 FROM item_categories filing
-    WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN tree)`
+    WHERE filing.item_id = ${noteId} AND filing.deleted_at IS NULL AND filing.category_id IN inside)`
 }

@@ -1,5 +1,6 @@
 import { foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
+import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { typedTaskSql } from '../tasks/taskConditions'
 
 // SQL conditions on notes. They take the query's alias for `items`, and no parameters unless stated.
@@ -88,15 +89,7 @@ export function isOnFendleItselfSql(note: Sql): Sql {
 
 /** True for notes in a fendle or its nested fendles. Takes the fendle's id as a parameter. */
 export function isUnderFendleSql(note: Sql): Sql {
-  return Sql`${note}.id IN (WITH RECURSIVE ${SUBTREE_SQL} SELECT ic.item_id
-    FROM tree CROSS JOIN item_categories ic
-      ON ic.category_id = tree.id AND ic.deleted_at IS NULL)`
+  return Sql`${note}.id IN (WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT ic.item_id
+    FROM inside CROSS JOIN item_categories ic
+      ON ic.category_id = inside.id AND ic.deleted_at IS NULL)`
 }
-
-/**
- * Selects a fendle and all fendles nested in it. Belongs after WITH RECURSIVE, and takes the fendle's id as a
- * parameter. UNION instead of UNION ALL stops the recursion if the parents form a loop.
- */
-export const SUBTREE_SQL = Sql`tree(id) AS (SELECT ? AS id
-    UNION SELECT child.id FROM categories child JOIN tree ON child.parent_id = tree.id
-    WHERE child.deleted_at IS NULL)`

@@ -35,7 +35,8 @@ export function fendlesAboveSql(fendleIds: Sql): Sql {
 
 /**
  * Selects a fendle and all fendles nested in it as `inside (id)`, both own and shared ones.
- * Belongs after `WITH RECURSIVE`. The parameter is the fendle's id.
+ * Belongs after `WITH RECURSIVE`. The parameter is the fendle's id. UNION instead of UNION ALL stops the recursion if
+ * the parents form a loop.
  */
 export const FENDLES_INSIDE_SQL = Sql`inside (id) AS (SELECT ?
   UNION SELECT own.id FROM inside JOIN categories own ON own.parent_id = inside.id

@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { SUBTREE_SQL } from '../notes/noteConditions'
+import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { LISTED_THING_SQL } from './thingsOfKind'
 
 type KindCount<Kind extends string> = {
@@ -28,11 +28,11 @@ export function kindCountsInFendleRead<Kind extends ThingKind>(
   fendleId: FendleId,
 ): Read<KindCount<Kind>> {
   return makeRead(
-    Sql`WITH RECURSIVE ${SUBTREE_SQL},
-      contained(id) AS (SELECT ec.entity_id FROM tree
-          CROSS JOIN entity_categories ec ON ec.category_id = tree.id AND ec.deleted_at IS NULL
-        UNION SELECT link.entity_id FROM tree
-          CROSS JOIN item_categories ic ON ic.category_id = tree.id AND ic.deleted_at IS NULL
+    Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL},
+      contained(id) AS (SELECT ec.entity_id FROM inside
+          CROSS JOIN entity_categories ec ON ec.category_id = inside.id AND ec.deleted_at IS NULL
+        UNION SELECT link.entity_id FROM inside
+          CROSS JOIN item_categories ic ON ic.category_id = inside.id AND ic.deleted_at IS NULL
           CROSS JOIN items note ON note.id = ic.item_id AND note.deleted_at IS NULL
           CROSS JOIN item_entities link ON link.item_id = note.id AND link.deleted_at IS NULL)
     ${SELECT_COUNTS_SQL} WHERE entities.id IN contained AND +entities.kind IN ${JSON_LIST_SQL}

@@ -1,6 +1,6 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/tasks/taskReads'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
@@ -11,7 +11,7 @@ import { setTasksFendle, useTasksFendle } from './tasksFendle'
 type Props = { visible: boolean; onClose(): void }
 
 export function TasksFendlePicker({ visible, onClose }: Props) {
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   const fendle = useTasksFendle()
   const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
   const counts = countTasksByFendle(filings, tree)

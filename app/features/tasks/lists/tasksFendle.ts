@@ -1,6 +1,7 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
-import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
+import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { noteFilingsRead } from '@fendles/client/reads/fendles/filings'
+import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -12,17 +13,17 @@ const fendleId = createObservableValue<string | null>(null)
 
 export const setTasksFendle = fendleId.set
 
-/** Null if there is no filter, or if the fendle has been deleted. */
-export function useTasksFendle(): Fendle | null {
+/** Null if there is no filter, or if the person can no longer see the fendle. */
+export function useTasksFendle(): AnyFendle | null {
   const id = useSyncExternalStore(fendleId.subscribe, fendleId.get)
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   return (id !== null && tree.byId.get(id)) || null
 }
 
 /** The chosen fendle and all fendles below it. Null if there is no filter. */
 export function useTasksFendleIds(): readonly FendleId[] | null {
   const fendle = useTasksFendle()
-  const { data: tree } = useFendleTree()
+  const { data: tree } = useEveryFendle()
   return fendle && [...subtreeIds(tree, fendle.id)]
 }
 
