@@ -1,5 +1,6 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { changeWithMessage, tellWithUndo } from '@fendles/app/base/frame/changeWithMessage'
+import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { phoneClient } from '@fendles/app/base/library/phoneClient'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
 import { ChangedSinceError } from '@fendles/client/writes/notes/notePageRuleError'
@@ -92,6 +93,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   const seenBy = useSeenBy()
   const open = selectableActionIds(actions)
   const chosen = selectedActs(actions, leftOut)
+  const refused = open.filter((id) => leftOut.has(id))
   const fendles = library ? affectedFendles(chosen, library) : []
   const toggle = (ids: readonly string[]) => setLeftOut(toggleAll(ids, leftOut))
   const footer = tidyUpFooterState({ applying, chosenCount: chosen.length, open: open.length })
@@ -105,7 +107,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
           ? [
               {
                 ...footer,
-                onPress: () => apply(chosen.map(({ id }) => id)),
+                onPress: () => apply({ actionIds: chosen.map(({ id }) => id), refused }),
                 testID: 'tidy-up-apply',
               },
               {
@@ -167,6 +169,8 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
   )
 }
 
+type Decision = { actionIds: readonly string[]; refused: readonly string[] }
+
 /**
  * Applies or skips the proposed changes. Problems with applying them are shown in the sheet, or in
  * a message if the sheet has been closed.
@@ -175,7 +179,7 @@ function useDecision(changeSetId: string, onClose: () => void) {
   const [trouble, setTrouble] = useState<ApplyOutcome | null>(null)
   const isOpenNow = useSheetOpenNow()
 
-  async function apply(actionIds: readonly string[]): Promise<void> {
+  async function apply({ actionIds, refused }: Decision): Promise<void> {
     setTrouble(null)
     const sharedWith = await readPeopleSharedWith(phoneClient())
     const outcome = await applyActs({ changeSetId, actionIds })
@@ -188,6 +192,10 @@ function useDecision(changeSetId: string, onClose: () => void) {
         undo: () => undoOrFail(changeSetId, { actionIds, told: sharedWith }),
         undone: 'Taken back',
       })
+      // Otherwise Catch up would ask about the deselected changes again.
+      if (refused.length > 0) {
+        await succeedsOrShowsError(dismissActs({ changeSetId, actionIds: refused }), NOT_SKIPPED)
+      }
     } else if (isOpenNow()) setTrouble(outcome)
     else showMessage({ kind: messageKind(outcome), text: title })
   }
