@@ -38,9 +38,14 @@ function timeOf({ read }: TextReader, repeated: string, length: number): number 
   return processorTime(() => runWork.runInContext(context, { timeout: 10_000 }))
 }
 
-/** Measures several times, because other programs may slow down some of the runs. */
+/**
+ * A reader that takes quadratic time looks slow in every run. On a busy machine, others may look slow several times in a
+ * row, because a long text needs more memory at once.
+ */
+const RUNS = 8
+
 function isSlow(reader: TextReader, repeated: string): boolean {
-  return [1, 2, 3, 4].every(() => {
+  return Array.from({ length: RUNS }).every(() => {
     const long = timeOf(reader, repeated, LONG)
     return long > QUICK_MS && long > MAX_RATIO * timeOf(reader, repeated, SHORT)
   })
@@ -61,5 +66,6 @@ test('reads long texts in linear time', async () => {
       }
     }
   }
-  expect(slow).toEqual([])
+  // As a text, because the list of tests that passed on a second try only quotes the message.
+  expect(slow.join('\n')).toBe('')
 })

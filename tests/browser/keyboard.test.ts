@@ -121,6 +121,8 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   // In a low window, the cleared lines push the button out of view when they return.
   await page.setViewportSize({ width: 393, height: 400 })
   await press(page, page.getByRole('button', { name: 'Clear 2 ticked' }))
+  // Before that, there is nothing to undo yet.
+  await expectMessage(page, 'Cleared')
   await page.keyboard.press('Control+z')
   await expectFocus('Clear 2 ticked')
   await page.setViewportSize(PHONE.viewport)
