@@ -190,26 +190,17 @@ function isNewer(stored: StoredNoteAccess, next: StoredNoteAccess): boolean {
   return stored.state === 'revoked' && next.state === 'granted'
 }
 
+/**
+ * It doesn't matter which share gives access. If a note moves between two fendles on which the person may write, their
+ * unsent text stays in it.
+ */
 function whyKept(
   typedUnder: StoredNoteAccess | null,
   current: StoredNoteAccess,
 ): KeptReason | null {
   if (current.state === 'granted' && current.access?.role === 'owner') return null
   const end = readOnlyReasonOf(current)
-  const isSameShare = hasCommonGrant(typedUnder, current)
   if (end === 'reader') return 'read_only'
-  if (end === 'paused' && isSameShare) return 'sharing_paused'
-  return end === null && readOnlyReasonOf(typedUnder) === null && isSameShare
-    ? null
-    : 'access_revoked'
-}
-
-/** Whether one of the earlier shares still gives access, so that the person never lost it. */
-function hasCommonGrant(earlier: StoredNoteAccess | null, current: StoredNoteAccess): boolean {
-  const earlierIds = earlier?.access?.grantIds ?? []
-  const currentIds = current.access?.grantIds ?? []
-  if (earlierIds.length === 0 || currentIds.length === 0) {
-    return earlier?.revision === current.revision
-  }
-  return currentIds.some((id) => earlierIds.includes(id))
+  if (end === 'paused') return 'sharing_paused'
+  return end === null && readOnlyReasonOf(typedUnder) === null ? null : 'access_revoked'
 }

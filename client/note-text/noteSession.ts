@@ -97,9 +97,6 @@ const NOT_LINED_UP = 'Fendles could not line this note up with the server.'
  */
 const MAX_FAILED_TRIES = 5
 
-/** How long to wait for text that is being sent before replacing the document. */
-const MAX_SEND_WAIT_MS = 1000
-
 const EXCHANGE_PACE = { restMs: 250, restMaxMs: 5000, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /** The server can't sync the note yet. This is expected, so it isn't reported. */
@@ -142,8 +139,6 @@ export function createNoteSession(options: NoteSessionOptions) {
    * restore the note. "waiting" means that there is a deletion to send afterwards.
    */
   let deletion: 'free' | 'held' | 'waiting' = 'free'
-  /** Settles when the server has responded to the latest request. */
-  let sending: Promise<unknown> = Promise.resolve()
 
   const inTurn = createSerialQueue()
   const saver = createPacedWork(saveTyping, { ...TYPING_PACE, onEnd: publish })
@@ -291,9 +286,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       if (!needsExchange(state, { hasText, isAnswerSaved: isConfirmedSaved })) return
       applyEvent({ type: 'asking' })
       const askedUnder = accessOf(state)
-      const asked = hasText ? sendText(updates) : send(updates)
-      sending = Promise.allSettled([asked])
-      const outcome = await asked
+      const outcome = hasText ? await sendText(updates) : await send(updates)
       if (outcome === null) return
       // The note may belong to someone else and not be downloaded yet. Without a stored access, its text would stay here
       // after the access ends.
@@ -396,10 +389,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   async function replaceIfTextRemoved(typedUnder: StoredNoteAccess | null): Promise<void> {
     const updates = await readStoredUpdates(db, noteId)
-    if (updates.length >= waiting.size) return
-    // If the server accepts text that is being sent now, the new document must contain it when the person types on.
-    await Promise.race([sending, new Promise((resolve) => setTimeout(resolve, MAX_SEND_WAIT_MS))])
-    await replaceDocument(typedUnder)
+    if (updates.length < waiting.size) await replaceDocument(typedUnder)
   }
 
   async function replaceDocument(typedUnder: StoredNoteAccess | null): Promise<void> {

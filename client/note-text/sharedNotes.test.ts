@@ -105,17 +105,18 @@ const readKeptTexts = async () => keptTextsOf(await readOnce(db, keptTextsRead(T
 const waiting = async () => (await db.getAll(Sql`SELECT 1 FROM note_text_updates`)).length
 const state = async () => (await readNoteAccess(db, TEST_USER, id))?.state
 
-test('unsent text stays in the note if one of two shares is replaced, but not if both are', async () => {
+test('a person can write on in the same document when another share replaces the access', async () => {
+  const opened = note.doc
   type(' and oats')
   await note.flushLocal()
-  await share({ revision: 2, grants: ['b', 'c'] })
+  type(', tea')
+  await share({ revision: 2, grants: ['c'] })
   await saveNews()
-  expect(await waiting()).toBe(1)
-  await share({ revision: 3, grants: ['d'] })
-  await saveNews()
-  expect(await waiting()).toBe(0)
-  expect(await readKeptTexts()).toMatchObject([{ reason: 'access_revoked', body: 'and oats' }])
-  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
+  type(', soap')
+  await note.flushLocal()
+  expect(note.doc).toBe(opened)
+  expect(note.doc?.getText('body').toString()).toBe('Milk and oats, tea, soap')
+  expect(await readKeptTexts()).toEqual([])
 })
 
 test('unsent text becomes kept text when the note becomes read-only', async () => {
@@ -205,17 +206,6 @@ test('no letter is lost if the access ends while the person is typing', async ()
   const typed = shown.slice('Milk'.length).trim()
   await expect.poll(async () => (await readKeptTexts()).map(({ body }) => body)).toEqual([typed])
   expect(await db.getAll(Sql`SELECT * FROM note_text_docs`)).toEqual([])
-})
-
-test('no letter is lost if a new share replaces the access while the person is typing', async () => {
-  type(' and oats')
-  await note.flushLocal()
-  type(', tea')
-  await share({ revision: 2, grants: ['c'] })
-  await saveNews()
-  await expect.poll(() => note.doc?.getText('body').toString()).toBe('Milk')
-  expect(await readKeptTexts()).toMatchObject([{ body: 'and oats, tea' }])
-  expect(await waiting()).toBe(0)
 })
 
 test('text that follows missing text is kept, and the note opens again', async () => {

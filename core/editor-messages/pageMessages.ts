@@ -39,12 +39,7 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('drawn'), noteId: z.string() }),
   z.object({ type: z.literal('update'), update: bytes }),
   z.object({ type: z.literal('awareness'), update: bytes }),
-  z.object({
-    type: z.literal('focus'),
-    focused: z.boolean(),
-    /** False if the focus is in the title or a table cell. */
-    isInText: z.boolean(),
-  }),
+  z.object({ type: z.literal('focus'), focused: z.boolean() }),
   z.object({ type: z.literal('read-result'), requestId: z.string() }),
   z.object({
     type: z.literal('format'),

@@ -92,31 +92,28 @@ test('lets a person whose access was removed save their offline text as a note o
   await expect.poll(() => readShownText(elias.page)).toContain('and Ada with her dog')
 })
 
-test('a person can write on when a note is moved to another fendle shared with them', async () => {
+test('nothing is lost when a note moves to another shared fendle while a member writes in it', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const [kitchen, garden] = [await nora.fendle('Kitchen'), await nora.fendle('Garden')]
   for (const id of [kitchen, garden]) {
     await nora.share({ kind: 'fendle', id }, elias)
     await elias.answer()
   }
-  const id = await nora.note('Milk\nSoap', kitchen)
+  const id = await nora.note('Milk', kitchen)
   const { page } = elias
   await openNote(page, id)
   await page.route('**/v1/notes/*/text', (route) => route.abort())
-  await noteTextOf(page).focus()
-  await page.keyboard.press('ControlOrMeta+Home')
-  await page.keyboard.press('End')
-  await page.keyboard.type(' and nails')
-  const filing = { entity: 'item_category', entityId: id }
-  await nora.push(
-    { ...filing, op: 'delete', payload: { categoryId: kitchen } },
-    { ...filing, payload: { categoryId: garden } },
-  )
-  await textInEditor(page, '“and nails”').waitFor()
+  await type(page, ' and nails')
+  const move = { field: 'categories', oldValue: [kitchen], newValue: [garden] }
+  const payload = { itemId: id, itemContent: '', ...move }
+  const typing = page.keyboard.type(' and a very long rope', { delay: 50 })
+  await nora.push({ entity: 'correction', entityId: id, payload })
+  await typing
+  await textInEditor(page, 'Garden').waitFor()
+  await page.keyboard.type(' and soap')
   await page.unrouteAll()
-  await expectNoteFocused(page)
-  await page.keyboard.type(' and rope')
-  await expect.poll(() => nora.rows.find(notes, id)?.content).toBe('Milk and rope\nSoap')
+  const words = 'Milk and nails and a very long rope and soap'
+  await expect.poll(() => nora.rows.find(notes, id)?.content).toBe(words)
 })
 
 test('a member can open the picture and recording of a shared note, and after losing access keeps only their own copy', async () => {

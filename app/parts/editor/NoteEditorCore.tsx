@@ -41,7 +41,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
         />
       )}
       {isReady && noteOptions && (
-        <NoteOnPage {...page} text={text} edition={snapshot.edition} noteOptions={noteOptions} />
+        <NoteOnPage key={snapshot.edition} {...page} text={text} noteOptions={noteOptions} />
       )}
       {isWaiting && (
         <WaitingText

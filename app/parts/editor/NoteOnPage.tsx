@@ -17,7 +17,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { whenAppMayEnd } from '../../base/platform/background/whenAppMayEnd'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
-import { type FileTarget, offsetInCopy, offsetOf, type TextSpot } from './insertion/insertAtSpot'
+import { type FileTarget, offsetOf, type TextSpot } from './insertion/insertAtSpot'
 import type { NoteText } from './link/noteText'
 import { PhoneNoteLink } from './link/PhoneNoteLink'
 import type { NotePageSections } from './sections/NotePageSections'
@@ -91,7 +91,6 @@ export type NoteOnPageProps = {
 /** Reserves the space for a note's text on its screen. The editor page is placed over it while the screen is shown. */
 export function NoteOnPage({
   text,
-  edition = 0,
   ref,
   sections,
   files,
@@ -102,40 +101,23 @@ export function NoteOnPage({
   toolsHeight = 0,
   panelHeight = 0,
   ...props
-}: NoteOnPageProps & { text: NoteText; edition?: number }) {
+}: NoteOnPageProps & { text: NoteText }) {
   const host = usePhoneEditorHost()
-  const [roomId] = useState(newId)
-  const id = `${roomId}-${edition}`
+  const [id] = useState(newId)
   const isFocused = useIsFocused()
   const keyboard = useKeyboardState((state) => state.height)
   const coveredHeight = Math.max(keyboard, panelHeight)
   const { bottom: safeBottom } = useSafeAreaInsets()
-  const room = useEditorRoom(roomId)
+  const room = useEditorRoom(id)
   const scrollOffset = useRef(props.noteOptions.initialOffset)
   const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
   /** Null until the person has placed the caret in the note. */
   const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
-  /** The document whose text has the focus. */
-  const focusedIn = useRef<NoteText['doc']>(null)
-
-  /** If the document has been replaced while the person was writing, lets them write on at the same place. */
-  function continueWriting(): void {
-    const [before, { doc }] = [focusedIn.current, text]
-    focusedIn.current = null
-    if (!before || !doc || before === doc || !text.getSnapshot().status.editable) return
-    const offset = offsetInCopy(selection.current.end, before, doc)
-    host.send(id, { type: 'select', start: offset, end: offset })
-    host.send(id, { type: 'focus', atEnd: false })
-  }
 
   const onMessage = useEffectEvent((message: PageMessage) => {
     if (message.type === 'scroll') scrollOffset.current = message.offset
-    if (message.type === 'focus') {
-      isWriting.current = message.focused
-      focusedIn.current = message.isInText ? text.doc : null
-    }
-    if (message.type === 'drawn') continueWriting()
+    if (message.type === 'focus') isWriting.current = message.focused
     if (message.type === 'selection') {
       selection.current = message
       if (isWriting.current) caret.current = message.place
@@ -147,7 +129,6 @@ export function NoteOnPage({
   const connect = useEffectEvent((session: PhoneNoteLink) =>
     host.connect({
       session,
-      roomId,
       options: { ...props.noteOptions.options, readOnly: false },
       autoFocus,
       offsetNow: () => scrollOffset.current,

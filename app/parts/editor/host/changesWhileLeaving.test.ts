@@ -52,7 +52,6 @@ test.each<[string, (body: Y.Text) => void, string]>([
     const leave = host.connect({
       session,
       options,
-      roomId: 'a',
       autoFocus: false,
       offsetNow: () => 0,
       onMessage() {},

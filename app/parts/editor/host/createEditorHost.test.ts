@@ -42,7 +42,6 @@ function note(id: string, overrides: Partial<PhoneEditorConnection> = {}): Phone
       flush: async () => void log.push(`${id} saved`),
     },
     options: { textScale: 1, readOnly: false },
-    roomId: id,
     autoFocus: false,
     offsetNow: () => 0,
     onMessage: () => {},

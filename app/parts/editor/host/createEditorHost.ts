@@ -21,8 +21,6 @@ import { OpenNoteSettings } from './OpenNoteSettings'
 export type PhoneEditorConnection = {
   session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
   options: OpenOptions & { readOnly: boolean }
-  /** Identifies the space on the screen. It stays the same when the note's document is replaced. */
-  roomId: string
   autoFocus: boolean
   /** The scroll position to restore whenever the page opens the note. */
   offsetNow(): number
@@ -83,7 +81,7 @@ export function createEditorHost() {
   }
 
   function publish(): void {
-    const room = shown && rooms.get(shown.roomId)
+    const room = shown && rooms.get(shown.session.id)
     shownPage.set(room ? { ...room, isDrawn } : null)
   }
 
@@ -225,10 +223,10 @@ export function createEditorHost() {
 
     hasDrawn: (sessionId: string) => isDrawn && shown?.session.id === sessionId,
 
-    /** Null hides the note in this room. */
-    setRoom(roomId: string, room: EditorRoom | null): void {
-      if (room) rooms.set(roomId, room)
-      else rooms.delete(roomId)
+    /** Null hides this note. */
+    setRoom(sessionId: string, room: EditorRoom | null): void {
+      if (room) rooms.set(sessionId, room)
+      else rooms.delete(sessionId)
       publish()
     },
 

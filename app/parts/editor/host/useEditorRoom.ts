@@ -5,7 +5,7 @@ import { MovingSurfaceContext } from './movingSurface'
 import { usePhoneEditorHost } from './PhoneEditorProvider'
 
 /** Shows the editor page over an empty view, which must get the returned `props`. */
-export function useEditorRoom(roomId: string) {
+export function useEditorRoom(sessionId: string) {
   const host = usePhoneEditorHost()
   const surface = useContext(MovingSurfaceContext)
   const [height, setHeight] = useState(0)
@@ -20,7 +20,7 @@ export function useEditorRoom(roomId: string) {
     const setArea = (left: number, top: number, width: number, height: number) => {
       // The view may have been removed while it was being measured.
       if (!room.current) return
-      host.setRoom(roomId, { view, area: { left, top, width, height }, surface })
+      host.setRoom(sessionId, { view, area: { left, top, width, height }, surface })
       setHeight(height)
     }
     const moving = surface?.view.current
@@ -30,8 +30,8 @@ export function useEditorRoom(roomId: string) {
   // A layout effect, because in browsers the editor page is inside the view. It must leave before the view is removed.
   useLayoutEffect(() => {
     if (isStill) measure()
-    return () => host.setRoom(roomId, null)
-  }, [host, roomId, isStill])
+    return () => host.setRoom(sessionId, null)
+  }, [host, sessionId, isStill])
   const { width: windowWidth } = useWindowDimensions()
   // biome-ignore lint/correctness/useExhaustiveDependencies: when the window's width changes, the view can move without a layout event
   useEffect(() => {

@@ -68,14 +68,3 @@ export function offsetOf(spot: TextSpot, doc: Y.Doc): number | undefined {
   const position = Y.createRelativePositionFromJSON(spot)
   return Y.createAbsolutePositionFromRelativePosition(position, doc)?.index
 }
-
-/** Returns where `offset` is in another copy of a document. Text before it may be missing there. */
-export function offsetInCopy(offset: number, document: Y.Doc, copy: Y.Doc): number {
-  const body = document.getText('body')
-  for (let end = Math.min(offset, body.length); end > 0; end--) {
-    const afterLetter = Y.createRelativePositionFromTypeIndex(body, end, -1)
-    const found = Y.createAbsolutePositionFromRelativePosition(afterLetter, copy)
-    if (found) return found.index
-  }
-  return 0
-}

@@ -84,7 +84,6 @@ export class OpenedNote {
   #settling: ReturnType<typeof setTimeout> | undefined
   #lastFormat = ''
   #isFocused = false
-  #isInText = false
   /** Settles when the app has everything pasted. On phones, reading a large picture takes a moment. */
   #pasted: Promise<unknown> = Promise.resolve()
   /** Set when the person starts writing at the end of the note: that position, and the text before it. */
@@ -431,12 +430,8 @@ export class OpenedNote {
 
   #tellFocus(hasFocus: boolean): void {
     const focused = hasFocus && !this.#view.state.readOnly
-    const isInText = focused && !this.#isOutsideText()
-    if (focused !== this.#isFocused || isInText !== this.#isInText) {
-      this.#send({ type: 'focus', focused, isInText })
-    }
+    if (focused !== this.#isFocused) this.#send({ type: 'focus', focused })
     this.#isFocused = focused
-    this.#isInText = isInText
     this.#reportSoon()
   }
 
