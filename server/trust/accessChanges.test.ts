@@ -98,7 +98,7 @@ async function openPerson(name: string) {
     whoWouldSee: (change: LibraryChange) => readAccessChange(db, { me: person.userId, change }),
     /** Asks the server for a change, and confirms it if others would see more. */
     async askServer(path: string, body: object = {}): Promise<Told> {
-      const first = await person.post(path, body)
+      const first = await person.post(path, { told: [], ...body })
       const refusal = othersWouldSeeSchema.safeParse(first.body)
       if (!refusal.success) return NOBODY
       const { people } = refusal.data
@@ -150,6 +150,9 @@ const actions: Record<string, Action> = {
     const client = { ...device, send: () => waitForSharing([person]) }
     const restoring = restoreDeletedFendle(client, back, async (id, body) => {
       const { gained } = await person.askServer(paths.fendle.restore(id), { ...body, told: ids })
+      // The app doesn't restore its own copy if the server refuses, for example because of a name that is taken.
+      const isRestored = person.rows.find(fendles, id)?.deleted_at === null
+      if (!isRestored) throw new FendleRuleError('The server refused to restore the fendle.')
       told.gained.push(...gained.filter(({ userId }) => !ids.includes(userId)))
     })
     return unlessRefused(restoring, { gained: told.gained })

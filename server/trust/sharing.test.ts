@@ -178,7 +178,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
   const unsent = (await device.unsent()).length + (await device.unsentWords())
   const actual = {
     unsent: [String(unsent)],
-    notes: await readRows(Sql`n.id || ' ' || role AS row FROM shared_note_copies n
+    notes: await readRows(Sql`concat_ws(' ', n.id, role, content) AS row FROM shared_note_copies n
       LEFT JOIN shared_note_access a ON a.id = n.id`),
     access: await readRows(Sql`id AS row FROM shared_note_access`),
     fendles: await readRows(Sql`fendle_id || ' ' || role AS row FROM shared_fendle_copies
@@ -187,7 +187,7 @@ async function differences(device: Device, rules: ShareRules): Promise<string[]>
   const notes = rules.notesFor(userId)
   const expected = {
     unsent: ['0'],
-    notes: notes.map(({ id, role }) => `${id} ${role}`).sort(),
+    notes: notes.map(({ id, role, content }) => `${id} ${role} ${content}`).sort(),
     access: notes.map(({ id }) => id).sort(),
     fendles: rules
       .fendlesFor(userId)

@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 
 type Filing = { account: string; item_id: string; category_id: string }
 type Fendle = { account: string; id: string; parent_id: string | null; name: string }
-type Note = { account: string; id: string; text: string; isDeleted: 0 | 1 }
+type Note = { account: string; id: string; content: string; text: string; isDeleted: 0 | 1 }
 type Share = {
   account: string
   kind: string
@@ -25,7 +25,7 @@ export function whatSharesAllow(serverFile: string) {
   db.exec('BEGIN')
   const all = <Row>(sql: Sql) => db.prepare(sql).all() as Row[]
   const notes = all<Note>(
-    Sql`SELECT account, id, deleted_at IS NOT NULL AS isDeleted, concat_ws(' ', title, content, (
+    Sql`SELECT account, id, content, deleted_at IS NOT NULL AS isDeleted, concat_ws(' ', title, content, (
         SELECT group_concat(filename, ' ') FROM attachments a
         WHERE a.account = i.account AND a.item_id = i.id)) AS text
       FROM items i`,

@@ -20,8 +20,15 @@ import {
   removeMemberNote,
   restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
+import { completeTask } from '@fendles/client/writes/tasks/taskActions'
 import { attachmentPath } from '@fendles/core/files/filePaths'
-import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import {
+  type AccountId,
+  type FendleId,
+  type NoteId,
+  newId,
+  type ThingId,
+} from '@fendles/core/ids/recordId'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { openTestDevice } from '../testDevice'
 
@@ -46,6 +53,8 @@ export type TypedWord = { word: string; noteId: NoteId }
 const OWN_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NULL`
 const DELETED_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`
 const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
+const OPEN_TASKS_SQL = Sql`SELECT id FROM entities
+  WHERE kind = 'task' AND state = 'open' AND deleted_at IS NULL`
 /** Notes that are only in the Inbox and that nobody else can see. */
 const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
   AND EXISTS (SELECT 1 FROM item_categories f JOIN categories c ON c.id = f.category_id
@@ -70,20 +79,24 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   }
   const anyFendle = () => any<FendleId>(Sql`${OWN_FENDLES_SQL} UNION ${EDITED_FENDLES_SQL}`)
 
-  /** False if the note can't be edited now. */
-  async function type(noteId: NoteId, word = `w${newId()}`): Promise<boolean> {
+  /** Types each word on a new line. False if the note can't be edited now. */
+  async function type(noteId: NoteId, words = [`w${newId()}`], lineStart = ''): Promise<boolean> {
     const text = device.openNoteText(noteId)
-    const isReady = () => text.doc !== null && text.getSnapshot().status.editable
-    for (let wait = 0; wait < 20 && !isReady(); wait++) await sleep(50)
-    const body = isReady() && text.doc?.getText('body')
-    if (body) {
-      body.insert(body.length, `\n${word}`)
-      await text.flushLocal()
+    // The document can be replaced or become read-only between two words.
+    const findBody = () => text.getSnapshot().status.editable && text.doc?.getText('body')
+    for (let wait = 0; wait < 20 && !findBody(); wait++) await sleep(50)
+    let hasTyped = false
+    for (const word of words) {
+      const body = findBody()
+      if (!body) break
+      body.insert(body.length, `\n${lineStart}${word}`)
       typed.push({ word, noteId })
+      hasTyped = true
+      await sleep(100 * Math.random())
     }
-    await sleep(100 * Math.random())
+    await text.flushLocal()
     text.close()
-    return Boolean(body)
+    return hasTyped
   }
 
   async function attach(noteId: NoteId, word: string): Promise<void> {
@@ -118,7 +131,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     const word = `w${newId()}`
     person.secrets.add(word)
     const chance = Math.random()
-    if (chance < 0.5) return type(noteId, word)
+    if (chance < 0.5) return type(noteId, [word])
     await (chance < 0.75 ? attach(noteId, word) : add(noteId, word))
     return true
   }
@@ -171,6 +184,15 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     async typeInShared() {
       const note = await any<NoteId>(SHARED_NOTES_SQL)
       if (note) await type(note)
+    },
+    async typeList() {
+      const note = await any<NoteId>(Sql`${OWN_NOTES_SQL} UNION ${SHARED_NOTES_SQL}`)
+      const words = Array.from({ length: 10 }, () => `w${newId()}`)
+      if (note) await type(note, words, '- [ ] ')
+    },
+    async tick() {
+      const task = await any<ThingId>(OPEN_TASKS_SQL)
+      if (task) await write(completeTask, task)
     },
     async file() {
       const [note, to] = [await anyOwnNote(), await anyFendle()]
