@@ -2,7 +2,7 @@ import {
   makeCheckboxes,
   undoMakeCheckboxes,
 } from '@fendles/client/writes/checklists/makeCheckboxes'
-import { makeSelectionTask } from '@fendles/client/writes/checklists/taskInNote'
+import { makeSelectionTask } from '@fendles/client/writes/checklists/selectionTasks'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'

@@ -11,7 +11,7 @@ import {
 } from '../database/clientState'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 import { backUpTyping, isEntryOfPage, isSaved, saveBackedUp, saveWithBackup } from './backUpTyping'
-import { addTaskLine, addTaskToNote } from './checklists/taskInNote'
+import { addTaskLine, addTaskToNote } from './checklists/subtaskLines'
 import { addTask } from './checklists/typedTask'
 import { createEvent } from './events/createEvent'
 import { renameFendle, setFendleDescription } from './fendles/editFendle'
