@@ -177,6 +177,7 @@ export function createNoteSession(options: NoteSessionOptions) {
       const newerText = queuedText(document, syncState) ?? (isBehind ? laterText : null)
       applyEvent({ type: 'read', kind, syncState, access, newerText })
     } catch (error) {
+      if (signal.aborted) return
       applyEvent({ type: 'readFailed' })
       onError('reading a note from this device', error)
       await releaseTasks().catch((failure) => onError('sending the tasks of a note', failure))
