@@ -72,7 +72,7 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
         ref={scroll}
         {...list}
         {...rows}
-        {...useFrameScroller({ isInFront, list: scroll })}
+        {...useFrameScroller({ isInFront })}
         CellRendererComponent={ListCell}
         renderItem={({ item }) => (
           <View

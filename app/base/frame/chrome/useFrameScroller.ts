@@ -1,28 +1,16 @@
-import type { FlashListRef } from '@shopify/flash-list'
-import { type RefObject, useEffect, useRef } from 'react'
+import { useEffect, useRef } from 'react'
 import { useAnimatedScrollHandler, useSharedValue } from 'react-native-reanimated'
 import { followScroll, restFrame, scrollFrame, useNearestFrame } from './frameChrome'
 import type { ScrollState } from './frameHide'
 import { useScrollEnd } from './useScrollEnd'
-import { useScrollRestoration } from './useScrollRestoration'
 
 /** Points per millisecond. Below this speed, content stops when the finger is lifted. */
 const MIN_GLIDE_SPEED = 0.1
 
-type Options<Row> = {
-  isInFront?: boolean
-  /** This list's scroll position is restored when the person returns to its page. */
-  list?: RefObject<FlashListRef<Row> | null>
-}
-
 /** Returns props that make the frame's header follow the scrolling of a view or list. */
-export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> = {}) {
+export function useFrameScroller({ isInFront = true }: { isInFront?: boolean } = {}) {
   const chrome = useNearestFrame()
   const scroll = useSharedValue<ScrollState>({ y: 0, contentHeight: 0, viewportHeight: 0 })
-  useScrollRestoration(list, (restored) => {
-    // Otherwise the header would hide, as if the person had scrolled down that far.
-    if (isInFront) followScroll(chrome, restored)
-  })
   // False at first, so that a new list shows the header, which the one before may have hidden.
   const wasInFront = useRef(false)
   useEffect(() => {
@@ -31,9 +19,6 @@ export function useFrameScroller<Row>({ isInFront = true, list }: Options<Row> =
   }, [isInFront, chrome, scroll])
   const onScroll = useAnimatedScrollHandler({
     onScroll: ({ contentOffset, contentSize, layoutMeasurement }) => {
-      // Browsers report the end of scrolling late. If the person has left the page by then, its height and scroll
-      // position are reported as 0.
-      if (layoutMeasurement.height === 0) return
       scroll.set({
         y: contentOffset.y,
         contentHeight: contentSize.height,

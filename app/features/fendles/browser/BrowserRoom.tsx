@@ -21,9 +21,7 @@ export function BrowserRoom({ children }: Props) {
   const [width, setWidth] = useState(0)
   return (
     <View
-      // On the web, the width is 0 while another page is open. Keep the last width, so that the layout is the same when
-      // the person returns.
-      onLayout={({ nativeEvent }) => setWidth((last) => nativeEvent.layout.width || last)}
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
       style={[styles.room, { paddingTop: top }]}
     >
       <OfflineLine />
