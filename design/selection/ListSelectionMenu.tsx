@@ -3,6 +3,7 @@ import { MoreIcon } from '../glyphs/icons'
 import { showActionMenu } from '../menus/showActionMenu'
 import { useBeginSelection } from './useBeginSelection'
 
+/** Comes and goes with the list's rows. Place it before a header's other controls, so that they don't move. */
 export function ListSelectionMenu() {
   const begin = useBeginSelection()
   if (begin === null) return null

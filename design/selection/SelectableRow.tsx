@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
 import { untouchable } from '../motion/untouchable'
 import { useTheme } from '../theme/useTheme'
-import { radius, ringInside } from '../tokens'
-import { ListSelectionContext, useListSelecting } from './listSelectionContext'
-import { SelectionCircle } from './SelectionCircle'
+import { radius, ringInside, size, space } from '../tokens'
+import { ListSelecting, ListSelectionContext, useListSelecting } from './listSelectionContext'
+import { SELECTION_CIRCLE, SelectionCircle } from './SelectionCircle'
 
 type Props = {
   id?: string
@@ -16,7 +16,6 @@ type Props = {
   overlay?: boolean
   /** The padding of the surrounding card. A selected row's background extends over it. */
   cardPadding?: number
-  indicator?: boolean
   children: ReactNode
 }
 
@@ -32,7 +31,7 @@ export function SelectableRow({ id, children, ...row }: Props) {
 }
 
 function RowInSelection(props: Props & { id: string }) {
-  const { id, kind, label = 'Select row', overlay = false, indicator = true, children } = props
+  const { id, kind, label = 'Select row', overlay = false, children } = props
   const { cardPadding = 0 } = props
   const list = useContext(ListSelectionContext)
   const { color } = useTheme()
@@ -43,10 +42,13 @@ function RowInSelection(props: Props & { id: string }) {
   const row = rows.get(id)
   const canBePicked = row !== undefined && (kind === undefined || row.kind === kind)
   // A selected row that has left the list can still be deselected.
-  if (!canBePicked && !selected) return children
+  if (!canBePicked && !selected) {
+    // This row keeps its own controls.
+    return <ListSelecting value={false}>{children}</ListSelecting>
+  }
 
   const toggle = () => selection.toggle(id)
-  const circle = indicator && <SelectionCircle selected={selected} />
+  const circle = <SelectionCircle selected={selected} />
   return (
     <PlainPressable
       target="still"
@@ -60,7 +62,11 @@ function RowInSelection(props: Props & { id: string }) {
           styles.line,
           cardPadding > 0 && [
             styles.inCard,
-            { marginHorizontal: -cardPadding, paddingRight: cardPadding },
+            {
+              marginHorizontal: -cardPadding,
+              paddingLeft: cardPadding + CHECKBOX_MARGIN,
+              paddingRight: cardPadding,
+            },
           ],
           selected && { backgroundColor: color.wellDeep },
         ]
@@ -76,6 +82,9 @@ function RowInSelection(props: Props & { id: string }) {
   )
 }
 
+/** In a card, the selection mark is centred where tasks have their checkbox, so that their titles don't move. */
+const CHECKBOX_MARGIN = (size.check - SELECTION_CIRCLE.size) / 2
+
 const styles = StyleSheet.create({
   line: {
     flexDirection: 'row',
@@ -85,8 +94,7 @@ const styles = StyleSheet.create({
     borderRadius: 0,
     ...ringInside,
   },
-  // A wider gap after the selection mark, because rows in a card have no margin of their own.
-  inCard: { gap: 12 },
+  inCard: { gap: space.s3 + CHECKBOX_MARGIN },
   content: { flex: 1 },
   corner: {
     position: 'absolute',

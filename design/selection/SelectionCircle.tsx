@@ -3,7 +3,7 @@ import { LEADING_SLOT } from '../rows/denseRowLayout'
 import { useTheme } from '../theme/useTheme'
 import { radius } from '../tokens'
 
-const SELECTION_CIRCLE = {
+export const SELECTION_CIRCLE = {
   size: LEADING_SLOT.size,
   ring: 1.25,
   radius: radius.pill,

@@ -25,7 +25,7 @@ export function ShapeFoot({ state, ...actions }: Props) {
   const { color } = useTheme()
   const { bottom } = useSafeAreaInsets()
   const foot = useHeight()
-  useFootSignal(foot.height)
+  useFootSignal(foot.height && foot.height + space.s2)
   const content = contentOf(state, actions)
   if (!content) return null
   return (

@@ -6,6 +6,7 @@ import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useRowMenuPress } from '@fendles/design/motion/useRowMenuPress'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
+import { useListSelecting } from '@fendles/design/selection/listSelectionContext'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, size, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
@@ -34,19 +35,23 @@ export function TaskLine(props: Props) {
   const { color } = useTheme()
   const heldPress = useRowMenuPress()
   const done = useShowsDone(task)
+  // The selection mark then takes the checkbox's place.
+  const isSelecting = useListSelecting()
   const isLate = right?.tone === 'late' && !done
   const day = right && (isLate ? `overdue ${right.text}` : right.text)
   return (
     <View style={[styles.line, isInChecklist && styles.inChecklist]}>
-      <OnFirstLine type="subhead" room={TITLE_TOP}>
-        <TaskBox
-          taskId={task.id}
-          wording={title}
-          done={done}
-          late={isLate}
-          onToggle={() => props.onToggle(!done)}
-        />
-      </OnFirstLine>
+      {!isSelecting && (
+        <OnFirstLine type="subhead" room={TITLE_TOP}>
+          <TaskBox
+            taskId={task.id}
+            wording={title}
+            done={done}
+            late={isLate}
+            onToggle={() => props.onToggle(!done)}
+          />
+        </OnFirstLine>
+      )}
       <PlainPressable
         {...heldPress}
         target="row"
@@ -78,7 +83,9 @@ export function TaskLine(props: Props) {
         )}
       </PlainPressable>
       {props.children}
-      {!last && <RowSeparator color={color.hairline} left={TITLE_LEFT} right={0} />}
+      {!last && (
+        <RowSeparator color={color.hairline} left={isSelecting ? 0 : TITLE_LEFT} right={0} />
+      )}
     </View>
   )
 }

@@ -46,7 +46,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
       }
       pinned
       band={
-        source.data.length > 0 && (
+        (source.data.length > 0 || !source.isFetched) && (
           <ChipOutlinedFillContext value={color.card}>
             <ControlBand
               table={table}

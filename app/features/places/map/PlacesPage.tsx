@@ -62,8 +62,8 @@ export function PlacesPage({ back, list, switcher }: Props) {
         back={back}
         controls={
           <>
-            {switcher}
             <ListSelectionMenu />
+            {switcher}
           </>
         }
         list={list}

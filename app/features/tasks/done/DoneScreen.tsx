@@ -47,9 +47,9 @@ export function DoneScreen() {
         back="/tasks"
         controls={
           <>
+            <ListSelectionMenu />
             <TasksFendleChip onPress={() => setIsChoosing(true)} />
             <HeaderControl glyph={ArchiveIcon} label="Archived notes" onPress={openArchive} />
-            <ListSelectionMenu />
           </>
         }
       >

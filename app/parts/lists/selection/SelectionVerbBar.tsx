@@ -33,7 +33,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const isBusy = progress !== null
   useScreenBack(true, exit)
   const bar = useHeight()
-  useFootSignal(bar.height)
+  useFootSignal(bar.height && bar.height + space.s2)
   return (
     <View
       {...bar.props}

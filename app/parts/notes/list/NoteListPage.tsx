@@ -35,8 +35,8 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
         {...page}
         controls={
           <>
-            {controls}
             <ListSelectionMenu />
+            {controls}
           </>
         }
         list={list}
