@@ -10,7 +10,7 @@ type Props = Omit<TextInputProps, 'style'> & { label: string }
 export function SheetField({ label, multiline, ...input }: Props) {
   const { ink, tertiary, well, hairlineOnCard } = useTheme().color
   return (
-    <View>
+    <View style={styles.field}>
       <SectionLabel label={label} allowWrap />
       <View style={[styles.plate, { backgroundColor: well, borderColor: hairlineOnCard }]}>
         <AppTextInput
@@ -27,6 +27,8 @@ export function SheetField({ label, multiline, ...input }: Props) {
 }
 
 const styles = StyleSheet.create({
+  // Keeps the next field's label closer to its own field.
+  field: { paddingBottom: space.s2 },
   plate: { marginHorizontal: layout.gutter, borderWidth: 1, borderRadius: radius.md },
   input: { ...textStyle('callout'), minHeight: 44, padding: space.s3 },
   lines: { minHeight: 76, textAlignVertical: 'top' },

@@ -3,6 +3,7 @@ import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
+import { Redirect } from 'expo-router'
 import { View } from 'react-native'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { openPage } from '../../base/frame/navigation/openPage'
@@ -17,17 +18,17 @@ import { LoadingLine } from './LoadingLine'
 import { useConnectionState } from './useConnectionState'
 
 export function ConnectionsScreen() {
+  // Settings doesn't link here then, but somebody may open the address.
+  if (!phoneCalendar) return <Redirect href="/settings" />
   return (
     <SettingsPage title="Connections">
       <FrameScroll>
-        {phoneCalendar && (
-          <View>
-            <SectionLabel label="Calendars" allowWrap />
-            <ListGroup>
-              <PhoneCalendarRow />
-            </ListGroup>
-          </View>
-        )}
+        <View>
+          <SectionLabel label="Calendars" allowWrap />
+          <ListGroup>
+            <PhoneCalendarRow />
+          </ListGroup>
+        </View>
       </FrameScroll>
     </SettingsPage>
   )

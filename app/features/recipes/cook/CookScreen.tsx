@@ -2,15 +2,13 @@ import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
-import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { AppText } from '@fendles/design'
-import { ActionPill } from '@fendles/design/controls/ActionPill'
+import { EmptyState } from '@fendles/design'
 import { Ground } from '@fendles/design/Ground'
+import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { space } from '@fendles/design/tokens'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { CookHead } from './CookHead'
 import { CookingView } from './CookingView'
@@ -63,11 +61,13 @@ function NotCooking({ line, onTryAgain, onClose }: NotCookingProps) {
         {line === null ? (
           <ActivityIndicator color={tertiary} accessibilityLabel="Opening" />
         ) : (
-          <AppText type={RECIPE_TYPE.stateLine} role="alert" style={styles.line}>
-            {line}
-          </AppText>
+          <EmptyState
+            announce
+            glyph={RecipesKindIcon}
+            headline={line}
+            action={onTryAgain && { label: RECIPE_WORDING.tryAgain, onPress: onTryAgain }}
+          />
         )}
-        {onTryAgain && <ActionPill label={RECIPE_WORDING.tryAgain} onPress={onTryAgain} />}
       </View>
     </>
   )
@@ -75,12 +75,5 @@ function NotCooking({ line, onTryAgain, onClose }: NotCookingProps) {
 
 const styles = StyleSheet.create({
   screen: { flex: 1 },
-  middle: {
-    flex: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: space.s4,
-    padding: space.s8,
-  },
-  line: { textAlign: 'center' },
+  middle: { flex: 1, justifyContent: 'center' },
 })

@@ -87,7 +87,7 @@ const styles = StyleSheet.create({
     maxWidth: RECIPE_LAYOUT.cookWidth,
     alignSelf: 'center',
     gap: space.s6,
-    paddingHorizontal: space.s5,
+    paddingHorizontal: space.s4,
     paddingTop: space.s4,
     paddingBottom: space.s8,
   },
