@@ -170,7 +170,7 @@ export function isVersionInUse(versionId: string, records: readonly RecipeRecord
 }
 
 /** Whether a device matched this food to an ingredient. That isn't a change by the person. */
-function isMatchedFood(content: RecipeRecordContent): boolean {
+export function isMatchedFood(content: RecipeRecordContent): boolean {
   return content.kind === 'nutrition_evidence' && content.foodOrigin === 'automatic'
 }
 

@@ -10,9 +10,9 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { refreshNote } from '../notes/changeNoteText'
 import { recipe_origins } from '../storage/serverTables'
-import { contentHashOf, readVersion } from './reading/recipeVersion'
+import { contentHashOf, readVersion, versionOf } from './reading/recipeVersion'
 import type { Context } from './recipeRecords'
-import { type NoteRecipe, OWN_TEXT } from './recipesOfNote'
+import { type NoteRecipe, OWN_TEXT, recipesFoundInText } from './recipesOfNote'
 
 export type Origin = StoredRow<typeof recipe_origins>
 
@@ -125,7 +125,9 @@ export function findPastedOrigin(
   const findIn = (origins: readonly Origin[]) =>
     matchAlike({ rows }, [recipe], new Set(origins), MIN_PASTED_LIKENESS).get(recipe)
   const moved = findIn(
-    similar.filter((origin) => origin.note_id !== noteId && isCut({ rows, now }, origin)),
+    similar.filter(
+      (origin) => origin.note_id !== noteId && isCut({ rows, now }, origin, recipe.version),
+    ),
   )
   if (moved) return { origin: moved, isCut: true }
   // The recipe of a note that was merged into this one is already on this note, so it isn't copied.
@@ -136,7 +138,7 @@ export function findPastedOrigin(
 }
 
 /** Whether the person has neither deleted the recipe nor removed it from the note. */
-function isShown(
+export function isShown(
   { rows }: Pick<Context, 'rows'>,
   { note_id: noteId, recipe_id: recipeId }: Origin,
 ): boolean {
@@ -152,17 +154,25 @@ export function isInText({ rows }: Pick<Context, 'rows'>, origin: Origin): boole
   return isOfText && rows.find(notes, origin.note_id)?.deleted_at === null
 }
 
-/** Whether a note, deleted or not, no longer contains the recipe that was read from its text. */
-function isCut(
+/**
+ * Whether a note, deleted or not, no longer contains the recipe that was read from its text. `version` is the one that
+ * was pasted elsewhere.
+ */
+export function isCut(
   { rows, now }: Context,
   { note_id: noteId, recipe_key: key, version_id: versionId }: Origin,
+  version: string,
 ): boolean {
   if (sourceOfKey(key) !== OWN_TEXT) return false
   const note = refreshNote(rows, noteId, now)
   const content = rows.find(recipe_records, versionId)?.content
   if (!note || !content) return false
+  const { ingredients, steps, sourceVersion }: RecipeVersion = JSON.parse(content)
+  // The lines of the version can differ from the text: a model rewords them, and changes aren't saved at once.
+  const hashes = [sourceVersion ?? '', version].map(contentHashOf)
+  const found = recipesFoundInText(rows, note).map((recipe) => contentHashOf(versionOf(recipe)))
+  if (found.some((hash) => hashes.includes(hash))) return false
   const text = foldName(note.content)
-  const { ingredients, steps }: RecipeVersion = JSON.parse(content)
   const lines = [...ingredients, ...steps].map((line) => foldName(line.text))
   const lengthOf = (texts: readonly string[]) => texts.join('').length
   // Compare lengths, because other recipes in the note often need the same ingredients, but have other steps.

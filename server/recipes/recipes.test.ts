@@ -504,8 +504,11 @@ test('updates a recipe automatically when its note changes', async () => {
   await anna.push(noteOp(note, { content, contentBase: PANCAKES }))
   await expect.poll(steps).toEqual(['Fry it.', 'Turn it.', 'Eat it.'])
   expect(shown(id).versions).toHaveLength(1)
+  const name = () => anna.rows.find(things, id)?.name
   // The note no longer has a title, so the recipe keeps its name.
-  expect(anna.rows.find(things, id)?.name).toBe('Pancakes')
+  expect(name()).toBe('Pancakes')
+  await anna.push(noteOp(note, { title: 'Crêpes' }))
+  await expect.poll(name).toBe('Crêpes')
 })
 
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
@@ -626,6 +629,15 @@ test.each([
   }
   const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
   await expect.poll(read).toMatchObject({ status: 'reading' })
+  await expect.poll(() => recipesOn(note)).toHaveLength(11)
+})
+
+test('finds the eleventh recipe that somebody adds to a note', async () => {
+  const many = Array.from({ length: 11 }, (_, n) => PANCAKES.replace('Pan', `Pan ${n} `))
+  const contentBase = many.slice(1).join('\n')
+  const note = await save(contentBase)
+  await expect.poll(() => recipesOn(note)).toHaveLength(10)
+  await anna.push(noteOp(note, { content: many.join('\n'), contentBase }))
   await expect.poll(() => recipesOn(note)).toHaveLength(11)
 })
 
@@ -824,6 +836,9 @@ test('an AI model finds a recipe in free text, and lines that it invented are dr
       steps: [{ text: 'Whisk flour and milk.' }],
     },
   })
+  // The model’s words aren’t in the text. The text must still count as copied, not as moved.
+  expect(await recipeOf(await save(text))).not.toBe(id)
+  expect(await recipeOf(note)).toBe(id)
 
   provider.answer = () => {
     throw new Error('Overloaded')

@@ -14,11 +14,14 @@ import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { source_words } from '../storage/serverTables'
 import { askForRecipes, mayContainRecipe } from './askForRecipes'
+import { deleteSpareCopies } from './deleteSpareCopies'
 import { addNotesReadEarlier, notesToReadAgain, readTextLater } from './readTextOnce'
 import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
+import type { Context } from './recipeRecords'
 import {
   type Note,
   type NoteRecipe,
+  OWN_TEXT,
   type RecipeSource,
   recipeSourcesOf,
   recipesFoundByModel,
@@ -71,18 +74,20 @@ export function createRecipes(parts: RecipeParts) {
     const outcomes = new Set<string>()
     for (const recipe of recipes) {
       await nextTurn()
-      const saved = saveOne(rows, note.id, (current) =>
-        followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...options }),
-      )
+      const saved = saveOne(rows, note.id, (current) => {
+        // Somebody has changed the text in the meantime, so the note will be read again.
+        if (recipe.source.id === OWN_TEXT && current.content !== note.content) return null
+        return followRecipe({ rows, now: isoNow() }, current, { recipe, recipes, ...options })
+      })
       if (saved) outcomes.add(saved.outcome)
     }
     if (outcomes.has('later')) {
       jobs.add({ kind: 'read_recipes', account: rows.account, subject: note.id }, QUIET_MS)
     }
     return {
+      recipes,
       isNew: outcomes.has('saved') || outcomes.has('removed'),
       hasRemoved: outcomes.has('removed') || undefined,
-      hasRecipe: recipes.length > 0,
       sourcesForModel: recipeSources.filter(
         (source) =>
           !recipes.some((recipe) => recipe.source === source) &&
@@ -109,6 +114,19 @@ export function createRecipes(parts: RecipeParts) {
       console.error(error)
       return null
     }
+  }
+
+  function removeSpareCopies(
+    context: Context,
+    noteId: NoteId,
+    recipes: readonly NoteRecipe[],
+  ): void {
+    transaction(db, () => {
+      const note = liveNote(context.rows, noteId)
+      for (const subject of note ? deleteSpareCopies(context, note, recipes) : []) {
+        jobs.add({ kind: 'read_recipes', account: context.rows.account, subject })
+      }
+    })
   }
 
   function readLater(rows: AccountRows, noteId: NoteId): void {
@@ -181,9 +199,10 @@ export function createRecipes(parts: RecipeParts) {
         if (!current) return
         result = await save(rows, { note: current, isAsked }, stopped)
       }
-      const { hasRecipe, isUnread } = result
+      const { recipes, isUnread } = result
       const context = { rows, now: isoNow() }
-      if (!hasRecipe && (isUnread || isAsked)) {
+      if (!failure) removeSpareCopies(context, noteId, recipes)
+      if (recipes.length === 0 && (isUnread || isAsked)) {
         showUnread(context, note, 'none', failure ? 'failed' : undefined)
       } else hideUnread(context, noteId)
       wakeUps.wake(account)
@@ -204,7 +223,7 @@ export function createRecipes(parts: RecipeParts) {
         rows.update(source_words, noteId, { is_recipe: true })
       }
       const request = { note, isAsked: true }
-      const { isNew, hasRemoved, hasRecipe, sourcesForModel, isUnread } = await save(
+      const { isNew, hasRemoved, recipes, sourcesForModel, isUnread } = await save(
         rows,
         request,
         stopped,
@@ -218,7 +237,7 @@ export function createRecipes(parts: RecipeParts) {
         ? isBeingRead || source.read_status === 'failed' || isUnread
         : linkOfNote(note)
       const isModelWanted = ai !== null && sourcesForModel.length > 0
-      if (hasRecipe || !(isPageUnread || isModelWanted)) return NOTHING_TO_READ
+      if (recipes.length > 0 || !(isPageUnread || isModelWanted)) return NOTHING_TO_READ
       showUnread({ rows, now: isoNow() }, note, 'looking')
       if (!isBeingRead && (source || !sources.readAgain(account, noteId))) {
         jobs.add({ kind: 'read_recipes', account, subject: noteId })

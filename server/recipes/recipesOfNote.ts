@@ -10,7 +10,7 @@ import type { StoredFile, StoredFiles } from '../files/storedFiles'
 import { nextTurn } from '../jobs/nextTurn'
 import { recipesOfPage, sourceOf, sourceText } from '../sources/sourceRows'
 import type { AccountRows } from '../storage/accountRows'
-import { asked_recipes, file_words } from '../storage/serverTables'
+import { asked_recipes, file_words, read_texts } from '../storage/serverTables'
 import { EMPTY_RECIPE, type FoundRecipe } from './reading/foundRecipe'
 import type { RecipeInLines } from './reading/recipesInLines'
 import { type SourceRecipe, versionOf } from './reading/recipeVersion'
@@ -163,18 +163,32 @@ export function recipesInSource(
       source,
       name,
       found: recipe,
-      version: versionOf(recipe),
+      // A recipe without a title of its own is renamed with its note.
+      version: versionOf({ ...recipe, title: name }),
       language: source.language,
       video: videoRecipe.length > 0 ? { state: 'not_opened', reason: 'unknown' } : null,
     }
   })
 }
 
+/** The recipes that were found in a note's own text. Empty if the text hasn't been read since it changed. */
+export function recipesFoundInText(
+  rows: AccountRows,
+  note: Pick<Note, 'id' | 'content'>,
+): FoundRecipe[] {
+  const text = readablePart(note.content)
+  const read = rows.find(read_texts, note.id)
+  const found = read?.text_hash === hashOfText(text) ? recipesOf(JSON.parse(read.recipes)) : []
+  return found.length > 0 ? found : (recipesFoundByModel(rows, note, { id: OWN_TEXT, text }) ?? [])
+}
+
+type TextOfSource = Pick<RecipeSource, 'id' | 'text'>
+
 /** Null if no AI model has read this text. */
 export function recipesFoundByModel(
   rows: AccountRows,
   note: Pick<Note, 'id'>,
-  source: RecipeSource,
+  source: TextOfSource,
 ): FoundRecipe[] | null {
   const stored = rows.find(asked_recipes, askedId(note, source))
   return stored?.text_hash === hashOfText(source.text) ? JSON.parse(stored.recipes) : null
@@ -189,4 +203,4 @@ export function saveRecipesFoundByModel(
   rows.save(asked_recipes, { id, note_id: note.id, text_hash: hashOfText(source.text), recipes })
 }
 
-const askedId = (note: Pick<Note, 'id'>, source: RecipeSource) => `${note.id}/${source.id}`
+const askedId = (note: Pick<Note, 'id'>, source: TextOfSource) => `${note.id}/${source.id}`

@@ -53,12 +53,14 @@ export function followRecipe(
   const origins = findOrigins(context, note.id, recipes)
   const origin = origins.get(recipe)
   if (origin) return followKnown(context, note, { recipe, origin, ...options })
-  const inSource = recipes.filter(({ source }) => source === recipe.source)
-  const isAskedForAll = options.isAsked && !recipe.source.isPdf
-  if (inSource.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
+  const newRecipes = recipes.filter((one) => !origins.has(one))
+  // The person chooses from a PDF, so what they left out isn't new. A note grows by one recipe at a time.
+  const { isPdf } = recipe.source
+  const unasked = (isPdf ? recipes : newRecipes).filter(({ source }) => source === recipe.source)
+  const isAskedForAll = options.isAsked && !isPdf
+  if (unasked.length > MAX_UNASKED_RECIPES && !isAskedForAll) return null
   const pasted = findPastedOrigin(context, note.id, recipe)
   if (pasted) return followPasted(context, note, { recipe, ...pasted })
-  const newRecipes = recipes.filter((one) => !origins.has(one))
   return saveRecipe(context, note, recipe, { newRecipes, isOnly: recipes.length === 1 })
 }
 

@@ -19,6 +19,7 @@ afterAll(() => server.stop())
 const REST = '- 3 eggs\n- 1 pinch salt\n- butter\n## Steps\n1.'
 const PANCAKES = `# Pancakes\n## Ingredients\n- 250 g flour\n- 5 dl milk\n${REST} Whisk it all and fry thin pancakes.`
 const MORE_MILK = PANCAKES.replace('5 dl', '6 dl')
+const BAKED = PANCAKES.replace('Whisk it all and fry thin', 'Stir it, let it rest and bake thick')
 const CREPES = PANCAKES.replace('# Pancakes', '# Crêpes')
 const OTHER_CREPES = '# Crêpes\n## Ingredients\n- 250 g flour\n- 1 l water\n## Steps\n1. Bake them.'
 const OTHER_PANCAKES = `# Pancakes\n## Ingredients\n- 500 g potatoes\n${REST} Grate them and fry them.`
@@ -77,6 +78,22 @@ test.each<[string, Texts[], { a?: string[]; b?: string[]; c?: string[] }]>([
   ],
   ['is copied, then deleted', [{ b: PANCAKES }, { a: null }], { b: ['copy of Pancakes'] }],
   [
+    'is copied, before its own text is deleted',
+    [{ b: CREPES }, { a: '' }],
+    { a: [], b: ['Crêpes'] },
+  ],
+  ['is pasted into the wrong note', [{ b: PANCAKES }, { b: '' }], { a: ['Pancakes'], b: [] }],
+  [
+    'is copied in its note, before one text is deleted',
+    [{ a: `${PANCAKES}\n\n${PANCAKES}` }, { a: PANCAKES }],
+    { a: ['Pancakes'] },
+  ],
+  [
+    'gets new steps, then is copied',
+    [{ a: BAKED }, { b: BAKED }],
+    { a: ['Pancakes'], b: ['copy of Pancakes'] },
+  ],
+  [
     'is deleted with its note, pasted elsewhere, then restored',
     [{ a: null }, { b: PANCAKES }, { a: PANCAKES }],
     { a: ['Pancakes'], b: ['copy of Pancakes'] },
@@ -121,6 +138,16 @@ test.each<[string, Texts[], { a?: string[]; b?: string[]; c?: string[] }]>([
   }
 })
 
+test('doesn’t save a recipe whose text is deleted while it is being read', async () => {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  const id = await anna.note(PANCAKES)
+  const reading = readNote(anna, id)
+  anna.rows.update(notes, id, { content: '' })
+  await reading
+  expect(recipesOn(anna, id)).toEqual([])
+})
+
 /** Writes a whole note, and lets the server read it as it does when somebody stops writing. */
 async function writeNote(anna: TestAccount, id: NoteId, content: string | null): Promise<void> {
   const before = anna.rows.find(notes, id)
@@ -128,8 +155,12 @@ async function writeNote(anna: TestAccount, id: NoteId, content: string | null):
   else if (before) await anna.push(noteOp(id, { content, contentBase: before.content }))
   else await anna.push(noteOp(id, { content, source: 'text' }))
   if (content !== null && before?.deleted_at) await anna.push(noteOp(id, {}))
-  const job = { kind: 'read_note', account: anna.userId, subject: id } as const
-  await server.context.recipes.findRecipes(job, new AbortController().signal)
+  await readNote(anna, id)
+}
+
+function readNote({ userId }: TestAccount, id: NoteId): Promise<void> {
+  const job = { kind: 'read_note', account: userId, subject: id } as const
+  return server.context.recipes.findRecipes(job, new AbortController().signal)
 }
 
 const recipesOn = ({ rows }: TestAccount, noteId: NoteId) =>
