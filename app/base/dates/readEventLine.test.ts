@@ -91,6 +91,13 @@ test.each<[string, string, string]>([
   ['Shop open until midnight Friday', 'Fri 3', 'midnight Friday'],
   ['Conference all day Friday', 'Fri 3', 'all day Friday'],
   ['Choir every Saturday from October', 'Sat 5 Oct', ''],
+  ['Film this weekend at 8pm', 'Sat 4, 8–9pm', 'this weekend at 8pm'],
+  [
+    'Party this weekend with Ana 8pm to 1am',
+    'Sat 4, 8pm – Sun 5, 1am',
+    'this weekend … 8pm to 1am',
+  ],
+  ['Piano every Tuesday starting 14 May 4 to 5:30', 'Tue 14, 4–5:30pm', '14 May 4 to 5:30'],
 ])('reads when "%s" happens', (line, chip, lit) => {
   expect(read(line)).toEqual([chip, lit])
 })

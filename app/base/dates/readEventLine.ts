@@ -60,9 +60,10 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
   const present = dayMinuteAt(now, zone)
   const day = startingSpan?.startDay
   const line = readTypedLine(text, { now, zone, day, ignored, dayFirst })
+  const hasTime = line.phrases.some(({ from }) => hasMinute(from))
   const phrases = line.phrases
     .filter(({ start, end }) => !/\bago$/i.test(text.slice(start, end)))
-    .map((phrase) => inZone(phrase, zone))
+    .map((phrase) => inZone(hasTime ? onOneDayOfWeekend(text, phrase) : phrase, zone))
   const dayPhrase = phrases.find(({ repeat }) => repeat) ?? phrases.find(({ hasDay }) => hasDay)
   const readingOf = (span: WhenSpan, found: readonly (PhraseRange | null | undefined)[]) =>
     withWords(text, { span, dayPhrase, found })
@@ -102,6 +103,15 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
     }
   }
   return dayPhrase && days ? readingOf(days, [dayPhrase]) : null
+}
+
+/** "Film this weekend at 8pm" doesn't last until Sunday. */
+function onOneDayOfWeekend(text: string, phrase: DatePhrase): DatePhrase {
+  const { start, end, from, to } = phrase
+  if (!to || !/\bweekend\b/i.test(text.slice(start, end))) return phrase
+  if (!hasMinute(from) || !hasMinute(to)) return { ...phrase, to: null }
+  const day = to.minute > from.minute ? from.day : shiftDay(from.day, 1)
+  return { ...phrase, to: { ...to, day } }
 }
 
 function inZone(phrase: DatePhrase, zone: string): DatePhrase {
@@ -176,7 +186,9 @@ type FoundWords = {
 /** Only one event is created of a repeating one, so "every Monday" stays in its name. */
 function withWords(text: string, { span, dayPhrase, found }: FoundWords): EventReading {
   const saysRepeat = dayPhrase?.repeat !== undefined
-  const ranges = saysRepeat ? [dayPhrase.since, ...found.filter((one) => one !== dayPhrase)] : found
+  const ranges = saysRepeat
+    ? [dayPhrase.since, ...found.filter((one) => one?.start !== dayPhrase.start)]
+    : found
   const runs = mergeRanges(
     text,
     ranges.filter((range) => range != null),

@@ -1,7 +1,7 @@
-import { dayNumberOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
+import { dayNumberOf, mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, MINUTES_PER_DAY } from '../dayMinutes'
 import { correctLine } from './correctLine'
-import { MONTH_NAMES, monthNumberOf, UNTIL } from './datePatterns'
+import { MONTH_NAMES, monthNumberOf, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import { firstRepeatDay, nextRepeatDay, type Repeat } from './days/repeat'
 import { overlaps, type PhraseRange } from './phraseRanges'
 import { blank } from './readableText'
@@ -40,6 +40,7 @@ const FROM_MONTH = new RegExp(
   `\\b(?:from|starting|starts|beginning)(?: in)? (?<month>${MONTH_NAMES})\\b(?! \\d)`,
   'i',
 )
+const NEXT_PERIOD = new RegExp(`^next (week|month)\\b(?! (?:on )?${WEEKDAY_NAMES}\\b)`, 'i')
 
 export function readTypedLine(typed: string, context: LineContext): TypedLine {
   const { text, typedRange } = correctLine(typed)
@@ -98,7 +99,8 @@ function withFirstDay(
   const time = others.find(({ from }) => from.minute !== null)
   const present = dayMinuteAt(now, time?.from.zone ?? zone)
   const month = FROM_MONTH.exec(line)?.groups?.month
-  const start = since?.from.day ?? (month ? firstDayOfMonth(month, present.day) : day)
+  const start =
+    (since && startOfPeriod(line, since)) ?? (month ? firstDayOfMonth(month, present.day) : day)
   // "Training Thursday Friday", typed on a Friday, begins next week.
   const isLater = !repeat.isComplete && repeating.from.day > present.day
   const first = firstRepeatDay(repeat, start ?? (isLater ? repeating.from.day : present.day))
@@ -110,17 +112,28 @@ function withFirstDay(
 
   const rest = [repeating, ...others].reduce(withoutRange, line)
   const namesOtherDays = others.some((phrase) => phrase.hasDay && phrase !== since)
-  const isComplete = repeat.isComplete && !namesOtherDays && !HAS_LIMITS.test(rest)
+  // "Every day from 4 to 8 January", but not "every day from 4 January 3 to 4pm"
+  const hasLastDay = since?.to?.minute === null
+  const isComplete = repeat.isComplete && !namesOtherDays && !hasLastDay && !HAS_LIMITS.test(rest)
   const times = others.filter((phrase) => !phrase.hasDay)
+  const { from, to } = movedToDay(since ?? repeating, firstDay)
   return [
     {
       ...repeating,
-      from: { ...(since ?? repeating).from, day: firstDay },
+      from,
+      to: hasLastDay ? null : to,
       repeat: { ...repeat, isComplete },
       ...(since && { since: { start: since.start, end: since.end } }),
     },
     ...times.map((phrase) => ({ ...movedToDay(phrase, firstDay), dayAt: repeating.start })),
   ]
+}
+
+/** "Every Tuesday from next week" begins in that week, even if "next week" alone is a later day of it. */
+function startOfPeriod(line: string, { start, end, from }: DatePhrase): string {
+  const [, period] = NEXT_PERIOD.exec(line.slice(start, end)) ?? []
+  if (!period) return from.day
+  return /week/i.test(period) ? mondayOf(from.day) : `${monthKeyOfDay(from.day)}-01`
 }
 
 /** The next first day of a month, or `today` if it is in that month. */

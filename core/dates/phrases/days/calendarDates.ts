@@ -30,6 +30,8 @@ const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
  */
 const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,8})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
+const NUMBERED_PLACES = 'floor|street|st|avenue|ave|row|page|hole|try|attempt|time|day|week|grade'
+
 /** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Chapter 3.4". */
 const NUMBERED = [
   'version|release|(?:update|upgrade)(?: \\w+)? to',
@@ -170,6 +172,11 @@ export const CALENDAR_DATES: DayReading[] = [
   [`${WEEKDAY} ${DATE}${NO_HOUR}`, soonDate],
   [`${WEEKDAY} (?<date>3[01]|2\\d|1[3-9])${NO_HOUR}${NO_NOUN}`, nearestDate],
   [`the ${DATE}${ORDINAL}${NO_NOUN}`, nearestDate],
+  // "On the 8th dentist at 4", but not "meeting on the 8th floor at 4"
+  [
+    `(?<=\\b(?:on|by) )the ${DATE}${ORDINAL}(?! (?:${NUMBERED_PLACES})\\b)`,
+    (words, today, habits) => (habits.saysWhen ? nearestDate(words, today, habits) : undefined),
+  ],
   // "Sam's 30th" is a birthday.
   ["(?<=['’]s )\\d\\d?(?:st|nd|rd|th)", () => null],
   [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],

@@ -38,6 +38,11 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['this afternoon', (_, today) => partOf(today, 'afternoon')],
   ['this evening', (_, today) => partOf(today, 'evening')],
 
+  // "In 2 weeks Thursday"
+  [
+    `in ${DISTANCE} ${WEEKDAY}`,
+    (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),
+  ],
   [`(?:in|within) ${DISTANCE}(?! (?:before|b4|after)\\b)`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} from now`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} ago`, (words, today) => away(words, today, -1)],

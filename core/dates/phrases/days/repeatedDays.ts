@@ -25,6 +25,8 @@ const EXCEPT = `(?:,? (?:except|apart from|but not|but)(?: for)?(?: on)? (?<exce
 const UNIT = '(?<unit>day|week|fortnight|month|quarter|year)s?'
 const ADVERB = '(?<unit>daily|nightly|weekly|fortnightly|monthly|quarterly|yearly|annually)'
 const ON_DAYS = `(?: on)? (?<on>${IN_MONTH}|${WEEKDAYS})(?! \\d\\d? (?:${MONTH_NAMES}))`
+const PLURAL_DAY = '(?=(?:[a-z]+day|mon|fri|sat|sun)s\\b)'
+const CLOCK = `(?:\\b(?:at|from) (?:\\d|half|quarter|${NUMBERS.join('|')})|\\bnoon\\b|\\b\\d\\d?(?::\\d\\d| ?[ap]m\\b))`
 
 const UNITS: [word: RegExp, unit: Repeat['unit'], interval: number][] = [
   [/^(?:da|night)/i, 'day', 1],
@@ -69,9 +71,13 @@ export const REPEATED_DAYS: DayReading[] = [
   [`${ADVERB}(?:${ON_DAYS}|(?! ${NOUN}))`, repeated],
   [`once (?:a|every|per) ${UNIT}(?:${ON_DAYS})?`, repeated],
   [`(?<other>alternate) (?<on>${WEEKDAYS})`, repeated],
-  // "Fridays" before a noun is often "Friday's": "fridays homework".
+  // "Fridays" before a noun is often "Friday's": "fridays homework". With a time, it repeats: "Fridays piano 4pm".
   [
-    `(?=(?:[a-z]+day|mon|fri|sat|sun)s\\b)(?<on>${WEEKDAYS})(?:(?= (?:(?:at|from) |@ ?)?\\d| noon)|(?! for\\b| ${NOUN}))`,
+    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?! for\\b)(?:(?=.{1,60}${CLOCK})|(?<=${CLOCK}.{1,60}))`,
+    repeated,
+  ],
+  [
+    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?:(?= (?:(?:at|from) |@ ?)?\\d| noon)|(?! for\\b| ${NOUN}))`,
     repeated,
   ],
   ['mwf|m/w/f', (_, today) => listed([0, 2, 4], today)],

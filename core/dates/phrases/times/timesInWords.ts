@@ -78,8 +78,11 @@ export const TIMES_IN_WORDS: ClockReading[] = [
     (words) => clockOf(words),
   ],
   [
-    `(?:from|between) (?<from>${HOUR_NAME}) (?:to|${UNTIL}|and) (?<to>${HOUR_NAME})`,
-    ({ from, to }) => ({ ...clockNextToDay({ hour: from }), second: clockOf({ hour: to }).first }),
+    `(?:(?:from|between) (?<from>${HOUR_NAME}) (?:to|${UNTIL}|and)|(?<first>${HOUR_NAME}) until) (?:(?<to>${HOUR_NAME})|noon|midday|(?<midnight>midnight))`,
+    ({ from, first, to, midnight }) => ({
+      ...clockNextToDay({ hour: from ?? first }),
+      second: (to ? clockOf({ hour: to }) : exactly(midnight ? 24 * 60 : 12 * 60)).first,
+    }),
   ],
   [`at (?<hour>${HOUR_NAME})(?! of\\b)`, (words) => clockOf(words, { needs: 'no noun' })],
   ['eod|end of day|cob|close of business', () => exactly(17 * 60)],
