@@ -9,6 +9,7 @@ import { textBeforeItsTasks } from '../writes/checklists/editHolds'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { readNoteSyncState } from '../writes/note-document/noteSyncState'
 import { documentOf, readStoredDocument, textsOf } from '../writes/note-document/storedDocument'
+import { deleteNotes } from '../writes/notes/deleteNotes'
 import { makeNote } from '../writes/notes/makeNote'
 import { requestNoteFiling } from '../writes/notes/requestNoteFiling'
 import { setNoteFendles } from '../writes/notes/setNoteFendles'
@@ -44,10 +45,10 @@ async function send(): Promise<OutboxOp[]> {
   return sent
 }
 
-/** The notes' texts on the server after it has received the updates in `words`. */
-async function textWith({ words = [] }: OutboxOp): Promise<string[]> {
+/** The notes' texts on the server after it has received the operation's text. */
+async function textWith({ words = [], lastWords = [] }: OutboxOp): Promise<string[]> {
   const texts: string[] = []
-  for (const { noteId, update } of words) {
+  for (const { noteId, update } of [...words, ...lastWords]) {
     const { confirmed } = await readStoredDocument(db, noteId)
     texts.push(textsOf(documentOf([...confirmed, bytesOfBase64(update)])).body)
   }
@@ -64,6 +65,18 @@ test('a note’s new text is sent with the request to choose its fendle, or with
   await write(requestNoteFiling, { noteId })
   await write(setNoteFendles, { noteId, fendles: [trip] })
   expect(await Promise.all((await send()).map(textWith))).toEqual([[], ['Tuesday, sourdough']])
+})
+
+test('a note’s new text is sent with its deletion, but damaged text doesn’t hold the deletion up', async () => {
+  const { id: noteId } = await write(makeNote, { content: 'Tea' })
+  const { id: damaged } = await write(makeNote, { content: 'Milk' })
+  await send()
+  for (const id of [noteId, damaged]) await write(changeNoteText, { noteId: id, content: 'Jam' })
+  await db.execute(Sql`UPDATE note_text_updates SET update_bytes = x'07' WHERE item_id = ?`, [
+    damaged,
+  ])
+  await write(deleteNotes, [noteId, damaged])
+  expect(await Promise.all((await send()).map(textWith))).toEqual([['Jam'], []])
 })
 
 test('a note’s move is sent even if hundreds of its new tasks can’t be sent yet', async () => {

@@ -12,13 +12,13 @@ import {
   hasGaps,
   knownMembershipOf,
   readStoredDocument,
+  type StoredDocument,
 } from '../writes/note-document/storedDocument'
 import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'
 
 type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
-type NoteDeletion = Extract<OutboxOp, { entity: 'item'; op: 'delete' }>
 
 /**
  * Adds a note's unsent text to the operations that create, move or delete the note, so that both arrive together.
@@ -38,13 +38,13 @@ export const attachUnsentText: SettleStep = {
         current.push(unsent.has(op.entityId) ? await withWholeText(tx, op) : op)
         continue
       }
-      if (deletesNote(op)) {
-        const lastWords = await readAllUnsentWords(tx, notesDeletedBy(op, unsent))
-        current.push(lastWords.length > 0 ? { ...op, payload: { lastWords } } : op)
-        continue
-      }
-      const words = await readAllUnsentWords(tx, await notesMovedBy(tx, op, unsent))
-      current.push(words.length > 0 ? { ...op, words } : op)
+      const words = await readUnsentWords(tx, await notesMovedBy(tx, op, unsent))
+      const lastWords = await readUnsentWords(tx, notesDeletedBy(op, unsent))
+      current.push({
+        ...op,
+        ...(words.length > 0 && { words }),
+        ...(lastWords.length > 0 && { lastWords }),
+      })
     }
     return current
   },
@@ -75,6 +75,7 @@ async function readUnsentNotes(tx: LibraryReader): Promise<Map<NoteId, UnsentNot
 }
 
 function notesDeletedBy(op: OutboxOp, unsent: ReadonlyMap<NoteId, UnsentNote>): NoteId[] {
+  if (op.entity !== 'item' || op.op !== 'delete') return []
   return [...unsent.values()]
     .filter(({ isLive, path }) => !isLive && path.includes(op.entityId))
     .map(({ id }) => id)
@@ -103,10 +104,6 @@ function makesNote(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
 }
 
-function deletesNote(op: OutboxOp): op is NoteDeletion {
-  return op.entity === 'item' && op.op === 'delete'
-}
-
 function asksForFiling(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
@@ -116,9 +113,8 @@ function asksForFiling(op: OutboxOp): op is NoteChange {
  * words that were deleted since, or be too long for the server.
  */
 async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxOp> {
-  const { confirmed, updates } = await readStoredDocument(tx, op.entityId)
-  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
-  if (hasGaps(document)) return op
+  const document = readDocuments(await readStoredDocument(tx, op.entityId))?.document
+  if (!document || hasGaps(document)) return op
   const words = {
     noteId: op.entityId,
     update: base64OfBytes(Y.encodeStateAsUpdate(document)),
@@ -129,28 +125,42 @@ async function withWholeText(tx: LibraryReader, op: NoteChange): Promise<OutboxO
   return { ...op, payload, words: [words] }
 }
 
-async function readAllUnsentWords(
+async function readUnsentWords(
   tx: LibraryReader,
   noteIds: readonly NoteId[],
 ): Promise<UnsentText[]> {
   const words: UnsentText[] = []
-  for (const noteId of noteIds) words.push(await readUnsentWords(tx, noteId))
+  for (const noteId of noteIds) {
+    const stored = await readStoredDocument(tx, noteId)
+    const documents = readDocuments(stored)
+    if (!documents) continue
+    const { updates } = stored
+    const { confirmed, document } = documents
+    const stateVector = Y.encodeStateVector(confirmed)
+    words.push({
+      noteId,
+      // Unlike the single updates, this doesn't contain text that was typed and deleted again.
+      update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
+      title: await titleChange(tx, { noteId, confirmed, document, updates }),
+      knownMembership: knownMembershipOf(updates),
+      stateVector: base64OfBytes(stateVector),
+      keepsLines: true,
+    })
+  }
   return words
 }
 
-async function readUnsentWords(tx: LibraryReader, noteId: NoteId): Promise<UnsentText> {
-  const stored = await readStoredDocument(tx, noteId)
-  const { updates } = stored
-  const confirmed = documentOf(stored.confirmed)
-  const document = documentOf([...stored.confirmed, ...updates.map(({ bytes }) => bytes)])
-  const stateVector = Y.encodeStateVector(confirmed)
-  return {
-    noteId,
-    // Unlike the single updates, this doesn't contain text that was typed and deleted again.
-    update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
-    title: await titleChange(tx, { noteId, confirmed, document, updates }),
-    knownMembership: knownMembershipOf(updates),
-    stateVector: base64OfBytes(stateVector),
-    keepsLines: true,
+/**
+ * Returns the document on the server and the one on this device. Null if they are damaged. The operation is then sent
+ * without text, because it would otherwise block all later ones.
+ */
+function readDocuments({ confirmed, updates }: StoredDocument) {
+  try {
+    return {
+      confirmed: documentOf(confirmed),
+      document: documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)]),
+    }
+  } catch {
+    return null
   }
 }

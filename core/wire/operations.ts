@@ -19,7 +19,6 @@ import {
   smartFendlePayloadSchema,
 } from './payloads/fendlePayloads'
 import {
-  noteDeletePayloadSchema,
   noteFilingPayloadSchema,
   noteLookPayloadSchema,
   notePatchSchema,
@@ -47,10 +46,7 @@ import {
 /** All operations that devices push. The comments say what `entityId` identifies. */
 export const outboxOpSchema = z.discriminatedUnion('entity', [
   // a note
-  z.discriminatedUnion('op', [
-    upsertOf('item', notePatchSchema),
-    deleteOf('item', noteDeletePayloadSchema),
-  ]),
+  z.discriminatedUnion('op', [upsertOf('item', notePatchSchema), deleteOf('item', nothing)]),
   z.discriminatedUnion('op', [
     upsertOf('share_capture', saveShareCaptureRequestSchema),
     deleteOf('share_capture', deleteShareCapturePayloadSchema),

@@ -184,12 +184,14 @@ test('restores a deleted note when new text arrives, unless the device that wrot
     await liveContentOn(tablet, deletedOnBoth),
   ]).toEqual([expect.any(String), undefined])
 
-  // The deletion also sent the text, so the tablet isn't needed to restore it.
+  // The deletions also sent the text, so the tablet isn't needed to restore it.
   await tablet.disconnect()
-  await phone.write(restoreNotes, [deletedOnTablet])
-  const restored = () =>
-    Promise.all([deletedOnTablet, part.id].map((id) => liveContentOn(phone, id)))
-  await expect.poll(restored).toEqual(['Milk and tea', 'Milk and tea'])
+  await expect.poll(() => liveContentOn(phone, deletedOnTablet)).toBeUndefined()
+  await phone.write(restoreNotes, [deletedOnTablet, deletedOnBoth])
+  const restored = [deletedOnTablet, part.id, deletedOnBoth]
+  await expect
+    .poll(() => Promise.all(restored.map((id) => liveContentOn(phone, id))))
+    .toEqual(restored.map(() => 'Milk and tea'))
 })
 
 const liveContentOn = async ({ db }: TestDevice, id: string) => {

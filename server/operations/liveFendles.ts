@@ -13,6 +13,16 @@ export function liveFendles({ db, account }: AccountRows): RuleFendle[] {
   return prepared(db, LIVE_SQL).all(account) as RuleFendle[]
 }
 
+// A fendle shared both directly and through its parent has several copies. The one with a parent counts.
+const VISIBLE_SQL = Sql`${LIVE_SQL} UNION ALL
+  SELECT fendle_id, coalesce(name, ''), max(parent_id) FROM shared_fendle_copies
+  WHERE account = ? GROUP BY fendle_id`
+
+/** The account's own fendles and those that others share with it, which can contain its notes too. */
+export function visibleFendles({ db, account }: AccountRows): RuleFendle[] {
+  return prepared(db, VISIBLE_SQL).all(account, account) as RuleFendle[]
+}
+
 /** If `parentId` is null, returns the fendles at the top level. */
 export function liveFendlesIn(
   { db, account }: AccountRows,

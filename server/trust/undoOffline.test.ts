@@ -168,8 +168,8 @@ function noUndos(): { places: DeletedThing[]; moves: FendleChange[] } {
 }
 
 /**
- * Ignores the text of deleted notes. If a device changes a note's text and then deletes the note, it only sends the text
- * once the note is restored.
+ * Ignores the text of deleted notes. A device that typed in a note before deleting it only receives what others typed
+ * there once the note is restored.
  */
 async function rowsShownOn(device: TestDevice) {
   const { items = [], ...others } = await device.rows()

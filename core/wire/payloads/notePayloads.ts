@@ -3,7 +3,6 @@ import { noteFilings } from '../../schema/fendleTables'
 import { notes } from '../../schema/notes'
 import { note_looks } from '../../schema/noteTables'
 import { writableFields } from '../../schema/writableFields'
-import { unsentTextSchema } from './operation'
 
 /**
  * Creates or changes a note. An empty object restores a deleted note. `contentBase` and `titleBase`
@@ -24,14 +23,6 @@ export const notePatchSchema = z
     sharedText: z.string(),
   })
   .partial()
-
-export const noteDeletePayloadSchema = z.object({
-  /**
-   * Text that was typed in the note and its sub-notes before the deletion and hadn't been sent. Added when the operation
-   * is sent. Not in `words`, because older servers save those after the operation, which would restore the note.
-   */
-  lastWords: z.array(unsentTextSchema).optional(),
-})
 
 export const noteFilingPayloadSchema = z
   .object(writableFields(noteFilings))

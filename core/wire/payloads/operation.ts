@@ -11,7 +11,7 @@ import { noteTextExchangeRequestSchema } from '../noteTextExchange'
 import { toldSchema } from '../othersWouldSee'
 import { timestampSchema } from '../timestamp'
 
-export const unsentTextSchema = noteTextExchangeRequestSchema
+const unsentTextSchema = noteTextExchangeRequestSchema
   .pick({ title: true, knownMembership: true, keepsLines: true, stateVector: true })
   .extend({ noteId: noteIdSchema, update: z.base64() })
 
@@ -41,12 +41,17 @@ function stampOf<Entity extends string>() {
     opId: idSchema,
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
-    // `words` and `told` are added when the operation is sent. Older apps send neither.
+    // `words`, `lastWords` and `told` are added when the operation is sent. Older apps send none of them.
     /**
      * Text that the server doesn't have yet, of the notes that this operation creates, moves or
      * files. The server saves it together with the operation.
      */
     words: z.array(unsentTextSchema).optional(),
+    /**
+     * The same for the notes that this operation deletes. The server saves it before the operation. Not in `words`,
+     * because older servers save those afterwards, which would restore the notes.
+     */
+    lastWords: z.array(unsentTextSchema).optional(),
     /**
      * The people who are expected to see the note. If more people would see it, the server can
      * refuse to file it.
