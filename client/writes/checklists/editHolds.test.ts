@@ -9,6 +9,7 @@ import { changeNoteText } from '../note-document/changeNoteText'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
+import { makeOwnTask } from '../tasks/subtasks'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { releaseHeldOps, settleEditHold, textBeforeItsTasks } from './editHolds'
@@ -78,7 +79,22 @@ test.each([
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
-test('the tasks of a deleted note don’t wait for its text, which is never sent', async () => {
+test('a line leaves its list only after an earlier tick of another line was sent', async () => {
+  const { id } = await write(makeNote, { content: 'Shop\n[ ] milk\n[ ] tea' })
+  await write(checklistForNewNote, id)
+  await upload()
+  const idOf = async (name: string) => {
+    const task = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = ?`, [name])
+    return task?.id ?? idFrom<ThingId>('')
+  }
+  await write(completeTask, await idOf('milk'))
+  await write(makeOwnTask, await idOf('tea'))
+  expect(await upload()).toEqual([])
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  expect(await upload()).toEqual([['task_action', 'entity']])
+})
+
+test('the tasks of a deleted note don’t wait for its text', async () => {
   const { id } = await write(makeNote, { content: 'Shop' })
   await upload()
   await write(changeNoteText, { noteId: id, content: 'Shop\n[ ] milk' })

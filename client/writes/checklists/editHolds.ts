@@ -87,9 +87,9 @@ export const textBeforeItsTasks: HoldRule = {
     let hasTick = false
     for (const op of waiting.size > 0 ? ops : []) {
       const touched = changedThingIds(op)
-      // The server finishes a list when its last open line is ticked. If a line leaves the list after the tick of another,
-      // it must still be there when that tick arrives.
-      if (touched.some((id) => things.has(id)) || (hasTick && leavesList(op))) waiting.add(op.opId)
+      // When a line is ticked, the server checks whether its list is done. So lines that joined or left the list later must
+      // do so after the tick.
+      if (touched.some((id) => things.has(id)) || (hasTick && movesLine(op))) waiting.add(op.opId)
       if (!waiting.has(op.opId)) continue
       for (const id of touched) things.add(id)
       hasTick ||= op.entity === 'task_action'
@@ -98,7 +98,7 @@ export const textBeforeItsTasks: HoldRule = {
   },
 }
 
-function leavesList(op: OutboxOp): boolean {
+function movesLine(op: OutboxOp): boolean {
   return op.entity === 'entity' && (op.op === 'delete' || op.payload.parentEntityId !== undefined)
 }
 
