@@ -447,6 +447,13 @@ test('asks before showing a note to others, and reads nobody else’s notes', as
   await expect.poll(() => elias.sees()).toMatchObject({ 'The boat leaves at nine': 'editor' })
   const found = await others.ask('Where is the tent?')
   expect(found.content).toContain('I didn’t look in notes that others share with you.')
+  await elias.push({
+    entity: 'item_category',
+    entityId: own,
+    payload: { categoryId: shared },
+  })
+  const saved = await others.ask('What did I save about Holiday?')
+  expect(saved.citations).toMatchObject([{ itemId: own }])
   const filed = await others.ask('File this under Holiday', { referencedItemIds: [own] })
   expect(filed.content).toContain('“Holiday” belongs to somebody else')
   expect((await others.ask('When does the boat leave?')).citations).toEqual([])

@@ -22,6 +22,7 @@ import {
   type TestAccount,
   thingOp,
 } from '../operations/testAccount'
+import { openSharers } from '../sharing/testSharers'
 import { source_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 import { settled } from '../testSettled'
@@ -82,6 +83,16 @@ test('of notes with the same important words, those with all words of the query 
   expect(results.map(({ id }) => id)).toEqual([all, some])
 })
 
+test('counts archived notes if only they contain every word', async () => {
+  const id = await write(anna, 'An osprey over the reservoir')
+  const count = async (more = {}) => (await search(anna, 'osprey reservoir', more)).archived
+  expect(await count()).toBe(0)
+  await anna.push({ entity: 'item', entityId: id, payload: { status: 'archived' } })
+  expect([await count(), await count({ include_archived: '1' })]).toEqual([1, 0])
+  await write(anna, 'The reservoir has an osprey')
+  expect(await count()).toBe(0)
+})
+
 test('finds only notes with things of the requested kinds, and returns them in pages', async () => {
   const kites = [await write(anna, 'A red kite'), await write(anna, 'A blue kite')]
   await anna.push(thingOp(newId(), { name: 'Kanelbullar', kind: 'recipe' }))
@@ -99,6 +110,18 @@ test('finds a sub-note on the fendle of its note', async () => {
   const parentItemId = await anna.note('A plan', kitchen)
   const id = await write(anna, 'Order hinges', { parentItemId })
   const { results } = await search(anna, 'hinges', { category_id: kitchen })
+  expect(results).toMatchObject([{ id }])
+})
+
+test('finds the person’s notes on fendles nested in one that somebody else shares', async () => {
+  const { nora, elias } = await openSharers(server)
+  const trip = await nora.fendle('Trip')
+  const ferries = await nora.fendle('Ferries', trip)
+  await nora.share({ kind: 'fendle', id: trip }, elias)
+  await elias.answer()
+  await elias.allowAi()
+  const id = await elias.note('The timetable', ferries)
+  const { results } = await search(elias, 'timetable', { category_id: trip })
   expect(results).toMatchObject([{ id }])
 })
 

@@ -43,10 +43,13 @@ const FILED_SQL = Sql`EXISTS (SELECT 1 FROM item_categories
   WHERE account = ?1 AND item_id IN (note.id, note.parent_item_id) AND deleted_at IS NULL
     AND category_id`
 const ON_FENDLE_SQL = Sql`${FILED_SQL} = ?)`
-// UNION instead of UNION ALL, so that the recursion ends if parents form a loop.
-const UNDER_FENDLE_SQL = Sql`${FILED_SQL} IN (WITH RECURSIVE tree(id) AS (SELECT ?
-  UNION SELECT child.id FROM tree CROSS JOIN categories AS child ON child.parent_id = tree.id
-  WHERE child.account = ?1 AND child.deleted_at IS NULL) SELECT id FROM tree))`
+// Other people's fendles can contain the account's notes too. UNION instead of UNION ALL, so that the recursion ends if
+// parents form a loop.
+const UNDER_FENDLE_SQL = Sql`${FILED_SQL} IN (WITH RECURSIVE inside(id) AS (SELECT ?
+  UNION SELECT own.id FROM inside CROSS JOIN categories AS own ON own.parent_id = inside.id
+    WHERE own.account = ?1 AND own.deleted_at IS NULL
+  UNION SELECT theirs.fendle_id FROM inside CROSS JOIN shared_fendle_copies AS theirs
+    ON theirs.parent_id = inside.id WHERE theirs.account = ?1) SELECT id FROM inside))`
 
 const HAS_OPEN_TASK_SQL = hasThingSql(Sql`thing.kind = 'task' AND thing.state IS NOT 'done'`)
 const HAS_THING_OF_KIND_SQL = hasThingSql(Sql`thing.kind IN (SELECT value FROM json_each(?))`)

@@ -5,7 +5,7 @@ import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
-import { liveFendles } from '../../operations/liveFendles'
+import { visibleFendles } from '../../operations/liveFendles'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { findRelevantWords } from './findRelevantWords'
 import { newestFirst } from './newestFirst'
@@ -28,7 +28,7 @@ const WANTS_ALL =
  */
 export function findAskedFendle(rows: AccountRows, question: string): AskedFendle | null {
   const plainQuestion = normalizeSpelling(question)
-  const named = liveFendles(rows).flatMap(({ id, name }) => {
+  const named = visibleFendles(rows).flatMap(({ id, name }) => {
     const plainName = normalizeSpelling(name)
     const rest = withoutName(plainQuestion, plainName)
     const isOnlyTopic = rest !== null && findRelevantWords(rest).length === 0
@@ -59,13 +59,13 @@ function withoutName(question: string, name: string): string | null {
   return whole.test(question) ? question.replace(whole, ' ') : null
 }
 
-/** The notes on these fendles and on all fendles inside them, newest first. Leaves out archived notes. */
+/** The account's notes on these fendles and on all fendles inside them, newest first. Leaves out archived notes. */
 export function notesInside(
   rows: AccountRows,
   fendleIds: readonly FendleId[],
   condition = Sql`TRUE`,
 ): NoteId[] {
-  const tree = buildFendleTree(liveFendles(rows))
+  const tree = buildFendleTree(visibleFendles(rows))
   const inside = fendleIds.flatMap((id) => [...subtreeIds(tree, id)])
   const onThem = Sql`"deleted_at" IS NULL AND "category_id" ${IS_ONE_OF_SQL}`
   const filings = rows.where(noteFilings, onThem, JSON.stringify(inside))

@@ -53,6 +53,7 @@ export function sayNotesOn(
 ): void {
   const fendle = escapePlainText(name)
   sayNewest(turn, noteIds, { which: `on ${fendle}`, more: `${fendle} has` })
+  if (seesOthersNotes(turn.rows)) turn.tell({ type: 'delta', text: `\n\n${ONLY_OWN_NOTES}` })
 }
 
 export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], period: string): void {

@@ -1,8 +1,8 @@
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { wordFinder } from '@fendles/core/ids/textFolding'
 import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
-import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { shortenText } from '@fendles/core/values/shortenText'
@@ -12,6 +12,7 @@ import type { ServerContext } from '../../context'
 import { stemmedWords } from '../../filing/noteStems'
 import { nextTurn } from '../../jobs/nextTurn'
 import { noteTitle } from '../../notes/noteTitle'
+import { visibleFendles } from '../../operations/liveFendles'
 import { matchesAsPrefix } from '../../search/synonyms'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { prepared } from '../../storage/prepared'
@@ -67,8 +68,7 @@ export async function findNotes(
     stopped,
   )
   const found = results.map((hit) => {
-    const fendleId = hit.highlights.length === 0 && others.fendleOf.get(hit.id)
-    const onFendle = fendleId ? rows.find(fendles, fendleId)?.name : undefined
+    const onFendle = hit.highlights.length === 0 ? others.fendleOf.get(hit.id) : undefined
     return { ...(isOnlyTitle(hit) ? withBeginning(rows, hit) : hit), onFendle }
   })
   return { notes: found, unsaid: unsaid.map(({ word }) => word), isAllRead }
@@ -136,21 +136,25 @@ type QuestionWords = {
 async function findByFendlesAndLinks(rows: AccountRows, { words, knownWords }: QuestionWords) {
   const matchedWords = new Set<RelevantWord>()
   const scores = new Map<NoteId, number>()
-  const fendleOf = new Map<NoteId, FendleId>()
-  const names = rows
-    .where(fendles, Sql`"deleted_at" IS NULL`)
-    .map(({ id, name }) => ({ id, stems: [...stemmedWords(name)].map(({ stem }) => stem) }))
+  /** The name of the fendle that matches. */
+  const fendleOf = new Map<NoteId, string>()
+  const fendles = visibleFendles(rows).map((fendle) => {
+    return { ...fendle, stems: [...stemmedWords(fendle.name)].map(({ stem }) => stem) }
+  })
   for (const word of words) {
     // Lets other requests run first, because a fendle can have tens of thousands of notes to score.
     await nextTurn()
     const isIn = (stem: string) =>
       stem === word.stem || (matchesAsPrefix(word.stem) && stem.startsWith(word.stem))
-    const ids = names.filter(({ stems }) => stems.some(isIn)).map(({ id }) => id)
+    const named = new Map(
+      fendles.filter(({ stems }) => stems.some(isIn)).map(({ id, name }) => [id, name]),
+    )
     const onThem = Sql`"category_id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`
-    const filings = ids.length > 0 ? rows.where(noteFilings, onThem, JSON.stringify(ids)) : []
-    for (const one of filings) fendleOf.set(one.item_id, one.category_id)
+    const ids = JSON.stringify([...named.keys()])
+    const filings = named.size > 0 ? rows.where(noteFilings, onThem, ids) : []
+    for (const one of filings) fendleOf.set(one.item_id, named.get(one.category_id) ?? '')
     const linking = knownWords.includes(word) ? [] : notesByAddress(rows, word.word)
-    if (ids.length + linking.length > 0) matchedWords.add(word)
+    if (filings.length + linking.length > 0) matchedWords.add(word)
     for (const id of new Set([...filings.map((one) => one.item_id), ...linking])) {
       scores.set(id, (scores.get(id) ?? 0) + 1 / words.length)
     }
