@@ -101,7 +101,8 @@ export async function recentNoteHits(
   const criteria = noteCriteriaSql(filter)
   const rows = await db.getAll<NoteRow>(
     Sql`SELECT ${NOTE_COLUMNS_SQL} FROM items i
-    WHERE i.deleted_at IS NULL AND i.rowid NOT IN (${ARCHIVED_NOTES_SQL})
+    WHERE i.deleted_at IS NULL
+      ${filter.includeArchived ? Sql`` : Sql`AND i.rowid NOT IN (${ARCHIVED_NOTES_SQL})`}
       ${criteria.sql === '' ? Sql`` : Sql`AND ${criteria.sql}`}
     ORDER BY i.created_at DESC, i.id LIMIT ?`,
     [...criteria.params, limit],

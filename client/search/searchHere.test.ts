@@ -27,6 +27,7 @@ import { didYouMean } from './didYouMean'
 import { recentNoteHits, relatedNoteHits } from './noteHits'
 import { placeHitKey, type SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
+import { recentSharedNoteHits } from './searchSharedNotes'
 
 let db: TestLibrary
 
@@ -223,6 +224,10 @@ test('before anything is typed, lists the newest notes that match the filter', a
   const notes = await recentNoteHits(db, { fendleId: idFrom('food') }, 5)
   expect(notes.map(({ id }) => id).toSorted()).toEqual(['short', 'sub-note', 'titled'])
   expect(await recentNoteHits(db, {}, 1)).toMatchObject([{ id: 'cafe' }])
+  const withArchived = await recentNoteHits(db, { includeArchived: true }, 99)
+  expect(withArchived.map(({ id }) => id)).toContain('old')
+  const ofOthers = await recentSharedNoteHits(db, { fendleId: fendle('garden') }, 5)
+  expect(ofOthers.map(({ title }) => title).toSorted()).toEqual(['peas', 'thorns'])
 })
 
 test('a task ticked in the results stays there while it matches the search', async () => {

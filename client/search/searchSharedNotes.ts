@@ -7,7 +7,11 @@ import {
   foldForSearch,
   matchesIn,
 } from '@fendles/core/search/evidence'
-import { type SearchQuestion, searchFilterKey } from '@fendles/core/search/searchQuestion'
+import {
+  hasFilter,
+  type SearchFilter,
+  type SearchQuestion,
+} from '@fendles/core/search/searchQuestion'
 import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import type { LibraryReader } from '../database/port'
 import { readOnce } from '../reads/makeRead'
@@ -18,42 +22,59 @@ import {
 } from '../reads/sharing/sharedNotes'
 import type { HitList, LibrarySearch, SharedNoteHit } from './searchAnswer'
 
-const NO_FILTER = searchFilterKey({})
-
 /** Goes through the texts of the notes, because only the person's own notes are indexed. */
 export async function searchSharedNotes(
   db: LibraryReader,
   question: SearchQuestion,
   { query: { terms }, limit }: LibrarySearch,
 ): Promise<HitList<SharedNoteHit>> {
-  const { fendleId, onlyHere = false, savedAfter, savedBefore, ...rest } = question
-  const { text: _, includeArchived: __, ...others } = rest
-  // Shared notes can only be filtered by fendle and by date.
-  if (terms.length === 0 || searchFilterKey(others) !== NO_FILTER) return { rows: [], total: 0 }
+  if (terms.length === 0) return { rows: [], total: 0 }
+  const notes = await filteredNotes(db, question)
+  const texts = await foldedTexts(db, notes)
+  const matches = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
+  return { rows: await hitsOf(db, matches.slice(0, limit), terms), total: matches.length }
+}
+
+/** The search shows these notes before anything is typed. */
+export async function recentSharedNoteHits(
+  db: LibraryReader,
+  filter: SearchFilter,
+  limit: number,
+): Promise<SharedNoteHit[]> {
+  return hitsOf(db, (await filteredNotes(db, filter)).slice(0, limit), [])
+}
+
+type ListedNote = { id: NoteId; createdAt: string; editedAt: string }
+
+/** Other people's notes can only be filtered by fendle and by date. With any other filter, there are none. */
+async function filteredNotes(db: LibraryReader, filter: SearchFilter): Promise<ListedNote[]> {
+  const { fendleId, onlyHere = false, savedAfter, savedBefore, ...rest } = filter
+  if (hasFilter(rest)) return []
   const visible = await readOnce(
     db,
     sharedNoteIdsRead(
       fendleId ? { kind: 'fendle', scope: { fendleId, onlyHere } } : { kind: 'all' },
     ),
   )
-  const notes = visible.filter(
+  return visible.filter(
     ({ createdAt }) =>
       (!savedAfter || createdAt >= timeBound(savedAfter)) &&
       (!savedBefore || createdAt < timeBound(savedBefore)),
   )
-  const texts = await foldedTexts(db, notes)
-  const matches = notes.filter(({ id }) => foldedContainsTerms(texts.get(id)?.text ?? '', terms))
-  const ids = matches.slice(0, limit).map(({ id }) => id)
-  const rows = new Map(
-    (await readOnce(db, sharedNoteTextsRead(ids))).map((note) => [note.id, note]),
-  )
-  return {
-    rows: ids.flatMap((id) => {
-      const note = rows.get(id)
-      return note ? hitOf(note, terms) : []
-    }),
-    total: matches.length,
-  }
+}
+
+async function hitsOf(
+  db: LibraryReader,
+  notes: readonly ListedNote[],
+  terms: readonly string[],
+): Promise<SharedNoteHit[]> {
+  const ids = notes.map(({ id }) => id)
+  const texts = await readOnce(db, sharedNoteTextsRead(ids))
+  const byId = new Map(texts.map((note) => [note.id, note]))
+  return ids.flatMap((id) => {
+    const note = byId.get(id)
+    return note ? hitOf(note, terms) : []
+  })
 }
 
 function hitOf(note: SharedNoteText, terms: readonly string[]): SharedNoteHit {

@@ -21,6 +21,11 @@ export type SearchFilter = {
 
 export type SearchQuestion = SearchFilter & { text: string }
 
+/** Whether only some notes are searched. Searching archived notes too doesn't count. */
+export function hasFilter(filter: SearchFilter): boolean {
+  return searchFilterKey({ ...filter, includeArchived: false }) !== NO_FILTER
+}
+
 export function searchFilterKey(filter: SearchFilter): string {
   const { fendleId, onlyHere, hasTask, kinds, content, savedAfter, savedBefore } = filter
   return JSON.stringify([
@@ -35,3 +40,5 @@ export function searchFilterKey(filter: SearchFilter): string {
     filter.includeArchived ?? false,
   ])
 }
+
+const NO_FILTER = searchFilterKey({})

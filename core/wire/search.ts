@@ -65,6 +65,11 @@ export type SearchHit = z.infer<typeof searchHitSchema>
 export const searchByMeaningResponseSchema = z.looseObject({
   results: z.array(searchHitSchema),
   hasMore: z.boolean().default(false),
+  /**
+   * How many archived notes contain every word of the query, also in their files and saved pages. Only counted if no
+   * other note does. Older servers don't say.
+   */
+  archived: z.number().optional(),
   semanticAvailable: z.boolean(),
   unavailableReason: z.string().optional(),
   /** Sources that couldn't be searched completely. */

@@ -120,6 +120,21 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
     return kept.slice(0, limit)
   }
 
+  /** Counts the archived notes that contain every word. 0 if other notes do too. */
+  async function countArchived(
+    account: AccountId,
+    matches: readonly Candidate[],
+    { concepts, filters }: { concepts: readonly Concept[]; filters: Filters },
+  ): Promise<number> {
+    const complete = matches.filter(({ score }) => score > FULL_MATCH_SCORE)
+    const [visible] = await applyFilters(account, complete, { filters, limit: 1 })
+    if (visible || complete.length === 0) return 0
+    // The search by words ignores numbers that no note contains.
+    if (!concepts.every((concept) => wordIndex.isInAnyNote(account, concept))) return 0
+    const withArchived = { ...filters, include_archived: '1' as const }
+    return (await applyFilters(account, complete, { filters: withArchived })).length
+  }
+
   async function byWords(
     account: AccountId,
     concepts: Concept[],
@@ -178,7 +193,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       request: Request,
       stopped: AbortSignal,
     ): Promise<SearchByMeaningResponse> {
-      const nothing = { results: [], hasMore: false }
+      const nothing = { results: [], hasMore: false, archived: 0 }
       if (!isAiAllowed(db, account)) {
         return { ...nothing, semanticAvailable: false, unavailableReason: 'ai_off' }
       }
@@ -192,9 +207,10 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         ...(passages && !similar ? ['embeddings'] : []),
         ...(sourceBeingRead.get(account) ? [UNREAD_SOURCES] : []),
       ]
-      const matches = addOtherMatches(await byWords(account, conceptsOf(q), q), alsoAbout)
+      const concepts = conceptsOf(q)
+      const matches = await byWords(account, concepts, q)
       await nextTurn()
-      const candidates = combineResults(matches, similar ?? [])
+      const candidates = combineResults(addOtherMatches(matches, alsoAbout), similar ?? [])
       await nextTurn()
       const rows = accountRows(db, account)
       const isForAnswer = request.question !== undefined
@@ -212,6 +228,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       return {
         results,
         hasMore: filtered.length > offset + limit,
+        archived: isForAnswer ? 0 : await countArchived(account, matches, { concepts, filters }),
         semanticAvailable: true,
         ...(partialSources.length > 0 && { partialSources }),
       }

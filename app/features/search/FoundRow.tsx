@@ -2,27 +2,23 @@ import type { PlaceHit } from '@fendles/client/search/searchAnswer'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
-import {
-  ChatIcon,
-  FendlesIcon,
-  PlacesKindIcon,
-  ShareIcon,
-  UserIcon,
-} from '@fendles/design/glyphs/icons'
+import { ChatIcon, FendlesIcon, PlacesKindIcon, UserIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { NamedRow } from '@fendles/design/rows/NamedRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { openConversation } from '../../base/frame/navigation/openConversation'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openThing } from '../../base/frame/navigation/openThing'
 import { useClient } from '../../base/library/useClient'
 import { TaskRow } from '../../parts/tasks/TaskRow'
+import { BandLabel } from './BandLabel'
 import { MarkedRun } from './MarkedText'
 import { openFoundNote } from './openFoundNote'
 import { ResultRow } from './ResultRow'
+import { SharedNoteRow } from './SharedNoteRow'
 import type { Band, SearchItem } from './searchItems'
 import { sourceLabel } from './sourceLabel'
 import type { FoundSource } from './useSourcePassage'
@@ -98,20 +94,8 @@ export function FoundRow({ item, onOpen, onSource, onMore }: Props) {
           }}
         />
       )
-    case 'shared': {
-      const { id, title, ownerName, snippet } = item.note
-      return (
-        <NamedRow
-          glyph={ShareIcon}
-          name={title}
-          about={[ownerName, snippet].filter(Boolean).join(SEPARATOR) || null}
-          onPress={() => {
-            onOpen()
-            openNote(id, { find: snippet ?? undefined })
-          }}
-        />
-      )
-    }
+    case 'shared':
+      return <SharedNoteRow note={item.note} onOpen={onOpen} />
     case 'conversation':
       return (
         <NamedRow
@@ -134,22 +118,6 @@ function aboutPlace(place: PlaceHit): string {
   return place.kind === 'place' && place.address ? `${notes}${SEPARATOR}${place.address}` : notes
 }
 
-function BandLabel({ label, about }: { label: string; about?: string }) {
-  const { secondary } = useTheme().color
-  return (
-    <View style={styles.label}>
-      <AppText type="headline" role="heading" aria-level={2}>
-        {label}
-      </AppText>
-      {about && (
-        <AppText type="footnote" color={secondary}>
-          {about}
-        </AppText>
-      )}
-    </View>
-  )
-}
-
 function ShowMore({ label, onPress }: { label: string; onPress(): void }) {
   const { secondary, accent } = useTheme().color
   return (
@@ -170,7 +138,6 @@ function ShowMore({ label, onPress }: { label: string; onPress(): void }) {
 }
 
 const styles = StyleSheet.create({
-  label: { paddingTop: space.s5, paddingBottom: space.s1 },
   more: { minHeight: layout.rowDense, flexDirection: 'row', alignItems: 'center', gap: space.s3 },
   count: { flex: 1 },
 })

@@ -2,8 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
 import { useFendleCounts } from '../../parts/fendles/fendleReads'
 import { useOthersFendleCounts } from '../../parts/fendles/othersFendles'
-import { fendleRoots } from '../../parts/lists/filterSections'
-import { useEveryFendle } from '../../parts/sharing/everyFendle'
+import { useFilterRoots } from '../../parts/fendles/useFilterRoots'
 
 type Props = {
   visible: boolean
@@ -13,9 +12,9 @@ type Props = {
 }
 
 export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props) {
-  const { data: tree } = useEveryFendle()
   const { data: ownCounts } = useFendleCounts()
   const counts = new Map([...ownCounts, ...useOthersFendleCounts()])
+  const roots = useFilterRoots(counts, fendleId)
   const choose = (id: FendleId | null) => {
     onPick(id)
     onClose()
@@ -24,7 +23,7 @@ export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props
     <FendleFilterPicker
       visible={visible}
       onClose={onClose}
-      roots={fendleRoots(tree, { all: counts, counts, picked: fendleId ? [fendleId] : [] })}
+      roots={roots}
       countNoun={{ one: 'note', many: 'notes' }}
       allFendles={{ selected: fendleId === null, onPick: () => choose(null) }}
       onPick={choose}

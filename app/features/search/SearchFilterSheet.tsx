@@ -1,5 +1,5 @@
 import { shiftDay } from '@fendles/core/dates/dayKeys'
-import { dayKeyWording } from '@fendles/core/dates/dayWording'
+import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import {
   emptySearchFilters,
@@ -146,8 +146,8 @@ function SavedDateRange({ filters, today, onChange }: SavedDateRangeProps) {
       <Segmented
         label="First or last day"
         items={[
-          { label: `From ${dayKeyWording(startDay, today)}` },
-          { label: `To ${dayKeyWording(endDay, today)}` },
+          { label: `From ${dayValueWording({ key: startDay, time: null }, today)}` },
+          { label: `To ${dayValueWording({ key: endDay, time: null }, today)}` },
         ]}
         active={picking === 'first' ? 0 : 1}
         onChange={(index) => setPicking(index === 0 ? 'first' : 'last')}

@@ -1,7 +1,6 @@
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import { fendlePathLabel } from '@fendles/core/fendles/fendleTree'
-import { type SearchQuestion, searchFilterKey } from '@fendles/core/search/searchQuestion'
 import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { useFendleSharing } from '../../parts/sharing/useFendleSharing'
 
@@ -12,12 +11,11 @@ export type FendleHit = Pick<AnyFendle, 'id'> & {
   sharing: string | null
 }
 
-/** Fendles whose name contains the search text. None with a filter, because filters are about notes. */
-export function useFoundFendles({ text, ...filter }: SearchQuestion): FendleHit[] {
+/** Fendles whose name contains the search text. */
+export function useFoundFendles(text: string): FendleHit[] {
   const { data: tree } = useEveryFendle()
   const sharingOf = useFendleSharing()
-  const isFiltered = searchFilterKey({ ...filter, includeArchived: false }) !== NO_FILTER
-  const search = isFiltered ? null : viewOfSearch(tree, text)
+  const search = viewOfSearch(tree, text)
   if (!search) return []
   return [...tree.byId.values()]
     .filter(({ id }) => search.isFound(id))
@@ -27,5 +25,3 @@ export function useFoundFendles({ text, ...filter }: SearchQuestion): FendleHit[
       sharing: sharingOf(id)?.spokenLabel ?? null,
     }))
 }
-
-const NO_FILTER = searchFilterKey({})

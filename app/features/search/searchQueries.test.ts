@@ -74,7 +74,8 @@ test('a date filter lists all matching notes before anything is typed', async ()
   await addRows(db, notes, diary)
   const spring = { savedAfter: '2025-03-01T00:00:00.000Z', savedBefore: '2025-06-01T00:00:00.000Z' }
   const query = newestNotesQuery({ db }, spring, { isFiltered: true })
-  expect(await new QueryClient().fetchQuery(query)).toHaveLength(30)
+  const { own } = await new QueryClient().fetchQuery(query)
+  expect(own).toHaveLength(30)
 })
 
 test('loads the next page of a search by meaning, and shows each note only once', async () => {

@@ -3,6 +3,7 @@ import { didYouMean } from '@fendles/client/search/didYouMean'
 import { recentNoteHits, relatedNoteHits } from '@fendles/client/search/noteHits'
 import { EMPTY_SEARCH_ANSWER, type SearchAnswer } from '@fendles/client/search/searchAnswer'
 import { searchHere } from '@fendles/client/search/searchHere'
+import { recentSharedNoteHits } from '@fendles/client/search/searchSharedNotes'
 import {
   type SearchFilter,
   type SearchQuestion,
@@ -75,7 +76,7 @@ const NEWEST_NOTES = 8
 /** More notes are listed with filters, because the person may be browsing for an old note whose words they forgot. */
 const MAX_FILTERED_NOTES = 100
 
-/** Shown until the person types something. */
+/** Shown until the person types something. Without filters, only people without own notes see those of others. */
 export function newestNotesQuery(
   { db }: Library,
   filter: SearchFilter,
@@ -83,7 +84,12 @@ export function newestNotesQuery(
 ) {
   return queryOptions({
     queryKey: [...LOCAL_SEARCH_KEY, 'newest', searchFilterKey(filter)],
-    queryFn: () => recentNoteHits(db, filter, isFiltered ? MAX_FILTERED_NOTES : NEWEST_NOTES),
+    async queryFn() {
+      const limit = isFiltered ? MAX_FILTERED_NOTES : NEWEST_NOTES
+      const own = await recentNoteHits(db, filter, limit)
+      const showsShared = isFiltered || own.length === 0
+      return { own, shared: showsShared ? await recentSharedNoteHits(db, filter, limit) : [] }
+    },
     placeholderData: keepPreviousData,
     staleTime: 0,
     gcTime: 0,

@@ -11,7 +11,7 @@ import {
   semanticStateFrom,
   shouldQuerySemantic,
 } from '@fendles/core/search/searchOutcome'
-import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
+import { hasFilter, type SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import { useInfiniteQuery, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
@@ -59,9 +59,12 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
 
   const local = useQuery({ ...searchHereQuery(client, question, limit), enabled: hasQuery })
   const server = useInfiniteQuery({ ...searchByMeaningQuery(question), enabled: isAsked })
+  // Keep results that arrived before the connection was lost.
+  const serverAnswer = server.isPlaceholderData ? undefined : server.data
+  const usesServer = isAsked || serverAnswer !== undefined
   const relatedNotes = useQuery({
     ...relatedQuery(client, question, server.data),
-    enabled: isAsked,
+    enabled: usesServer,
   })
   useReloadOnChange()
   useErrorReport(local.isError, 'local')
@@ -69,14 +72,19 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
 
   const found = (hasQuery && local.data) || EMPTY_SEARCH_ANSWER
   const { places: noPlaces, people: noPeople } = EMPTY_SEARCH_ANSWER
-  const answer = question.hasTask ? { ...found, places: noPlaces, people: noPeople } : found
+  const answer = {
+    ...found,
+    // The server also finds archived notes by the text of their files.
+    archived: Math.max(found.archived, serverAnswer?.archived ?? 0),
+    ...(question.hasTask && { places: noPlaces, people: noPeople }),
+  }
   // Notes that contain nothing but a task are already listed as tasks.
   const wholeNoteTasks = answer.tasks.rows.filter(({ task }) => task.typedTask)
   const listedIds = new Set([
     ...answer.notes.rows.map(({ id }) => id),
     ...wholeNoteTasks.map(({ task }) => task.noteId),
   ])
-  const fromServer = (isAsked && relatedNotes.data?.filter(({ id }) => !listedIds.has(id))) || []
+  const fromServer = (usesServer && relatedNotes.data?.filter(({ id }) => !listedIds.has(id))) || []
   const terms = searchTerms(question.text)
   const inFiles = fromServer.filter((note) => isInFile(note, terms))
   const related = fromServer.filter((note) => !inFiles.includes(note))
@@ -85,9 +93,10 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   // Fendles and conversations are found at once. Wait for the other results, so that all change together.
   const [answeredText, setAnsweredText] = useState('')
   if (isAnswered && answeredText !== question.text) setAnsweredText(question.text)
-  // Conversations aren't on any fendle.
-  const conversations = useFoundConversations(question.fendleId ? '' : answeredText)
-  const fendles = useFoundFendles({ ...question, text: answeredText })
+  // Filters are about notes, so no fendle or conversation matches them.
+  const textOfNames = hasFilter(question) ? '' : answeredText
+  const conversations = useFoundConversations(textOfNames)
+  const fendles = useFoundFendles(textOfNames)
   const foundHere = notes.total + others.total + places.total + tasks.total + people.total
   const foundCount = foundHere + inFiles.length + conversations.length + fendles.length
   const hasNothing = hasQuery && isAnswered && foundCount === 0
@@ -98,14 +107,13 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
   const { isError, isFetching, isFetchingNextPage } = server
   // The server may return notes that were deleted on this device. `relatedNotes` leaves those out,
   // so wait for it before saying whether anything was found.
-  const isKnown =
-    !server.isPlaceholderData && relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
+  const isKnown = relatedNotes.isSuccess && !relatedNotes.isPlaceholderData
   const searchByMeaning = semanticStateFrom({
-    isAsked,
+    isAsked: usesServer,
     isOnline,
-    isError,
+    isError: isAsked && isError,
     isFetching,
-    answer: isKnown && !isFetchingNextPage ? server.data : undefined,
+    answer: isKnown && !isFetchingNextPage ? serverAnswer : undefined,
   })
   const state = searchScreenState({
     hasQuery,
@@ -152,6 +160,7 @@ const SEARCHED_TABLES = [
   'item_categories',
   'recordings',
   'shared_note_copies',
+  'shared_fendle_links',
 ]
 /** Limits how often the search is repeated, because changes arrive very quickly during a download. */
 const RELOAD_INTERVAL_MS = 300

@@ -59,7 +59,7 @@ export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
 export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText> {
   return makeRead(
     Sql`SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
-      NULL AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
+      ${RECORDED_MS_SQL} AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
     FROM shared_note_copies n WHERE n.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
@@ -84,13 +84,16 @@ function selectSharedNotesSql(fendleId: Sql): Sql {
   return Sql`SELECT n.id, n.owner_id AS ownerId, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName,
       ${personCardSql(Sql`n.owner_id`, 'picture_url')} AS ownerPicture, a.role,
       n.title, substr(n.content, 1, ${MAX_PREVIEW_CHARS}) AS content,
-      NULL AS sourceUrl, NULL AS enrichment, iif(trim(n.content) = '', (
-        SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
-        WHERE d.id = n.id), NULL) AS recordedMs,
+      NULL AS sourceUrl, NULL AS enrichment, ${RECORDED_MS_SQL} AS recordedMs,
       n.created_at AS createdAt, n.updated_at AS editedAt, ${fendleId} AS fendleId,
       (SELECT json_group_array(fendle_id) FROM shared_fendle_links WHERE item_id = n.id) AS fendleIds
     FROM ${SHARED_NOTES_SQL}`
 }
+
+/** Notes without text are named by the length of their recordings. */
+const RECORDED_MS_SQL = Sql`iif(trim(n.content) = '', (
+  SELECT sum(value ->> 'durationMs') FROM shared_note_details d, json_each(d.details, '$.recordings')
+  WHERE d.id = n.id), NULL)`
 
 export function sharedNoteCountRead(list: SharedNoteList): Read<{ count: number }> {
   const { sql, params } = conditionOf(list)
