@@ -9,7 +9,7 @@ import { TreeCaret } from './TreeCaret'
 import { TreeLead } from './TreeLead'
 import { usePickerRowStyles } from './usePickerRowStyles'
 
-const PARENT_SUFFIX_SEPARATOR = ' · '
+const SUFFIX_SEPARATOR = ' · '
 
 type Props = {
   row: PickerRow
@@ -26,7 +26,8 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
   const rowStyles = usePickerRowStyles()
   const theme = useTheme()
   const { color } = theme
-  const { name, count, selected, parentName } = row
+  const { name, count, selected, parentName, about } = row
+  const suffix = parentName ?? about
   const squarePaint =
     row.squareColor === null
       ? { borderWidth: 1, borderColor: color.tertiary }
@@ -38,7 +39,9 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
         target="row"
         role={many ? 'checkbox' : 'radio'}
         aria-checked={selected}
-        aria-label={[name, parentName && `in ${parentName}`, counted].filter(Boolean).join(', ')}
+        aria-label={[name, parentName ? `in ${parentName}` : about, counted]
+          .filter(Boolean)
+          .join(', ')}
         testID={testID}
         onPress={onPress}
         style={rowStyles.row}
@@ -48,10 +51,8 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
           <TreeLead depth={row.depth} square={squarePaint} />
           <AppText numberOfLines={3} style={rowStyles.name}>
             {name}
-            {parentName !== null && (
-              <AppText style={{ color: color.tertiary }}>
-                {PARENT_SUFFIX_SEPARATOR + parentName}
-              </AppText>
+            {suffix && (
+              <AppText style={{ color: color.tertiary }}>{SUFFIX_SEPARATOR + suffix}</AppText>
             )}
           </AppText>
           <AppText style={[rowStyles.count, selected && rowStyles.countOnTint]}>

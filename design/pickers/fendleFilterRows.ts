@@ -15,6 +15,8 @@ export type PickerNode = {
 /** A top-level fendle, whose colour also applies to its nested fendles. */
 export type PickerRoot = PickerNode & {
   pigment: Pick<FendlePigment, 'fill' | 'subFendleTint'> | null
+  /** Shown after the name, for example "Shared by Ana". */
+  about?: string
 }
 
 export type PickerRow = {
@@ -30,6 +32,7 @@ export type PickerRow = {
   squareColor: string | null
   /** Only set in search results, which aren't shown as a tree. */
   parentName: string | null
+  about?: string
   /** For example "Home / Garden / Seeds". */
   path: string
 }
@@ -61,7 +64,8 @@ function walkRoots(roots: readonly PickerRoot[], walk: Walk): PickerRow[] {
   return roots.flatMap((root) => {
     const { fill = null, subFendleTint = null } = root.pigment ?? {}
     const colourAt = (depth: number) => (depth === 0 ? fill : subFendleTint)
-    return walkFrom(root, null, { ...walk, colourAt })
+    const [first, ...nested] = walkFrom(root, null, { ...walk, colourAt })
+    return first ? [{ ...first, about: root.about }, ...nested] : []
   })
 }
 

@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { fendleRoots } from '@fendles/app/parts/lists/filterSections'
+import { useFilterRoots } from '@fendles/app/parts/fendles/useFilterRoots'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/tasks/taskReads'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
@@ -15,6 +15,7 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
   const fendle = useTasksFendle()
   const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
   const counts = countTasksByFendle(filings, tree)
+  const roots = useFilterRoots(counts, fendle?.id ?? null)
   const choose = (id: string | null) => {
     setTasksFendle(id)
     onClose()
@@ -23,7 +24,7 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
     <FendleFilterPicker
       visible={visible}
       onClose={onClose}
-      roots={fendleRoots(tree, { all: counts, counts, picked: fendle ? [fendle.id] : [] })}
+      roots={roots}
       countNoun={{ one: 'task', many: 'tasks' }}
       allFendles={{ selected: fendle === null, onPick: () => choose(null) }}
       onPick={choose}
