@@ -175,6 +175,14 @@ function hasAccessRow(row: Partial<AccessRow>): row is AccessRow {
   return typeof row.noteId === 'string'
 }
 
+/**
+ * Must be checked before a response of the server is stored. The access may have ended just now, and with it, the note's
+ * text was removed from this device.
+ */
+export async function isAccessRevoked(ctx: WriteContext, noteId: NoteId): Promise<boolean> {
+  return (await readNoteAccess(ctx.tx, ctx.userId, noteId))?.state === 'revoked'
+}
+
 /** Null if the person may edit the note. */
 export function readOnlyReasonOf(stored: StoredNoteAccess | null): ReadOnlyReason | null {
   if (stored?.state === 'revoked') return 'removed'
