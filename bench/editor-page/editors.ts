@@ -4,7 +4,7 @@ import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { yCollab } from 'y-codemirror.next'
 import * as Y from 'yjs'
 import { createNoteHistories } from '../../app/parts/editor/page/noteHistories'
-import { OpenedNote } from '../../app/parts/editor/page/openedNote'
+import { createOpenedNote } from '../../app/parts/editor/page/openedNote'
 import { initialNoteState } from '../../core/note-document/initialNoteState'
 import { base64OfBytes } from '../../core/values/base64'
 
@@ -64,7 +64,7 @@ function openOurs(body: string) {
     readOnly: false,
     textScale: 1,
   } as const
-  return () => new OpenedNote(message, createNoteHistories().open('n', state), () => {})
+  return () => createOpenedNote(message, createNoteHistories().open('n', state), () => {})
 }
 
 /** The bare editor library with the same document, without any of our own code. */

@@ -1,5 +1,25 @@
 import { EditorView } from '@codemirror/view'
 
+/**
+ * Wait this long before scrolling to the caret, because opening the keyboard changes the page in
+ * several steps: its size, and how much of it is covered by toolbars.
+ */
+const RESIZE_DELAY_MS = 100
+
+let settling: ReturnType<typeof setTimeout> | undefined
+
+/** Call this when the keyboard, a toolbar or the format panel may have covered the caret. */
+export function keepCaretInSight(): void {
+  clearTimeout(settling)
+  settling = setTimeout(() => {
+    const { activeElement } = document
+    if (!(activeElement instanceof HTMLElement)) return
+    // The title and table cells have their own editors.
+    const editor = EditorView.findFromDOM(activeElement)
+    if (editor?.hasFocus) scrollToCaret(editor)
+  }, RESIZE_DELAY_MS)
+}
+
 export function scrollToCaret(view: EditorView, options: { yMargin?: number } = {}): void {
   const { head } = view.state.selection.main
   view.dispatch({ effects: EditorView.scrollIntoView(head, options) })
@@ -10,14 +30,6 @@ export function isCaretInSight(view: EditorView): boolean {
   const line = view.lineBlockAt(state.selection.main.head)
   const { top, bottom } = scrollDOM.getBoundingClientRect()
   return documentTop + line.top >= top && documentTop + line.bottom <= bottom
-}
-
-/** Whether the empty space below the last line was tapped. Selecting text by dragging to there doesn't count. */
-export function isUnderWords(view: EditorView, { target, clientY }: MouseEvent): boolean {
-  const { scrollDOM, contentDOM, documentTop, state } = view
-  if (target !== contentDOM) return target === scrollDOM
-  const { bottom } = view.lineBlockAt(state.doc.length)
-  return state.selection.main.empty && clientY > documentTop + bottom
 }
 
 /** Focuses the text. If the caret is out of sight, first moves it to a visible line. */

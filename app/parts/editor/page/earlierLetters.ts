@@ -2,7 +2,7 @@
  * What the person typed in another field before the page got the focus. If "Tea" is already in the
  * note, but was changed to "Ten" in that field, `removed` is 1 and `text` is "n".
  */
-type EarlierLetters = {
+export type EarlierLetters = {
   removed: number
   text: string
 }

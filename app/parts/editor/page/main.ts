@@ -7,9 +7,10 @@ import {
   type PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { keepCaretInSight } from './caretInSight'
 import { continueAfterSheets } from './continueAfterSheets'
 import { createNoteHistories } from './noteHistories'
-import { OpenedNote } from './openedNote'
+import { createOpenedNote, type OpenedNote } from './openedNote'
 
 /** By session id. At most one note is shown; the others wait until their screens are in front again. */
 const notes = new Map<string, OpenedNote>()
@@ -17,6 +18,7 @@ const histories = createNoteHistories()
 let shownId = ''
 
 continueAfterSheets()
+window.addEventListener('resize', keepCaretInSight)
 const send = await connectToApp(receive)
 send('', { type: 'ready', version: EDITOR_PAGE_VERSION })
 
@@ -30,7 +32,10 @@ function receive({ sessionId, message }: Envelope<PhoneMessage>): void {
     if (note) note.comeBack(message)
     else {
       const history = histories.open(message.noteId, bytesOfBase64(message.state))
-      notes.set(sessionId, new OpenedNote(message, history, (answer) => send(sessionId, answer)))
+      notes.set(
+        sessionId,
+        createOpenedNote(message, history, (answer) => send(sessionId, answer)),
+      )
     }
     send(sessionId, { type: 'drawn', noteId: message.noteId })
   } else if (message.type === 'close') {

@@ -4,20 +4,23 @@ import { EditorView, keymap, placeholder } from '@codemirror/view'
 import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
+import { goIntoTable } from './tableWidget'
 
-type Options = {
+type Options = NonNullable<OpenOptions['head']> & {
   title: Y.Text
-  date: HTMLElement
-  head: NonNullable<OpenOptions['head']>
+  /** The editor of the note's text, below the title. */
+  body: EditorView
   extensions: Extension
-  onLeaveDownwards(): void
-  onEnterKey(): void
 }
 
 /** The note's title and date, which scroll with the text. */
-export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEnterKey }: Options) {
+export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }: Options) {
   const enter = () => {
-    onEnterKey()
+    const { doc, readOnly } = body.state
+    if (!readOnly && doc.line(1).text.trim()) {
+      body.dispatch({ changes: { from: 0, insert: '\n' }, userEvent: 'input' })
+    }
+    goToFirstLine(body)
     return true
   }
   const view = new EditorView({
@@ -38,7 +41,7 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
         enterkeyhint: 'next',
         'aria-label': 'Title',
       }),
-      placeholder(head.titlePlaceholder),
+      placeholder(titlePlaceholder),
       keymap.of([
         // Shift+Enter and Ctrl+Enter do the same as Enter, because a title has no line breaks.
         { key: 'Enter', run: enter, shift: enter },
@@ -47,7 +50,7 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
           key: 'ArrowDown',
           run(view) {
             if (!view.state.selection.main.empty || !isOnLastLine(view)) return false
-            onLeaveDownwards()
+            goToFirstLine(body)
             return true
           },
         },
@@ -56,10 +59,18 @@ export function noteHead({ title, date, head, extensions, onLeaveDownwards, onEn
       extensions,
     ],
   })
-  date.textContent = head.dateLine
+  const date = document.createElement('p')
+  date.textContent = dateLine
   const dom = document.createElement('header')
   dom.append(view.dom, date)
-  return { dom, view }
+  body.scrollDOM.prepend(dom)
+  return { title: view, date }
+}
+
+function goToFirstLine(body: EditorView): void {
+  if (goIntoTable(body, 0, { row: 'first', column: 'first' })) return
+  body.dispatch({ selection: { anchor: 0 } })
+  body.focus()
 }
 
 function isOnLastLine(view: EditorView): boolean {
