@@ -7,6 +7,7 @@ import {
   ViewPlugin,
   type ViewUpdate,
 } from '@codemirror/view'
+import { spacesAtCaret } from './caretAtText'
 import { fileOf } from './filesInText'
 import {
   isMarkerLine,
@@ -38,11 +39,9 @@ export const formatting = ViewPlugin.fromClass(
     update(update: ViewUpdate): void {
       const { view } = update
       const hasNewParts = update.docChanged || update.viewportChanged
-      if (hasNewParts) {
-        this.#parts = partsOnScreen(view)
-        this.lists = listsAround(this.#parts, view.state)
-      }
+      if (hasNewParts) this.#parts = partsOnScreen(view)
       if (!hasNewParts && !update.selectionSet && !update.focusChanged) return
+      this.lists = listsAround(this.#parts, view.state)
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
       this.atomic = drawn.atomic
@@ -72,14 +71,26 @@ function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
 
 const LIST = BlockWrapper.create({ tagName: 'div', attributes: { role: 'list' } })
 
-/** Puts the items of each list into one element, because screen readers ignore items without a list. */
-function listsAround(parts: readonly StyledPart[], { doc }: EditorState): RangeSet<BlockWrapper> {
+/**
+ * Puts the items of each list into one element, because screen readers ignore items without a list. An empty line with
+ * the caret already separates two lists if text typed there would. Otherwise the first letter of a composed word would
+ * move the line out of the element, and the keyboard would write that letter twice.
+ */
+function listsAround(
+  parts: readonly StyledPart[],
+  { doc, selection }: EditorState,
+): RangeSet<BlockWrapper> {
   const lists: Range[] = []
+  const { head } = selection.main
+  const withTyped = (from: number, to: number) =>
+    from <= head && head < to
+      ? `${doc.sliceString(from, head)}x${doc.sliceString(head, to)}`
+      : doc.sliceString(from, to)
   for (const part of parts) {
     if (part.kind !== 'line' || (part.style !== 'item' && part.style !== 'in-item')) continue
     const last = lists.at(-1)
     // Only empty and indented lines can be between two items of a list.
-    const goesOn = last && !/\n\S/.test(doc.sliceString(last.to, part.at))
+    const goesOn = last && !/\n\S/.test(withTyped(last.to, part.at))
     // A wrapper contains the lines that start inside its range. If the range ended with the last line, it would change
     // with every letter typed there.
     if (goesOn) last.to = part.at + 1
@@ -99,9 +110,11 @@ function typedMarkers({ state, hasFocus }: EditorView): Range | null {
 
 function draw(parts: readonly StyledPart[], view: EditorView) {
   const typed = typedMarkers(view)
+  const spaces = spacesAtCaret(view.state)
   const decorations: Placed<Decoration>[] = []
   const atomic: Placed<Decoration>[] = []
-  const replace = ({ from, to }: Range, decoration: Decoration) => {
+  const replace = ({ from, to: end }: Range, decoration: Decoration) => {
+    const to = end === spaces?.to ? spaces.from : end
     if (from >= to) return
     const placed = decoration.range(from, to)
     decorations.push(placed)

@@ -53,6 +53,12 @@ export const typeLines: Extension = [
     },
   }),
   EditorView.inputHandler.of((view, from, to, text) => {
+    // Keyboards on Android delete selected text as if they were typing.
+    const { main } = view.state.selection
+    if (text === '' && from === main.from && to === main.to) {
+      view.dispatch({ changes: { from, to }, scrollIntoView: true, userEvent: 'delete.selection' })
+      return true
+    }
     // A keyboard that is composing would lose its place.
     if (hasEditContext(view) && text.includes('\n') && !view.compositionStarted) {
       view.dispatch({ selection: { anchor: from, head: to } })
