@@ -29,6 +29,7 @@ import {
   setNextFormats,
 } from './nextFormats'
 import { isInCode } from './noteBlocks'
+import { shownStartOf } from './shownStartOf'
 import { isDirectEdit, wholeChange } from './typedChange'
 import type { StyledWords } from './wordStyles'
 
@@ -64,6 +65,7 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   else if (to === next.from && from < next.from && isJoined) {
     replaced = { from, to: to + leadingMarkersLength(next) }
   }
+  replaced.from = Math.max(replaced.from, keptMarkersEnd(transaction, lines !== null))
   if (replaced.from === from && replaced.to === to) return transaction
   return {
     changes: { ...replaced, insert: newDoc.slice(from, end) },
@@ -72,6 +74,24 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
     scrollIntoView,
   }
 })
+
+/**
+ * Returns where the markers end that stay when the text after them is replaced or deleted, such as the bullet of a list
+ * item. Selecting the whole note and typing starts afresh, and deleting whole lines deletes their bullets too.
+ */
+function keptMarkersEnd(transaction: Transaction, areWholeLines: boolean): number {
+  const { startState } = transaction
+  const { from, to } = startState.selection.main
+  const first = startState.doc.lineAt(from)
+  const isDeleted = transaction.isUserEvent('delete') && !areWholeLines && to <= first.to
+  const isAll = from === 0 && to === startState.doc.length
+  if (isAll || !(isDeleted || transaction.isUserEvent('input.type'))) return 0
+  const { item, quote, heading, length } = shownStartOf(startState, first)
+  const end = first.from + (item || quote || heading ? length : 0)
+  // Browsers sometimes replace only the visible text.
+  const areKept = transaction.newDoc.sliceString(from, end) === startState.sliceDoc(from, end)
+  return end < Math.min(to, first.to) && !areKept && !isInCode(startState, from) ? end : 0
+}
 
 export const keepFormatting = [nextFormats, rewriteMarkers, keepFences, keepNextLine]
 
@@ -171,6 +191,13 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
       after = after.filter((letter) => letter.from >= start)
     }
   }
+  // Partly bold text, for example, looks the same after cutting and pasting it, even if bold text is before it.
+  const isPastedWithFormats =
+    transaction.isUserEvent('input.paste') &&
+    transaction.newDoc
+      .sliceString(from, end)
+      .split('\n')
+      .some((line) => styledOn(line).length > 0)
   return {
     first,
     last,
@@ -178,9 +205,10 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
     before,
     after,
     // Formatted like the text above, tables and code that are pasted below it would only be text.
-    formats: transaction.isUserEvent('input.paste.lines')
-      ? []
-      : ((from === end ? null : chosenFormats(transaction.startState)) ?? inherited),
+    formats:
+      transaction.isUserEvent('input.paste.lines') || isPastedWithFormats
+        ? []
+        : ((from === end ? null : chosenFormats(transaction.startState)) ?? inherited),
   }
 }
 

@@ -69,3 +69,31 @@ test.each([
 ])('writes %s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
 })
+
+test.each([
+  ['a list item', '- b| and c', '- d| and c'],
+  ['a heading', '# b| and c', '# d| and c'],
+  ['a quote', '> b| and c', '> d| and c'],
+])(
+  'keeps the space after the first word of %s when that word is typed again',
+  (_what, before, after) => {
+    expect(write(before, '<Backspace>d')).toBe(after)
+  },
+)
+
+test.each([
+  [
+    'Enter before a done task adds an open one above it',
+    '- [x] |a',
+    '<Enter>b',
+    '- [ ] \n- [x] b|a',
+  ],
+  [
+    'Backspace after deleting the first word ends the list',
+    '- a| b',
+    '<Backspace><Backspace>',
+    '|b',
+  ],
+])('%s', (_what, before, keys, after) => {
+  expect(write(before, keys)).toBe(after)
+})

@@ -3,7 +3,7 @@ import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '
 import { EditorView, type KeyBinding } from '@codemirror/view'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
-import { goPastMarkers } from './caretAtText'
+import { goPastMarkers, spacesAtCaret } from './caretAtText'
 import {
   continueCode,
   deleteDivider,
@@ -17,11 +17,11 @@ import { indentInside, type LineStart, lineStartOf, nextItemStart } from './line
 import { selectedLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { numberInText } from './renumberLists'
-import { styledPartsBetween } from './styledParts'
+import { shownStartOf } from './shownStartOf'
 import { tick } from './widgets'
 
 export const writingKeys: KeyBinding[] = [
-  { key: 'Enter', run: continueLine },
+  { key: 'Enter', run: (view) => deleteSpacesAtCaret(view) || continueLine(view) },
   // CodeMirror's own Enter is made for code: it deletes the space after the caret, and puts brackets on separate lines.
   { key: 'Enter', run: insertNewline, shift: insertNewline },
   {
@@ -35,6 +35,7 @@ export const writingKeys: KeyBinding[] = [
   {
     key: 'Backspace',
     run: (view) =>
+      deleteSpacesAtCaret(view) ||
       endCode(view) ||
       deleteDivider(view, -1) ||
       removeLineFormatAtStart(view) ||
@@ -55,6 +56,13 @@ export const writingKeys: KeyBinding[] = [
 /** Tried in this order until one has handled the typed text. */
 export const typingHandlers = [beginTypedList, typeFence, typeInlineCode, typeBelowCode]
 
+/** Returns false, because Enter and Backspace then do the same as at the start of any other item. */
+function deleteSpacesAtCaret(view: EditorView): false {
+  const spaces = spacesAtCaret(view.state)
+  if (spaces) view.dispatch({ changes: spaces, userEvent: 'delete' })
+  return false
+}
+
 /** Enter continues a list or quote. On an empty item, it ends the innermost list. */
 function continueLine(view: EditorView): boolean {
   const { state } = view
@@ -63,10 +71,12 @@ function continueLine(view: EditorView): boolean {
   if (isInCode(state, from)) return continueCode(view, line)
   const start = shownStartOf(state, line)
   const isBeforeText = from === to && from - line.from === start.length && from < line.to
-  if (start.heading && !start.item && !start.quote && isBeforeText) {
-    // The text stays a heading and moves down.
+  const isHeading = start.heading && !start.item && !start.quote
+  if ((isHeading || start.item?.box) && isBeforeText) {
+    // The text stays a heading or a ticked task and moves down.
+    const above = isHeading ? '' : line.text.slice(0, start.length).replace(/\[.\]/, '[ ]')
     view.dispatch({
-      changes: { from: line.from, insert: '\n' },
+      changes: { from: line.from, insert: `${above}\n` },
       scrollIntoView: true,
       userEvent: 'input',
     })
@@ -87,16 +97,6 @@ function continueLine(view: EditorView): boolean {
     userEvent: 'input',
   })
   return true
-}
-
-/** Leaves out what only looks like a list item or quote, such as "* * *", "24." below a paragraph, or ">:(". */
-function shownStartOf(state: EditorState, line: Line): LineStart {
-  const start = lineStartOf(line.text)
-  const parts = start.item || start.quote ? styledPartsBetween(state, line) : []
-  const isQuote = () => parts.some((part) => part.kind === 'line' && part.style === 'quote')
-  if (start.quote && !isQuote()) return lineStartOf('')
-  if (!start.item || parts.some(({ kind }) => kind === 'marker')) return start
-  return { ...start, item: null, length: start.quote.length }
 }
 
 function removeLineFormatAtStart(view: EditorView): boolean {
