@@ -118,6 +118,7 @@ test.each([
     '> c |',
     '> c **a**\n> b\n> |',
   ],
+  ['partly bold text after a bold letter', '**b** c', '**a|**d', '**ab** c|d'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
   ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],

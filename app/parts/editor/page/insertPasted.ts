@@ -1,5 +1,4 @@
-import type { EditorState } from '@codemirror/state'
-import type { EditorView } from '@codemirror/view'
+import type { EditorState, TransactionSpec } from '@codemirror/state'
 import type { Block } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
@@ -15,8 +14,11 @@ import { asQuoted } from './pastedHtml'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
 
+/** An `EditorView`, or an object that collects what would change. */
+type Editor = { state: EditorState; dispatch(change: TransactionSpec): void }
+
 /** Inserts Markdown that was copied from a note. */
-export function insertFromNote(view: EditorView, markdown: string): void {
+export function insertFromNote(view: Editor, markdown: string): void {
   const { state } = view
   const lastLine = markdown.slice(markdown.lastIndexOf('\n') + 1)
   const endsInMarkers = lineStartOf(lastLine).length === lastLine.length
@@ -96,7 +98,7 @@ function reindentAtCaret({ doc, selection }: EditorState, markdown: string): str
  * Inserts text at the caret. In a list or quote, each further line gets its own "-" or ">". A pasted list keeps its own
  * markers, and replaces an empty item.
  */
-export function insertWords(view: EditorView, words: string): void {
+export function insertWords(view: Editor, words: string): void {
   const { state } = view
   const { main } = state.selection
   const besidePicture = writtenBesidePicture(state, main, words)
@@ -144,14 +146,14 @@ function isItem(line: string): boolean {
 }
 
 /** Inserts blocks from other programs. */
-export function insertBlocks(view: EditorView, blocks: Block[]): void {
+export function insertBlocks(view: Editor, blocks: Block[]): void {
   const markdown = serializeMarkdown({ blocks })
   if (isText(blocks)) insertWords(view, markdown)
   else insertLines(view, markdown, blocks)
 }
 
 /** Inserts text on lines of its own. In a quote, it becomes part of the quote. */
-function insertLines(view: EditorView, copied: string, blocks: readonly Block[]): void {
+function insertLines(view: Editor, copied: string, blocks: readonly Block[]): void {
   const { state } = view
   const { main } = state.selection
   const caretLine = state.doc.lineAt(main.from)

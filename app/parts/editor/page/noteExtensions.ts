@@ -8,6 +8,7 @@ import type * as Y from 'yjs'
 import { caretAtText } from './caretAtText'
 import { changedLines } from './changedLines'
 import { keepComposedLetters } from './composing'
+import { dragging } from './dragging'
 import { drawAllForSearch } from './drawAllForSearch'
 import { filesInText } from './filesInText'
 import { formatting } from './formatting'
@@ -50,6 +51,7 @@ export const NOTE_EXTENSIONS: Extension = [
   renumberLists,
   keepFormatting,
   typeLines,
+  dragging,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
   passWithTab,
   keymap.of([...writingKeys, ...defaultKeymap]),
