@@ -2,7 +2,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { FendleFilterPicker } from '@fendles/design/pickers/FendleFilterPicker'
 import { useFendleCounts } from '../../parts/fendles/fendleReads'
 import { useOthersFendleCounts } from '../../parts/fendles/othersFendles'
-import { useFilterRoots } from '../../parts/fendles/useFilterRoots'
+import { useFilterRoots } from '../../parts/lists/useFilterRoots'
 
 type Props = {
   visible: boolean

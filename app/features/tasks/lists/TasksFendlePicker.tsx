@@ -1,5 +1,5 @@
 import { useRead } from '@fendles/app/base/library/useRead'
-import { useFilterRoots } from '@fendles/app/parts/fendles/useFilterRoots'
+import { useFilterRoots } from '@fendles/app/parts/lists/useFilterRoots'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { openTaskFendlesRead, type TaskOnFendle } from '@fendles/client/reads/tasks/taskReads'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'

@@ -1,8 +1,8 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
-import { fendleRoots } from '../lists/filterSections'
 import { useEveryFendle } from '../sharing/everyFendle'
 import { useFendleSharing } from '../sharing/useFendleSharing'
+import { fendleRoots } from './filterSections'
 
 /**
  * The fendles in `counts`, for a filter by fendle. Names the owners of other people's fendles, because these can have
