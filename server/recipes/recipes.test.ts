@@ -855,6 +855,13 @@ test('an AI model finds a recipe in free text, and lines that it invented are dr
       .where(named_things, Sql`"item_id" = ? AND "status" = 'none'`, other)
       .map(({ match }) => JSON.parse(match ?? '{}').noneReason)
   await expect.poll(reasons, { timeout: 10_000 }).toEqual(['failed'])
+
+  // The provider has recovered, and the job is retried.
+  const eggs = { ...recipe, ingredients: [line('eggs'), line('butter')], steps: ['Fry eggs.'] }
+  provider.answer = () => ({ recipes: [eggs], things: [], tasks: [], fendles: [] })
+  const job = { kind: 'read_recipes', account: anna.userId, subject: other } as const
+  await withModel.context.recipes.findRecipes(job, new AbortController().signal)
+  expect(recipesOn(other)).toHaveLength(1)
   await withModel.stop()
   provider.stop()
 })

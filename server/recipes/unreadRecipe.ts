@@ -45,8 +45,10 @@ export function hideUnread({ rows, now }: Context, noteId: NoteId): void {
   if (rows.find(named_things, id)?.deleted_at === null) rows.update(named_things, id, gone)
 }
 
-/** Whether somebody is waiting for the recipes of a note. */
+/** Whether somebody is waiting for the recipes of a note, or would be if the AI model hadn't failed to answer. */
 export function isLookedFor(rows: AccountRows, noteId: NoteId): boolean {
   const row = rows.find(named_things, idOf(noteId))
-  return row?.status === 'looking' && row.deleted_at === null
+  if (row?.deleted_at !== null) return false
+  const match: NamedThingMatch = JSON.parse(row.match ?? '{}')
+  return row.status === 'looking' || match.noneReason === 'failed'
 }
