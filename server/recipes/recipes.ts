@@ -14,10 +14,9 @@ import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { source_words } from '../storage/serverTables'
 import { askForRecipes, mayContainRecipe } from './askForRecipes'
-import { deleteSpareCopies } from './deleteSpareCopies'
+import { deleteSpareCopy, findDeletedTexts } from './deleteSpareCopy'
 import { addNotesReadEarlier, notesToReadAgain, readTextLater } from './readTextOnce'
 import { type AllInNote, createRecipeReadings, type RecipeParts } from './recipeReadings'
-import type { Context } from './recipeRecords'
 import {
   type Note,
   type NoteRecipe,
@@ -116,17 +115,19 @@ export function createRecipes(parts: RecipeParts) {
     }
   }
 
-  function removeSpareCopies(
-    context: Context,
+  async function removeSpareCopies(
+    rows: AccountRows,
     noteId: NoteId,
     recipes: readonly NoteRecipe[],
-  ): void {
-    transaction(db, () => {
-      const note = liveNote(context.rows, noteId)
-      for (const subject of note ? deleteSpareCopies(context, note, recipes) : []) {
-        jobs.add({ kind: 'read_recipes', account: context.rows.account, subject })
-      }
-    })
+  ): Promise<void> {
+    for (const left of findDeletedTexts({ rows, now: isoNow() }, noteId, recipes)) {
+      // Lets waiting requests run first, because each recipe is compared with whole notes.
+      await nextTurn()
+      transaction(db, () => {
+        const subject = deleteSpareCopy({ rows, now: isoNow() }, left)
+        if (subject) jobs.add({ kind: 'read_recipes', account: rows.account, subject })
+      })
+    }
   }
 
   function readLater(rows: AccountRows, noteId: NoteId): void {
@@ -200,8 +201,8 @@ export function createRecipes(parts: RecipeParts) {
         result = await save(rows, { note: current, isAsked }, stopped)
       }
       const { recipes, isUnread } = result
+      if (!failure) await removeSpareCopies(rows, noteId, recipes)
       const context = { rows, now: isoNow() }
-      if (!failure) removeSpareCopies(context, noteId, recipes)
       if (recipes.length === 0 && (isUnread || isAsked)) {
         showUnread(context, note, 'none', failure ? 'failed' : undefined)
       } else hideUnread(context, noteId)

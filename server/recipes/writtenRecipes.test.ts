@@ -148,6 +148,20 @@ test('doesn’t save a recipe whose text is deleted while it is being read', asy
   expect(recipesOn(anna, id)).toEqual([])
 })
 
+test('keeps a correction made offline to a copy that was deleted with its text', async () => {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  const id: NoteId = newId()
+  for (const one of [newId(), id]) await writeNote(anna, one, PANCAKES)
+  const copy = at(recipesOn(anna, id), 0).id
+  const correction = { ...siftedFlour(anna, copy), clientUpdatedAt: new Date().toISOString() }
+  await writeNote(anna, id, '')
+  expect(anna.rows.find(things, copy)?.deleted_at).not.toBeNull()
+  await anna.outcomes(correction)
+  expect(anna.rows.find(things, copy)?.deleted_at).toBeNull()
+  expect(flourOf(anna, copy)?.preparation).toBe('sifted')
+})
+
 /** Writes a whole note, and lets the server read it as it does when somebody stops writing. */
 async function writeNote(anna: TestAccount, id: NoteId, content: string | null): Promise<void> {
   const before = anna.rows.find(notes, id)
@@ -175,12 +189,15 @@ function flourOf({ rows }: TestAccount, recipeId: ThingId) {
 }
 
 async function siftFlour(anna: TestAccount, recipeId: ThingId): Promise<void> {
+  expect(await anna.outcomes(siftedFlour(anna, recipeId))).toEqual(['applied'])
+}
+
+function siftedFlour(anna: TestAccount, recipeId: ThingId) {
   const recipe = storedRecipe(anna.rows, recipeId)
   const flour = flourOf(anna, recipeId)
   if (recipe?.status !== 'ready' || !flour) throw new Error('There is no flour.')
   const target = { type: 'ingredient', id: flour.id, value: { ...flour, preparation: 'sifted' } }
   const content = { kind: 'personal_change', sourceRevisionId: recipe.id, target }
   const payload = { recipeId, expectedRevision: 0, content }
-  const op = { entity: 'recipe_record', entityId: newId(), payload }
-  expect(await anna.outcomes(op)).toEqual(['applied'])
+  return { entity: 'recipe_record', entityId: newId(), payload }
 }

@@ -11,33 +11,36 @@ import { isMatchedFood } from './addVersion'
 import { contentHashOf } from './reading/recipeVersion'
 import { findOrigins, isCut, isInText, isShown, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
-import type { Note, NoteRecipe } from './recipesOfNote'
+import type { NoteRecipe } from './recipesOfNote'
+
+/** The recipes that were read from a note's text, but are no longer in it. `recipes` are those that still are. */
+export function findDeletedTexts(
+  context: Context,
+  noteId: NoteId,
+  recipes: readonly NoteRecipe[],
+): Origin[] {
+  const written = new Set([...findOrigins(context, noteId, recipes).values()].map(({ id }) => id))
+  const isLeft = (origin: Origin) => !written.has(origin.id) && isInText(context, origin)
+  return context.rows.where(recipe_origins, Sql`"note_id" = ?`, noteId).filter(isLeft)
+}
 
 /**
- * Called when a note has been read. If a recipe was copied with its text, and the text was then deleted from one of the
- * two notes, the person has moved it, or had pasted it into the wrong note. Deletes one of the two recipes if nobody has
- * used it, so that the recipe isn't listed twice. Returns the notes to read again, to which the other recipe now moves.
+ * If a recipe was copied with its text, and the text was then deleted from one of the two notes (`left`), the person has
+ * moved it, or had pasted it into the wrong note. Deletes one of the two recipes if nobody has used it, so that the
+ * recipe isn't listed twice. Returns the note to read again if the other recipe now moves there.
  */
-export function deleteSpareCopies(
-  context: Context,
-  note: Note,
-  recipes: readonly NoteRecipe[],
-): NoteId[] {
-  const { rows } = context
-  const written = new Set([...findOrigins(context, note.id, recipes).values()].map(({ id }) => id))
+export function deleteSpareCopy(context: Context, left: Origin): NoteId | null {
   const isSame = Sql`instr("source_version", ?) = 1 AND "recipe_id" <> ?`
   const isWritten = (origin: Origin) =>
     isInText(context, origin) && !isCut(context, origin, origin.source_version)
-  return rows.where(recipe_origins, Sql`"note_id" = ?`, note.id).flatMap((left) => {
-    if (written.has(left.id) || !isInText(context, left) || !isShown(context, left)) return []
-    const other = rows
-      .where(recipe_origins, isSame, contentHashOf(left.source_version), left.recipe_id)
-      .find((origin) => isShown(context, origin) && isWritten(origin))
-    if (!other || (other.note_id !== note.id && isWritten(left))) return []
-    const spare = [left, other].find(({ recipe_id }) => isUntouched(context, recipe_id))
-    if (spare) deleteSpare(context, spare)
-    return spare === other ? [other.note_id] : []
-  })
+  if (!isShown(context, left)) return null
+  const other = context.rows
+    .where(recipe_origins, isSame, contentHashOf(left.source_version), left.recipe_id)
+    .find((origin) => isShown(context, origin) && isWritten(origin))
+  if (!other || (other.note_id !== left.note_id && isWritten(left))) return null
+  const spare = [left, other].find(({ recipe_id }) => isUntouched(context, recipe_id))
+  if (spare) deleteSpare(context, spare)
+  return spare === other ? other.note_id : null
 }
 
 /** Whether nobody has changed or used a recipe since the server saved it. */
@@ -62,5 +65,7 @@ function deleteSpare(context: Context, { id, note_id: noteId, recipe_id: recipeI
   rows.remove(recipe_origins, id)
   // Otherwise, the recipe would count as removed by the person if its text is pasted again.
   rows.remove(thingLinks, pairId(noteId, recipeId))
-  deleteThing({ rows, now, madeAt: now }, recipeId)
+  // Not `now`, so that a correction restores the recipe if it was made on an offline device and arrives later.
+  const madeAt = rows.find(things, recipeId)?.updated_at ?? now
+  deleteThing({ rows, now, madeAt }, recipeId)
 }
