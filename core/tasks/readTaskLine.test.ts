@@ -63,6 +63,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['Meeting on the 8th floor at 4pm', 'Wed 17 Jun · 4pm'],
   ['Tuesdays piano at half past four', 'Tue 23 Jun · 4:30pm; every Tuesday'],
   ['Fridays homework'],
+  ['Fridays homework due Monday 9am', 'Mon 22 Jun · 9am'],
   ['Rent monthly', 'Wed 17 Jun; monthly'],
   ['Weekly report fri', 'Fri 19 Jun'],
   ['Dinner 8pm in August'],

@@ -1,4 +1,5 @@
 import {
+  DAY_NAME,
   MONTH_NAMES,
   NOUN,
   NUMBERS,
@@ -27,6 +28,8 @@ const ADVERB = '(?<unit>daily|nightly|weekly|fortnightly|monthly|quarterly|yearl
 const ON_DAYS = `(?: on)? (?<on>${IN_MONTH}|${WEEKDAYS})(?! \\d\\d? (?:${MONTH_NAMES}))`
 const PLURAL_DAY = '(?=(?:[a-z]+day|mon|fri|sat|sun)s\\b)'
 const CLOCK = `(?:\\b(?:at|from) (?:\\d|half|quarter|${NUMBERS.join('|')})|\\bnoon\\b|\\b\\d\\d?(?::\\d\\d| ?[ap]m\\b))`
+/** The words between a day and its time. If they name another day, the time belongs to that one. */
+const WORDS_BETWEEN = `(?:(?!\\b${DAY_NAME}\\b).){1,60}`
 
 const UNITS: [word: RegExp, unit: Repeat['unit'], interval: number][] = [
   [/^(?:da|night)/i, 'day', 1],
@@ -73,7 +76,7 @@ export const REPEATED_DAYS: DayReading[] = [
   [`(?<other>alternate) (?<on>${WEEKDAYS})`, repeated],
   // "Fridays" before a noun is often "Friday's": "fridays homework". With a time, it repeats: "Fridays piano 4pm".
   [
-    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?! for\\b)(?:(?=.{1,60}${CLOCK})|(?<=${CLOCK}.{1,60}))`,
+    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?! for\\b)(?:(?=${WORDS_BETWEEN}${CLOCK})|(?<=${CLOCK}${WORDS_BETWEEN}))`,
     repeated,
   ],
   [
