@@ -28,8 +28,8 @@ export function ChooseFendlesSheet({ visible, onClose, ...choice }: Props & Pick
   )
 }
 
-function ChooseFendles({ partlyIds, onDone, ...picker }: Props) {
-  const { noteIds, currentIds } = picker
+function ChooseFendles({ onDone, ...picker }: Props) {
+  const { noteIds, currentIds, partlyIds } = picker
   // Contains only what the person has changed here, because `currentIds` can change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
   const isChosen = (id: FendleId) => ticks.get(id) ?? currentIds.includes(id)

@@ -27,9 +27,11 @@ type Props = {
   /** If set, each fendle shows how many things of this kind it has instead of how many notes. */
   countedKind?: ThingKind
   currentIds: readonly FendleId[]
+  /** If several items are being filed, the fendles that only some of them are on. */
+  partlyIds?: readonly FendleId[]
   /** Whether several fendles can be selected. */
   multiple?: boolean
-  /** "some": several items are being filed, and only some of them are on this fendle. */
+  /** "some": this fendle is in `partlyIds`, and the person hasn't changed that. */
   chosen(id: FendleId): boolean | 'some'
   onPick(id: FendleId): void
   newFendle: NewFendle
@@ -39,13 +41,13 @@ type Props = {
 
 /** The list in all sheets that file something. Suggests fendles, and can create new ones. */
 export function FendlePicker({ noteIds, countedKind, currentIds, newFendle, ...props }: Props) {
-  const { multiple = false, chosen, onPick } = props
+  const { partlyIds = [], multiple = false, chosen, onPick } = props
   const { data: ownFendles } = useFendleTree()
   const tree = useFileableFendles({ areNotes: noteIds !== null })
   const sharingOf = useFendleSharing()
   const countOf = useCounts(countedKind)
   const suggestions = useSuggestedFendles(noteIds, currentIds)
-  const search = usePickerRows(tree, currentIds)
+  const search = usePickerRows(tree, [...currentIds, ...partlyIds])
   const { query, isSearching } = search
   const newName = nameToCreate(ownFendles, query)
 
