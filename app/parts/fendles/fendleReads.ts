@@ -9,7 +9,7 @@ import {
   pinnedNotesRead,
 } from '@fendles/client/reads/fendles/pins'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
+import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { kindCountsByFendleRead } from '@fendles/client/reads/things/kindCountsByFendle'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
@@ -37,7 +37,7 @@ export function useFendle(id: string | null): ReadResult<Fendle | null> {
 }
 
 /** Includes other people's fendles. */
-export function useFendles(ids: readonly string[]): Fendle[] {
+export function useFendles(ids: readonly string[]): AnyFendle[] {
   const { data: tree } = useRead(ids.length > 0 ? everyFendleRead() : null, everyTreeOf)
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
 }

@@ -45,8 +45,7 @@ export function TasksScreen() {
   const hasRoom = useWindowDimensions().width / useFontScale() >= MIN_WIDTH_FOR_CHIP
   const [isChoosing, setIsChoosing] = useState(false)
   const chip = <TasksFendleChip onPress={() => setIsChoosing(true)} />
-  const canAddTo = fendle !== null && fendle.role !== 'reader'
-  useReportVisibleTaskList({ list: front, fendleId: canAddTo ? fendle.id : null })
+  useReportVisibleTaskList({ list: front, fendleId: fendle?.id ?? null })
   const takesLong = useReadWait(lists === null && !isError)
   const loadedLists: Partial<TasksLists> = lists ?? {}
   // The other lists are drawn after the first one is visible.

@@ -48,7 +48,8 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   // The draft's fendle is undefined until the person types something or removes the fendle. Null means no fendle.
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
-  const [fendle] = useFendles(fendleIds)
+  // Readers of somebody else's fendle can filter the list by it, but not add to it.
+  const fendle = useFendles(fendleIds).find(({ role }) => role !== 'reader')
   // The members of a shared fendle will see the task, because it is stored in a note there.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
@@ -70,7 +71,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
     // If the new task appears on the home screen or in the visible list, no message is needed.
     const isOnDay = localDayOf(day, zone).dueOn === startDay
     const isInList = isOnDay && listOfTaskDay(day, today, zone) === start.list
-    const isVisible = isInList && (start.fendleId === null || fendleId === start.fendleId)
+    const isVisible = isInList && (start.fendleId === null || fendle?.id === start.fendleId)
     if (isVisible) justCreatedTask.set(taskId)
     else if (pathname !== '/') {
       showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
