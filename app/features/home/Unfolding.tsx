@@ -67,11 +67,7 @@ function Fold({ isOpen, isBeginning, onFolded, children }: FoldProps) {
   return (
     <Animated.View style={room}>
       <Animated.View
-        onLayout={({ nativeEvent: { layout: measured } }) => {
-          // While another page is open, the measured size is 0. Using it would change the scroll position of the home
-          // screen.
-          if (measured.width > 0) setHeight(measured.height)
-        }}
+        onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
         style={styles.content}
       >
         {children}
