@@ -61,7 +61,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await expectMessage(device, 'Saved · Fri 25, 7–7:30pm')
 
   await visit(second, '/calendar/day/2026-12-25')
-  await second.getByText('Dinner', { exact: true }).first().waitFor()
+  await second.getByText('Dinner', { exact: true }).filter({ visible: true }).first().waitFor()
 
   await device.context().setOffline(true)
   await beginEvent(device, 'Brunch saturday 11am')
@@ -69,7 +69,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   await expectMessage(device, 'Saved · Sat 26, 11am–12pm')
   await device.context().setOffline(false)
   await visit(second, '/calendar/day/2026-12-26')
-  await second.getByText('Brunch', { exact: true }).first().waitFor()
+  await second.getByText('Brunch', { exact: true }).filter({ visible: true }).first().waitFor()
 
   // New events can't repeat, so the box says so.
   await beginEvent(device, 'Piano every Thursday 5 to 6')
@@ -183,9 +183,9 @@ test('a renamed occurrence keeps its name when the whole series is renamed', asy
   await title(device).getByText('Choir', { exact: true }).waitFor()
   await rename('Singing', 'All events')
   await visit(device, '/calendar/day/2026-12-26')
-  await device.getByText('Singing', { exact: true }).first().waitFor()
+  await device.getByText('Singing', { exact: true }).filter({ visible: true }).first().waitFor()
   await visit(device, '/calendar/day/2026-12-25')
-  await device.getByText('Concert', { exact: true }).first().waitFor()
+  await device.getByText('Concert', { exact: true }).filter({ visible: true }).first().waitFor()
 })
 
 test('adds a note to one occurrence of a series or to all of them', async () => {
@@ -242,7 +242,7 @@ test('copies a new event to the selected calendar on the phone', async () => {
   await visit(device, '/dev/phone')
   await device.getByLabel('New calendar').fill('Family')
   await device.keyboard.press('Enter')
-  await device.getByText('Family', { exact: true }).first().waitFor()
+  await device.getByText('Family', { exact: true }).filter({ visible: true }).first().waitFor()
   await visit(device, '/settings/connections')
   await device.getByRole('button', { name: 'Connect Apple Calendar' }).tap()
   await device.getByRole('button', { name: /^Apple Calendar/ }).tap()
