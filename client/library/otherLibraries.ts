@@ -8,8 +8,8 @@ type Options = {
   platform: DatabasePlatform
   /** The names of all library files. Passed in, because listing them is slow in browsers while the page is drawing. */
   files: readonly string[]
-  /** The account whose libraries stay. */
-  userId: AccountId
+  /** The account whose libraries stay, if any. */
+  userId: AccountId | null
   approval?: UnsentApproval
   onError(context: string, error: unknown): void
 }
@@ -20,7 +20,7 @@ type Options = {
  */
 export async function removeOtherLibraries(options: Options): Promise<UnsentWork | null> {
   const { files, userId, onError } = options
-  const own = accountSlug(userId)
+  const own = userId && accountSlug(userId)
   const remaining: UnsentWork[] = []
   for (const fileName of files) {
     const file = parseDatabaseFileName(fileName)

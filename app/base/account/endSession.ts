@@ -1,4 +1,5 @@
 import { showAlert } from '@fendles/design/menus/showAlert'
+import { unfinishedClearing } from '../library/phoneRuntime'
 import { askBeforeClosing } from './askBeforeClosing'
 import { signOutEvenIfClosed } from './auth'
 import { type Ending, signOutFailureWording } from './signOutFailureWording'
@@ -11,6 +12,7 @@ export const isSessionEnding = () => isEnding
 export async function endSession(ending: Ending, steps: () => Promise<unknown>): Promise<boolean> {
   isEnding = true
   const stopAsking = askBeforeClosing()
+  if (ending === 'clear') unfinishedClearing.begin()
   try {
     // If the account still exists at the next start, its deletion has failed, and the person has to know.
     await (ending === 'delete' ? steps() : signOutEvenIfClosed(steps))
@@ -22,5 +24,6 @@ export async function endSession(ending: Ending, steps: () => Promise<unknown>):
   } finally {
     isEnding = false
     stopAsking()
+    unfinishedClearing.end()
   }
 }

@@ -13,11 +13,13 @@ import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { DeviceStore } from '../platform/device-storage/deviceFacts'
 import { createPhoneRuntime, type PhoneRuntime, type RuntimePorts } from './createPhoneRuntime'
 import { createLibraryRegistry } from './libraryRegistry'
 import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClient'
 import { phoneSessionDeps } from './phoneSessionDeps'
 import { ClearRefusedError } from './removeLibrary'
+import { createUnfinishedClearing } from './unfinishedClearing'
 
 const ACCOUNTS = {
   ana: idFrom<AccountId>('0198c0de-0000-7000-8000-00000000000a'),
@@ -35,6 +37,11 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'fendles-phone-'))
   askForToken = online
   const facts = new Map<string, string>()
+  const store: DeviceStore = {
+    get: (name) => facts.get(name) ?? null,
+    set: (name, value) => facts.set(name, value),
+    remove: (name) => facts.delete(name),
+  }
   ports = {
     platform: testPlatform(folder),
     fileStorage: testFileStorage(folder),
@@ -44,10 +51,8 @@ beforeEach(async () => {
       fetch: async (url) => (String(url).endsWith('/token') ? askForToken() : offline()),
     },
     network: { isOnline: () => true, subscribe: () => () => {} },
-    copies: createLibraryRegistry({
-      get: (name) => facts.get(name) ?? null,
-      set: (name, value) => facts.set(name, value),
-    }),
+    copies: createLibraryRegistry(store),
+    unfinishedClearing: createUnfinishedClearing(store),
     olderLibrary: testOlderLibrary(folder),
     jobs: [],
     closingSteps: [],
@@ -254,6 +259,24 @@ test('refuses to clear the library if it has more unsent changes than the person
   await deps.clearLocalDatabase()
   expect(await readdir(folder)).toEqual([])
   expect(ports.copies.forPerson(idFrom('ana'))).toBeNull()
+})
+
+test('the next start finishes clearing, but keeps unsent changes', async () => {
+  const closeWhileClearing = async () => {
+    await runtime.start(null)
+    ports.unfinishedClearing.begin()
+    runtime = createPhoneRuntime(ports)
+    await runtime.start(null)
+  }
+  await signIn('ana')
+  await closeWhileClearing()
+  expect(await readdir(folder)).toEqual([])
+
+  await signIn('ana')
+  await write('Not sent yet')
+  await closeWhileClearing()
+  await signIn('ana')
+  expect(await notesHere()).toHaveLength(1)
 })
 
 test('errors say “Nothing on this phone was removed” only if the phone wasn’t cleared', async () => {

@@ -39,6 +39,7 @@ import {
 import { createOlderSteps } from './older/olderSteps'
 import { connectPhoneClient } from './phoneClient'
 import { ClearRefusedError, deleteFilesOf, emptyLibrary } from './removeLibrary'
+import type { UnfinishedClearing } from './unfinishedClearing'
 
 export type LibraryState =
   /** `isUpdating`: data from an older file is being migrated, which takes a while for a large library. */
@@ -71,6 +72,7 @@ export type RuntimePorts = LibraryDuties & {
   api: Api
   network: Network
   copies: LibraryRegistry
+  unfinishedClearing: UnfinishedClearing
   /** The library of builds from before the first release. Null on platforms that had no such builds. */
   olderLibrary: OlderLibrary | null
   dropUnknownFields?: boolean
@@ -86,6 +88,7 @@ const JUST_OPENED_MS = 10_000
 /** Opens, closes and deletes the signed-in person's library on this phone, one operation at a time. */
 export function createPhoneRuntime(ports: RuntimePorts) {
   const { platform, fileStorage, api, network, copies, dropUnknownFields, onError } = ports
+  const { unfinishedClearing } = ports
   const tokens = withTokenTimeLimit(createFetchTokenApi(api))
   const older = createOlderSteps(ports)
   const listeners = createListeners()
@@ -165,7 +168,12 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   ): Promise<LibraryTrouble | null> {
     await closeCurrent('kept')
     const owner = person
-    if (!owner) return null
+    if (!owner) {
+      if (unfinishedClearing.exists()) await finishClearing()
+      return null
+    }
+    // The person sees that their library is still here.
+    unfinishedClearing.end()
 
     const files = await platform.listDatabaseFiles()
     let userId = copies.forPerson(owner)
@@ -264,6 +272,14 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     if (userId !== null) await deleteFilesOf(userId, platform)
     await removeLeftovers()
     copies.forget(owner)
+  }
+
+  /** The app closed before everything was sent, so libraries with unsent changes stay until their owner returns. */
+  async function finishClearing(): Promise<void> {
+    const files = await platform.listDatabaseFiles()
+    await removeOtherLibraries({ platform, files, userId: null, onError })
+    await removeLeftovers()
+    unfinishedClearing.end()
   }
 
   /** Downloads a damaged library again. What can still be read in the old file is recovered when the new one opens. */

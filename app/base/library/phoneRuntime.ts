@@ -9,6 +9,9 @@ import { network } from '../platform/network'
 import { crashReports } from '../reports/crashReports'
 import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './createPhoneRuntime'
 import { createLibraryRegistry } from './libraryRegistry'
+import { createUnfinishedClearing } from './unfinishedClearing'
+
+export const unfinishedClearing = createUnfinishedClearing(deviceStore)
 
 let runtime: PhoneRuntime | null = null
 
@@ -23,6 +26,7 @@ export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders, fetch: fetchForLibrary },
     network,
     copies: createLibraryRegistry(deviceStore),
+    unfinishedClearing,
     olderLibrary,
     dropUnknownFields: !__DEV__,
     onError(source, error) {

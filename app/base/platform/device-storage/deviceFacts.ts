@@ -11,6 +11,7 @@ const DEVICE_FACT_NAMES = [
   'pref_ota_reload_attempts',
   'owner_user_id',
   'library_copies',
+  'unfinished_clearing',
 ] as const
 
 export type DeviceFactName = (typeof DEVICE_FACT_NAMES)[number]
