@@ -36,8 +36,10 @@ test('syncs a shopping list of recipes and typed lines between two devices, even
     openHome('ana', 'allowed'),
     openHome('ana', 'allowed'),
   ])
-  for (const { id } of recipes()) {
+  for (const { id, name } of recipes()) {
     await visit(phone, `/thing/${id}`)
+    // Until then, the button can belong to the other recipe.
+    await recipePage(phone).getByText(name, { exact: true }).first().waitFor()
     await phone.getByTestId('recipe-add-to-list').tap()
     await phone.getByTestId('add-to-list').tap()
     await phone.getByText('2 on your list').waitFor()
