@@ -169,11 +169,12 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     await closeCurrent('kept')
     const owner = person
     if (!owner) {
-      if (unfinishedClearing.exists()) await finishClearing()
+      if (unfinishedClearing.exists())
+        await finishClearing().catch((error) => onError('clearing the device', error))
       return null
     }
     // The person sees that their library is still here.
-    unfinishedClearing.end()
+    if (unfinishedClearing.exists()) unfinishedClearing.end()
 
     const files = await platform.listDatabaseFiles()
     let userId = copies.forPerson(owner)
