@@ -373,6 +373,10 @@ test('an input method writes each letter once, between lists and in place of a s
   await press(page, ['<ControlOrMeta+a>', '<Delete>', '1. ', '<ControlOrMeta+b>'])
   await compose('So')
   await expect.poll(texts).toEqual({ ada: '1. **So**', ben: '1. **So**' })
+  // Without a word in them, the markers "~~~~" would begin a code block.
+  await press(page, ['<ControlOrMeta+a>', '<Delete>', '- ~~a~~', '<Home>', '<End>', '<Enter>'])
+  await compose('So')
+  await expect.poll(texts).toEqual({ ada: '- ~~a~~\n- ~~So~~', ben: '- ~~a~~\n- ~~So~~' })
 })
 
 test('a tap below a code block starts a line under it', async () => {

@@ -110,6 +110,7 @@ test.each([
     'We were **very sad|** home.',
   ],
   ['half a link', 'See [my |wife](tel:1) and| me', '<Backspace>', 'See [my](tel:1) | me'],
+  ['a link that is typed over', 'See [|my wife|](tel:1)', 'Bo', 'See Bo|'],
   ['the last letter of a link', 'See [soup](tel:1)|', '<Backspace>', 'See [sou](tel:1)|'],
   ['the first of several bold letters', 'a |**b c**', '<Delete>', 'a | **c**'],
   ['the only bold letter', 'a **b|** c', '<Backspace>', 'a | c'],

@@ -114,7 +114,7 @@ function onlyMovesFormats(
     next.wordsFrom === newOffset(words.wordsFrom, -1) &&
     next.wordsTo === newOffset(words.wordsTo, 1) &&
     next.to === newOffset(words.to, -1) &&
-    (words.style !== 'link' || first.from + words.wordsTo !== from)
+    (words.style !== 'link' || first.from + words.wordsTo !== to)
   return (
     newStyled.length === styled.length &&
     styled.every((words, index) => isMoved(words, newStyled[index]))
@@ -179,6 +179,11 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
   // Typed text takes on the formatting of the first character that it replaces. If there are several changes, for
   // example moved lines, the text keeps its own formatting.
   const inherited = isSingle ? (replaced?.formats ?? formatsAt(first.text, from - first.from)) : []
+  // If a link's last letters are selected, the first typed letter would be in the link, and the next ones after it.
+  const endsLink =
+    !transaction.startState.selection.main.empty &&
+    transaction.isUserEvent('input.type') &&
+    !formatsAt(last.text, rest).some(({ type }) => type === 'link')
   if (from < to && from === end && !replaced && first.from === last.from) {
     // Only invisible markers were deleted, so delete the character next to them instead.
     const isForward = transaction.isUserEvent('delete.forward')
@@ -208,7 +213,8 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
     formats:
       transaction.isUserEvent('input.paste.lines') || isPastedWithFormats
         ? []
-        : ((from === end ? null : chosenFormats(transaction.startState)) ?? inherited),
+        : ((from === end ? null : chosenFormats(transaction.startState)) ??
+          (endsLink ? withoutLink(inherited) : inherited)),
   }
 }
 

@@ -56,7 +56,7 @@ export function styledPartsBetween(state: EditorState, { from, to }: Range): Sty
   return [...parts.filter(isInRange), ...partsOfLines(doc, lines, parts)]
 }
 
-const MAYBE_MARKERS = /^[ \t>]*(?:`{3}|~{3}|(?:\d{1,9}[.)])?[-*_= \t]+$)/
+const MAYBE_MARKERS = /^[ \t>]*(?:`{3}|~{3}|(?:\d{1,9}[.)])?[-*_=~ \t]+$)/
 
 /** Whether a line contains only markers: a fence around code, the underline of a heading, or a divider. */
 export function isMarkerLine(state: EditorState, { from, text }: Line): boolean {
