@@ -12,12 +12,13 @@ import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import { caretAtText } from './caretAtText'
-import { keepComposedLetters, writeMarkersForComposing } from './composing'
+import { prepareForComposing } from './composing'
 import { copying } from './copying'
 import { fileOf } from './filesInText'
 import { formatKeys } from './formatCommands'
 import { formatting } from './formatting'
 import { keepFormatting } from './keepFormatting'
+import { keepComposedLetters } from './keyboardText'
 import { noteBlocks } from './noteBlocks'
 import { renderCellText } from './renderCellText'
 import { wholeChange } from './typedChange'
@@ -86,7 +87,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       }),
     ],
   })
-  writeMarkersForComposing(view)
+  prepareForComposing(view)
   return view
 }
 

@@ -41,7 +41,11 @@ export const formatting = ViewPlugin.fromClass(
       const hasNewParts = update.docChanged || update.viewportChanged
       if (hasNewParts) this.#parts = partsOnScreen(view)
       if (!hasNewParts && !update.selectionSet && !update.focusChanged) return
-      this.lists = listsAround(this.#parts, view.state)
+      // If a line moved into or out of a list's element while a word is composed there, the keyboard would write the
+      // word twice.
+      this.lists = view.composing
+        ? this.lists.map(update.changes)
+        : listsAround(this.#parts, view.state)
       const drawn = draw(this.#parts, view)
       this.decorations = drawn.decorations
       this.atomic = drawn.atomic
@@ -71,26 +75,14 @@ function withLineAbove({ doc }: EditorState, { from, to }: Range): Range {
 
 const LIST = BlockWrapper.create({ tagName: 'div', attributes: { role: 'list' } })
 
-/**
- * Puts the items of each list into one element, because screen readers ignore items without a list. An empty line with
- * the caret already separates two lists if text typed there would. Otherwise the first letter of a composed word would
- * move the line out of the element, and the keyboard would write that letter twice.
- */
-function listsAround(
-  parts: readonly StyledPart[],
-  { doc, selection }: EditorState,
-): RangeSet<BlockWrapper> {
+/** Puts the items of each list into one element, because screen readers ignore items without a list. */
+function listsAround(parts: readonly StyledPart[], { doc }: EditorState): RangeSet<BlockWrapper> {
   const lists: Range[] = []
-  const { head } = selection.main
-  const withTyped = (from: number, to: number) =>
-    from <= head && head < to
-      ? `${doc.sliceString(from, head)}x${doc.sliceString(head, to)}`
-      : doc.sliceString(from, to)
   for (const part of parts) {
     if (part.kind !== 'line' || (part.style !== 'item' && part.style !== 'in-item')) continue
     const last = lists.at(-1)
     // Only empty and indented lines can be between two items of a list.
-    const goesOn = last && !/\n\S/.test(withTyped(last.to, part.at))
+    const goesOn = last && !/\n\S/.test(doc.sliceString(last.to, part.at))
     // A wrapper contains the lines that start inside its range. If the range ended with the last line, it would change
     // with every letter typed there.
     if (goesOn) last.to = part.at + 1

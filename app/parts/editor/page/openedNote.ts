@@ -8,7 +8,7 @@ import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protoc
 import * as Y from 'yjs'
 import { focusWhereRead, keepCaretInSight } from './caretInSight'
 import { setChangedLines } from './changedLines'
-import { writeMarkersForComposing } from './composing'
+import { prepareForComposing } from './composing'
 import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { forgetAbsentPictures, setFiles, setPicture } from './filesInText'
@@ -96,7 +96,7 @@ export function createOpenedNote(
     state: state.update({ selection: { anchor: 0 } }).state,
     dispatchTransactions: dispatch,
   })
-  writeMarkersForComposing(view)
+  prepareForComposing(view)
   const stopShowingUndoneText = showUndoneText(view, undo)
   const head =
     message.head &&
