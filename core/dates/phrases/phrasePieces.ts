@@ -1,6 +1,16 @@
-import { MONTH_NAMES, NUMBERS, TODAY, TOMORROW, TONIGHT, WEEKDAY_NAMES } from './datePatterns'
+import {
+  DAY_NAME,
+  MONTH_NAMES,
+  NOUN,
+  NUMBERS,
+  TODAY,
+  TOMORROW,
+  TONIGHT,
+  WEEKDAY_NAMES,
+} from './datePatterns'
 import type { DateHabits, NamedDays } from './days/dayReading'
 import { readDaysAt } from './days/namedDays'
+import { namesForeignDay } from './days/otherLanguages'
 import { readClockAt } from './times/clockPhrase'
 import type { ClockPhrase, ClockPlace } from './times/clockTime'
 import {
@@ -56,6 +66,10 @@ const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
 const APPOINTMENT =
   /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|collect)\b/i
 const JOURNEY = /\b(?:fl(?:igh)?t|fly|plane|train|eurostar|ferry)\b/i
+const CLOCK_IN_NUMBERS = /\b\d\d?(?::\d\d| ?[ap]m)\b/i
+const EVENT_NAMED_BY_TIME = wordPattern(
+  `(?:noon|midday|midnight)(?= (?!(?:${DAY_NAME}|${MONTH_NAMES})\\b)${NOUN})`,
+)
 const AMOUNT =
   /[£$€]|\b(?:buy|pay|paid|price|costs?|owe[ds]?|lend|lent|transfer|each|tip|fee|bill|refund|total|budget|worth)\b/i
 
@@ -102,11 +116,14 @@ function findPieces(line: string, context: LineContext, unclearAt?: number): Pie
       Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
-  // "Lunch on the first Monday at 1" isn't today.
-  const hasOnlyUnknownDays =
-    pieces.some(({ isUnknownDay }) => isUnknownDay) && !pieces.some(({ days }) => days)
-  if (hasOnlyUnknownDays) return []
+  if (!pieces.some(({ days }) => days) && namesUnknownDay(line, pieces)) return []
   return pieces.filter((piece): piece is Piece => Boolean(piece.days || piece.clock))
+}
+
+/** "Lunch on the first Monday at 1" isn't today, nor is "Zahnarzt morgen um 9". */
+function namesUnknownDay(line: string, pieces: readonly PossiblePiece[]): boolean {
+  if (pieces.some(({ isUnknownDay }) => isUnknownDay)) return true
+  return pieces.some(({ clock }) => clock) && namesForeignDay(line)
 }
 
 /** If one date in a line is unambiguous, the others use the same order of day and month. */
@@ -123,6 +140,7 @@ type Subject = {
   isJourney: boolean
   hasAmount: boolean
   isAppointment: boolean
+  hasClockInNumbers: boolean
   /** Where the line's only number with a dot is, such as "7.30". */
   dottedAt: number | null
 }
@@ -134,6 +152,7 @@ function subjectOf(line: string, { saysWhen = false }: LineContext): Subject {
     isJourney: JOURNEY.test(line),
     hasAmount,
     isAppointment: APPOINTMENT.test(line),
+    hasClockInNumbers: CLOCK_IN_NUMBERS.test(line),
     dottedAt: dotted && !another ? dotted.index : null,
   }
 }
@@ -150,6 +169,9 @@ function readPieceAt(place: PlaceInLine, start: number): Omit<PossiblePiece, 'st
   const found = readDaysAt(text, start, context.today, context)
   if (found?.days) return { end: found.end, days: found.days }
   if (found) return { end: found.end, isUnknownDay: found.isUnknown }
+  // "Midnight mass 11pm"
+  EVENT_NAMED_BY_TIME.lastIndex = start
+  if (subject.hasClockInNumbers && EVENT_NAMED_BY_TIME.test(text)) return null
   const time = readClockAt(text, start, clockPlaceAt(place, start))
   if (time) {
     const { end, clock } = time
@@ -170,13 +192,14 @@ const MAX_WORDS_BEFORE_TIME = 20
 
 function clockPlaceAt({ line, subject, context, last }: PlaceInLine, start: number): ClockPlace {
   const { saysWhen = false } = context
-  const { hasAmount, isAppointment, dottedAt } = subject
+  const { isJourney, hasAmount, isAppointment, dottedAt } = subject
   const isAfterDay =
     last?.days !== undefined && !last.clock && DAY_GAP.test(line.slice(last.end, start))
   const isBeforeDotted =
     dottedAt !== null && start <= dottedAt && dottedAt <= start + MAX_WORDS_BEFORE_TIME
   const hasCue = isBeforeDotted && (isAppointment || earliestByWords(line, start, start) !== null)
-  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted: isAfterDay || dottedAt !== null }
+  const mayBeDotted = isAfterDay || dottedAt !== null
+  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted, isJourney }
 }
 
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {

@@ -25,6 +25,7 @@ type ClockContext = {
   /** If a word hints at the time of day, the earliest minute it allows: noon for "dinner at 8". */
   earliest: number | null
   isNight: boolean
+  isNightJourney: boolean
 }
 
 // For today, a time without am or pm is at 7 in the morning or later, unless other words give a hint.
@@ -62,10 +63,13 @@ export function pointsOfClock(
 function startOf(
   clock: ClockPhrase,
   days: NamedDays | undefined,
-  { now, earliest }: ClockContext,
+  { now, earliest, isNight, isNightJourney }: ClockContext,
 ): { day: string; minutes: Minutes } {
   const minutes = minutesOf(clock, earliest ?? USUAL_START)
   if (days && (days.first !== now.day || days.isWeekday)) {
+    // Tickets have the day of departure: "night bus 5 May 1:15" isn't on 6 May.
+    if (isNightJourney && !isNight && minutes[0] >= MINUTES_PER_DAY)
+      return { day: shiftDay(days.first, -1), minutes }
     const isOver = days.first === now.day && minutes[0] <= now.minute
     return { day: isOver ? nextTimeOf(days) : days.first, minutes }
   }

@@ -12,7 +12,7 @@ import { type Point, type Points, pointsOfClock, pointsOfDays } from './phrasePo
 import { type PhraseRange, rangesOf } from './phraseRanges'
 import { withoutLinks } from './readableText'
 import { readLine } from './readLine'
-import { earliestByPart, earliestByWords } from './times/usualHours'
+import { earliestByPart, earliestByWords, isNightJourney } from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
 /** A date or time found in a text. */
@@ -156,6 +156,7 @@ function phraseOf(
     now,
     earliest: part ? earliestByPart(part) : earliestByWords(text, start, end),
     isNight: part === 'night',
+    isNightJourney: isNightJourney(text, start, end),
   })
   if (!piece.zone) return { ...phrase, ...points }
   const from = { ...points.from, zone: piece.zone }

@@ -20,10 +20,11 @@ type FoundClock = { end: number; clock: ClockPhrase | null }
 
 // Some people mix languages: "Friday um 20 Uhr".
 const AT = '(?:(?<at>at|@) ?(?:about |around )?|um )?'
-const TO = `(?: ?[-–—→] ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
+const TO = `(?: ?(?:[-–—→]|->) ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more|before|after|ahead|notice)\\b)'
+const RANGE = `(?:(?<lead>at|from|between|btwn?) )?${clock(1)}${TO}${clock(2)}`
 
 const TIMES_IN_NUMBERS: ClockReading[] = [
   // Deadlines are often a minute before midnight.
@@ -31,7 +32,13 @@ const TIMES_IN_NUMBERS: ClockReading[] = [
     '(?:at )?11[:.]59(?! ?[ap]\\.?m)',
     () => ({ ...exactly(23 * 60 + 59), needs: 'a day next to it' }),
   ],
-  [`(?:(?<lead>at|from|between|btwn?) )?${clock(1)}${TO}${clock(2)}`, range],
+  [`${RANGE} \\(?(?:the )?next day\\)?(?! ${NOUN})`, rangeUntilNextDay],
+  // On a ticket, but "party 7-11 +1" is about a guest.
+  [
+    `${RANGE} ?(?:\\(\\+1\\)|\\+1)`,
+    (words, place) => (place.isJourney ? rangeUntilNextDay(words, place) : null),
+  ],
+  [RANGE, range],
   // Excludes "around 5 lakes".
   [
     `(?:from|(?<around>around|about)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NOT_DAY_OR_DURATION}`,
@@ -151,6 +158,11 @@ function range(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
   return { first, second, needs: isClear ? 'a day next to it' : 'a day in a line that says when' }
 }
 
+function rangeUntilNextDay(words: Groups, place: ClockPlace): ClockPhrase | null {
+  const clock = range(words, place)
+  return clock?.second ? { ...clock, second: { ...clock.second, isNextDay: true } } : null
+}
+
 /** "Won 3-1", "1-1 with Tom" */
 function looksLikeScore(words: Groups): boolean {
   const [a, b] = [words.hour1, words.hour2].map(Number)
@@ -173,6 +185,15 @@ function isWrittenWithH(words: Groups, n: 1 | 2): boolean {
   return /^h$/i.test(words[`unit${n}`] ?? words[`separator${n}`] ?? '')
 }
 
+function isUhr(words: Groups, n: 1 | 2): boolean {
+  return /^uhr$/i.test(words[`unit${n}`] ?? '')
+}
+
+/** "23:05 – 11:40" ends in the morning, but "13:00 – 2:30" in the afternoon. */
+function isNextMorning({ hour1, minute2 }: Groups, n: 1 | 2): boolean {
+  return n === 2 && Number(hour1) >= 18 && minute2 !== undefined
+}
+
 function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   const name = words[`name${n}`]?.toLowerCase()
   // "Friday midnight" is the end of Friday.
@@ -187,7 +208,13 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
       ? { minute: (hour % 12) * 60 + minute + (amPm === 'p' ? 720 : 0), isExact: true }
       : null
   }
-  // "09:30", "13" and "9h" are 24-hour times.
-  const isExact = hour === 0 || hour > 12 || /^0/.test(hourText) || isWrittenWithH(words, n)
+  // "09:30", "13", "9h" and "9 Uhr" are 24-hour times.
+  const isExact =
+    hour === 0 ||
+    hour > 12 ||
+    /^0/.test(hourText) ||
+    isWrittenWithH(words, n) ||
+    isUhr(words, n) ||
+    isNextMorning(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
 }

@@ -16,7 +16,10 @@ type Needs =
   /** "10-2" is a time only where one is expected, and only if the day is known. */
   | 'a day in a line that says when'
 
-export type ClockPhrase = { first: ClockTime; second: ClockTime | null; needs: Needs }
+export type ClockPhrase = { first: ClockTime; second: ClockEnd | null; needs: Needs }
+
+/** `isNextDay` if the phrase says so, as in "13:30 to 16:45 next day". */
+type ClockEnd = ClockTime & { isNextDay?: boolean }
 
 /** Where a time is looked for. More numbers are times next to a day, and in a line that says when. */
 export type ClockPlace = {
@@ -28,6 +31,8 @@ export type ClockPlace = {
   hasAmount: boolean
   /** The text says what happens at the time: "alarm 6.15". */
   hasCue: boolean
+  /** The text is about a flight or another journey. */
+  isJourney: boolean
 }
 
 /** A pattern and the function that turns its match into a time. It returns null if the words aren't one after all. */

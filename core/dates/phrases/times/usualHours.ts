@@ -33,7 +33,7 @@ type Cues = [earliestHour: number, words: string][]
 const CUES: Cues = [
   [
     EARLIEST_HOUR_BY_PART.night,
-    'night(?:ly)?|nite|tonight|tonite|2night|2nite|to bed|(?:bed|sleep) (?:at|by)|fireworks',
+    '(?:over)?night(?:ly)?|red-?eye|nite|tonight|tonite|2night|2nite|to bed|(?:bed|sleep) (?:at|by)|fireworks',
   ],
   [
     EARLIEST_HOUR_BY_PART.evening,
@@ -74,7 +74,9 @@ export type Minutes = [start: number, end: number | null]
 export function minutesOf({ first, second }: ClockPhrase, earliest: number): Minutes {
   const start = startOf({ first, second }, earliest)
   if (!second) return [start, null]
-  const length = minutesUntil(second.minute, start, second.isExact ? MINUTES_PER_DAY : HALF_DAY)
+  const shortest = minutesUntil(second.minute, start, second.isExact ? MINUTES_PER_DAY : HALF_DAY)
+  const isTooShort = second.isNextDay && start + shortest < MINUTES_PER_DAY
+  const length = shortest + (isTooShort ? MINUTES_PER_DAY : 0)
   const mayBeMorning = !first.isExact && !second.isExact && start >= HALF_DAY
   const from = mayBeMorning && isUnusuallyLate(start, length, earliest) ? start - HALF_DAY : start
   return [from, from + length]
@@ -112,6 +114,16 @@ export function mayBeEitherHalf({ first, second }: ClockPhrase): boolean {
   if (first.isExact || second) return false
   const minute = first.minute % HALF_DAY
   return minute === 8 * 60 || (minute > 6 * 60 && minute < 8 * 60 && minute % 30 !== 0)
+}
+
+const NIGHT_JOURNEY =
+  /\b(?:(?:over)?night|late|sleeper) (?:bus|coach|train|flight|ferry|boat)\b|\bred-?eye\b/i
+
+/** Whether the time in "night bus to Porto 1:15" is that of a journey. */
+export function isNightJourney(text: string, start: number, end: number): boolean {
+  return NIGHT_JOURNEY.test(
+    text.slice(Math.max(0, start - MAX_CUE_DISTANCE), end + MAX_CUE_DISTANCE),
+  )
 }
 
 export function earliestByPart(part: PartOfDay): number {

@@ -24,15 +24,22 @@ const ABBREVIATIONS: Record<string, string> = {
   MDT: 'America/Denver',
   PST: 'America/Los_Angeles',
   PDT: 'America/Los_Angeles',
+  SAST: 'Africa/Johannesburg',
+  PKT: 'Asia/Karachi',
   IST: 'Asia/Kolkata',
+  NPT: 'Asia/Kathmandu',
+  WIB: 'Asia/Jakarta',
+  PHT: 'Asia/Manila',
   SGT: 'Asia/Singapore',
   HKT: 'Asia/Hong_Kong',
   KST: 'Asia/Seoul',
   JST: 'Asia/Tokyo',
+  AWST: 'Australia/Perth',
   AEST: 'Australia/Sydney',
   AEDT: 'Australia/Sydney',
   NZST: 'Pacific/Auckland',
   NZDT: 'Pacific/Auckland',
+  HST: 'Pacific/Honolulu',
 }
 /** Abbreviations that people also type in lower case. */
 export const ZONE_LETTERS =
@@ -73,7 +80,9 @@ const ZONE_NAMES: [zone: string, names: string][] = [
   ['America/Los_Angeles', 'la|sf|san francisco|pacific|west coast|seattle|california|san diego'],
   ['Asia/Kolkata', 'indian|india|delhi|mumbai|bangalore'],
   ['Asia/Shanghai', 'chinese|china|beijing'],
-  ['Asia/Tokyo', 'japanese|japan|osaka'],
+  ['Asia/Tokyo', 'japanese|japan|osaka|kyoto'],
+  ['Asia/Kathmandu', 'nepali|nepal'],
+  ['Asia/Bangkok', 'thai|thailand'],
 ]
 const ZONE_BY_NAME = new Map(
   ZONE_NAMES.flatMap(([zone, names]) => names.split('|').map((name) => [name, zone])),
