@@ -36,6 +36,8 @@ export const readMonthAhead: UpkeepJob = (client) => {
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]
   void queryClient.prefetchQuery(prefQuery(PREF_KEYS.calendarMonthStep))
+  // Without it, an event that is typed quickly after the app has started wouldn't be on any fendle.
+  void queryClient.prefetchQuery(prefQuery(PREF_KEYS.lastEventFendle))
   return () => {
     closing.abort()
     for (const stop of stops) stop()

@@ -1,6 +1,7 @@
-import { whenOfSpan } from '@fendles/app/base/dates/eventSpan'
+import { spanOfEvent, whenOfSpan } from '@fendles/app/base/dates/eventSpan'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
+import { chipWording } from '@fendles/app/base/dates/whenWording'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { EventStart } from '@fendles/app/parts/capture/quickAddBox'
@@ -13,6 +14,7 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventTimesOf } from '@fendles/core/events/eventTimes'
 import { receipt } from '@fendles/core/wording/receipt'
 import { NewLine } from '../NewLine'
+import { useAnnouncedDay } from '../useAnnouncedDay'
 import { useLineBox } from '../useLineBox'
 import { EventChips } from './EventChips'
 import { type EventDraft, readEventDraft } from './eventDraft'
@@ -36,6 +38,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const today = dayKeyInZone(useToday(zone), zone)
   const context = { today, zone, start }
   const reading = readEventDraft(draft, context)
+  useAnnouncedDay(reading.lit.length > 0 ? reading.when : null)
 
   function addedBy(submitted: EventDraft, lineId: string): AddedEvent {
     const { name, span } = readEventDraft(submitted, context)
@@ -44,7 +47,7 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
     const event = {
       times,
       placeId: submitted.placeId,
-      fendleId: fendle.chosen?.id,
+      fendleId: fendle.id,
       calendarId: calendarOf(submitted),
     }
     return { kind: 'added event', lineId, text: name ?? '', event }
@@ -53,7 +56,10 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   async function save(added: AddedEvent): Promise<void> {
     await saveAdded(client, added, (ctx) => createEvent(ctx, { ...added.event, name: added.text }))
     if (added.event.calendarId) void requestCalendarRead('edit')
-    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', detail: reading.when }) })
+    // Not the time as typed: when the clocks go forward, 2:30 doesn't exist and becomes 3:30.
+    const saved = spanOfEvent(added.event.times, zone)
+    const detail = saved ? chipWording(saved.span, today) : undefined
+    showMessage({ kind: 'receipt', text: receipt({ did: 'Saved', detail }) })
   }
 
   return (

@@ -5,6 +5,8 @@ import type { EventDraft } from './eventDraft'
 
 export type EventFendle = {
   chosen: Fendle | null
+  /** The fendle to save the event on, even if it is still being read. */
+  id: FendleId | undefined
   /** False while the fendle is still being read. */
   isKnown: boolean
   /** Makes this the default for the next event. */
@@ -17,5 +19,6 @@ export function useEventFendle({ fendleId }: EventDraft): EventFendle {
   const wanted = fendleId === undefined ? last.fendleId : fendleId
   const { data: chosen, isFetched } = useFendle(wanted)
   const isKnown = wanted === null ? fendleId === null || last.loaded : chosen !== null || isFetched
-  return { chosen, isKnown, remember: last.remember }
+  const id = isFetched ? chosen?.id : (wanted ?? undefined)
+  return { chosen, id, isKnown, remember: last.remember }
 }
