@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { ActivityIndicator, StyleSheet, View } from 'react-native'
 import { useFileAddress } from '../fileAddress'
 import { fileName } from '../noteFileTiles'
+import { useIsConnected } from '../useIsConnected'
 import { FileCard } from './FileCard'
 import { PdfPage } from './PdfPage'
 import { VideoPage } from './VideoPage'
@@ -19,9 +20,12 @@ type Props = {
 
 export function FilePage({ file, ...page }: Props) {
   const { data: address, error, refetch } = useFileAddress(file)
+  const isConnected = useIsConnected()
   if (address) return <OpenFile file={file} address={address} {...page} />
   if (error) {
-    const problem = whyNotOpened(error, 'Couldn’t load this file')
+    const problem = isConnected
+      ? whyNotOpened(error, 'Couldn’t load this file')
+      : 'This file isn’t on this device yet. Open it when you’re online.'
     return <FileCard file={file} problem={problem} onRetry={() => void refetch()} />
   }
   return (
