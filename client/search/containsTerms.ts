@@ -1,5 +1,6 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
+import { columnContainsSql } from '../reads/notes/noteConditions'
 import type { SqlPiece } from './noteSets'
 
 type SearchedText = {
@@ -14,12 +15,10 @@ export function containsTermsSql(
   { index, table, column }: SearchedText,
 ): SqlPiece {
   const matchesIndex = Sql`${table}.rowid IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`
-  const conditions = [
-    ...(match === null ? [] : [matchesIndex]),
-    ...inside.map(() => Sql`instr(lower(${table}.${column}), lower(?)) > 0`),
-  ]
+  const contains = inside.map((text) => columnContainsSql(Sql`${table}.${column}`, text))
+  const conditions = [...(match === null ? [] : [matchesIndex]), ...contains.map(({ sql }) => sql)]
   return {
     sql: Sql`(${joinSql(conditions, ' AND ')})`,
-    params: [...(match === null ? [] : [match]), ...inside],
+    params: [...(match === null ? [] : [match]), ...contains.flatMap(({ params }) => params)],
   }
 }

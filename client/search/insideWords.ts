@@ -1,5 +1,8 @@
 import { Sql } from '@fendles/core/schema/sql'
-import type { SearchTerms } from '@fendles/core/search/searchTerms'
+import { containsAllTerms } from '@fendles/core/search/evidence'
+import { withWideLetters } from '@fendles/core/search/foldLetters'
+import { indexExpression, type SearchTerms } from '@fendles/core/search/searchTerms'
+import { hasUnspacedScript } from '@fendles/core/values/unspacedScripts'
 import type { LibraryReader } from '../database/port'
 import { KNOWN_WORDS_SQL } from './knownWords'
 
@@ -30,6 +33,45 @@ export async function insideWords(
     inside,
     terms: [...terms, ...words.flat()],
   }
+}
+
+/** Single letters are inside too many texts. */
+const MIN_UNSPACED_LENGTH = 2
+/** With no more than these, such as a few names of restaurants, other searches would only become slower. */
+const FEW_UNSPACED_TEXTS = 20
+/** How many texts are searched for each term. SQLite needs a fraction of a second for more. */
+const MAX_UNSPACED_TEXTS = 500
+
+/**
+ * For the index, Japanese text without spaces is one long word. This finds "iPhone" in "今日はiPhoneを買った". Null if there
+ * is no such text.
+ */
+export async function unspacedWords(
+  db: LibraryReader,
+  query: SearchTerms,
+): Promise<SearchTerms | null> {
+  const terms = query.terms.filter((term) => !hasUnspacedScript(term))
+  if (terms.length === 0 || terms.length > MAX_TERMS) return null
+  const texts = await Promise.all(terms.map((term) => unspacedTextsWith(db, term)))
+  if (texts.every(({ length }) => length === 0)) return null
+  const anyOf = terms.map((term, index) =>
+    [indexExpression(term), ...(texts[index] ?? []).map((text) => `"${text}"`)].join(' OR '),
+  )
+  return { ...query, match: anyOf.map((expression) => `(${expression})`).join(' AND ') }
+}
+
+async function unspacedTextsWith(db: LibraryReader, term: string): Promise<string[]> {
+  if (term.length < MIN_UNSPACED_LENGTH) return []
+  const found = await db.getAll<{ term: string }>(
+    // The CROSS JOIN keeps SQLite from reading all words of a library that has hardly any such text.
+    Sql`SELECT term FROM (SELECT 1 FROM (${KNOWN_WORDS_SQL})
+      WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${FEW_UNSPACED_TEXTS})
+    CROSS JOIN (${KNOWN_WORDS_SQL})
+    WHERE (instr(term, ?) > 0 OR instr(term, ?) > 0) AND term GLOB '*[ก-鿿]*'
+    LIMIT ${MAX_UNSPACED_TEXTS}`,
+    [term, withWideLetters(term)],
+  )
+  return found.map((word) => word.term).filter((text) => containsAllTerms(text, [term]))
 }
 
 async function wordsLike(db: LibraryReader, term: string): Promise<string[]> {

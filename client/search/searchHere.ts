@@ -6,7 +6,7 @@ import { readSearchTerms, type SearchTerms, withoutIndex } from '@fendles/core/s
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
 import { bestNamed, findThings } from './findThings'
-import { insideWords } from './insideWords'
+import { insideWords, unspacedWords } from './insideWords'
 import { noteHitsOfRows } from './noteHits'
 import type { SqlPiece } from './noteSets'
 import {
@@ -46,11 +46,14 @@ export async function searchHere(
   const wanted = { query, limit, shownTasks, signal }
   try {
     // At the same time, because each answer of the database takes a moment to arrive.
-    const [isIndexed, answer] = await Promise.all([
+    const [isIndexed, found, unspaced] = await Promise.all([
       isSearchIndexBuilt(db),
       search(db, question, wanted),
+      unspacedWords(db, query),
     ])
     if (isIndexed) {
+      signal?.throwIfAborted()
+      const answer = unspaced ? await search(db, question, { ...wanted, query: unspaced }) : found
       const similar = query.match !== null && isEmpty(answer) ? await insideWords(db, query) : null
       signal?.throwIfAborted()
       return similar ? await search(db, question, { ...wanted, query: similar }) : answer

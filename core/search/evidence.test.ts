@@ -20,6 +20,9 @@ test.each([
   ['viet', 'Tiếng Việt', 'Tiếng [Việt]'],
   ['서울', '나는 서울에서', '나는 [서울에서]'],
   ['東京', '昨日は東京へ', '昨日は[東京]へ'],
+  ['iphone', '今日はiPhoneを買った', '今日は[iPhone]を買った'],
+  ['15 nhk', '第１５回、ＮＨＫで', '第[１５]回、[ＮＨＫ]で'],
+  ['１５', '١٥ يناير', '[١٥] يناير'],
   ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
   ['to to', 'to', '[to]'],
   // Words that stand together are preferred to their first occurrences.

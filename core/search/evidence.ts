@@ -4,7 +4,7 @@ import { cellsOfRow } from '../note-text/reading/tableRows'
 import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
-import { hasUnspacedScript } from '../values/unspacedScripts'
+import { hasUnspacedScript, UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { foldedOffsets, foldLetters } from './foldLetters'
 
 /** A range of UTF-16 units. The end is exclusive. */
@@ -20,8 +20,9 @@ const LEAD_IN = 28
 /** In a very long text, only the beginning is searched. That is usually enough to find one line to show. */
 const MAX_SEARCHED_LENGTH = 500_000
 
-const WORD_LETTER = /[\p{L}\p{M}\p{N}]/u
-const REST_OF_WORD = /[\p{L}\p{M}\p{N}]*/uy
+/** In "今日はiPhoneを買った", "iPhone" is a word although letters surround it. */
+const WORD_LETTER = new RegExp(`(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{M}\\p{N}]`, 'u')
+const REST_OF_WORD = new RegExp(`(?:${WORD_LETTER.source})*`, 'uy')
 const BULLET = /^\s*[-*+] +(?:\[[ xX]\] )?/
 const TABLE_ROW = /^\s*\|.*\|\s*$/
 

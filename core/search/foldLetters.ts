@@ -48,6 +48,38 @@ export function withLigatures(word: string): string {
   )
 }
 
+/** The zeros of Arabic, Persian, Hindi and Thai, and the wide one of Japanese keyboards. The other digits follow them. */
+const ZEROS = [...'٠۰०๐０']
+const DIGITS: ReadonlyMap<string, string> = new Map(
+  ZEROS.flatMap((zero) =>
+    Array.from({ length: 10 }, (_, digit) => [digitAfter(zero, digit), `${digit}`] as const),
+  ),
+)
+
+function digitAfter(zero: string, digit: number): string {
+  return String.fromCharCode(zero.charCodeAt(0) + digit)
+}
+
+/** "١٥" and "１５" for "15". The full-text index keeps these digits. */
+export function withOtherDigits(word: string): string[] {
+  if (!/\d/.test(word)) return []
+  return ZEROS.map((zero) => word.replace(/\d/g, (digit) => digitAfter(zero, Number(digit))))
+}
+
+/** Japanese keyboards can write "ＴＶ１" for "TV1". */
+const WIDE_OFFSET = 0xfee0
+const WIDE = /[０-９Ａ-Ｚａ-ｚ]/g
+
+export function withWideLetters(text: string): string {
+  return text.replace(/[0-9A-Za-z]/g, (letter) =>
+    String.fromCharCode(letter.charCodeAt(0) + WIDE_OFFSET),
+  )
+}
+
+export function withoutWideLetters(text: string): string {
+  return text.replace(WIDE, (letter) => String.fromCharCode(letter.charCodeAt(0) - WIDE_OFFSET))
+}
+
 /** A cache, because a text repeats the same few letters. */
 const folds = new Map<string, string>()
 
@@ -86,7 +118,7 @@ function foldLetter(letter: string): string {
   if (letter.search(PUNCTUATION) === 0) return ' '.repeat(letter.length)
   // In other scripts, marks make different letters, as in "й" and "が".
   const bare = LATIN.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
-  const folded = bare.toLowerCase()
-  const plain = PLAIN_LETTERS.get(folded) ?? LETTERS_OF_LIGATURES.get(folded)
+  const folded = withoutWideLetters(bare).toLowerCase()
+  const plain = PLAIN_LETTERS.get(folded) ?? LETTERS_OF_LIGATURES.get(folded) ?? DIGITS.get(folded)
   return plain ?? folded.slice(0, letter.length)
 }

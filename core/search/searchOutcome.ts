@@ -9,8 +9,12 @@ export type MeaningState =
   | { status: 'unavailable'; isAiOff: boolean }
   | { status: 'ready'; rows: SearchHit[]; partialSources: string[]; hasMore: boolean }
 
+/** Many languages without capital letters have shorter words: "京都", "桜", "يد". */
+const SHORT_WORD = /\p{Script=Han}|\p{Lo}{2}/u
+
 export function shouldQuerySemantic({ text, isOnline }: { text: string; isOnline: boolean }) {
-  return isOnline && text.trim().length >= SEARCH_SEMANTIC_MIN_QUERY_LENGTH
+  const isLongEnough = text.trim().length >= SEARCH_SEMANTIC_MIN_QUERY_LENGTH
+  return isOnline && (isLongEnough || SHORT_WORD.test(text))
 }
 
 export type MeaningFacts = {

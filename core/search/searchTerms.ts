@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { hasUnspacedScript } from '../values/unspacedScripts'
-import { foldLetters, withLigatures } from './foldLetters'
+import { foldLetters, withLigatures, withOtherDigits } from './foldLetters'
 
 /**
  * Punctuation and symbols around a word. Combining marks at its end are part of the word: a Hindi word can end with a
@@ -41,12 +41,17 @@ export function readSearchTerms(text: string): SearchTerms {
 
 /**
  * Some programs write "й" as "и" and a separate accent, Korean in single letters instead of syllables, or "ffi" as a
- * single letter. The index keeps these forms, so all of them are searched.
+ * single letter. Numbers can have the digits of another script. The index keeps these forms, so all are searched.
  */
-function indexExpression(word: string): string {
+export function indexExpression(word: string): string {
   const composed = foldLetters(word.normalize('NFC'))
   const decomposed = foldLetters(word.normalize('NFD'))
-  const spellings = new Set([composed, decomposed, withLigatures(composed)])
+  const spellings = new Set([
+    composed,
+    decomposed,
+    withLigatures(composed),
+    ...withOtherDigits(composed),
+  ])
   const begins = [...spellings].map((spelling) => `"${spelling}"*`)
   return begins.length === 1 ? begins.join('') : `(${begins.join(' OR ')})`
 }

@@ -1,5 +1,4 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { couldMatchHiddenText, visibleNoteText } from '@fendles/core/search/visibleNoteText'
@@ -7,7 +6,12 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from '../makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
-import { columnContainsSql, containsTextSql, isNoTypedTaskSql } from './noteConditions'
+import {
+  columnContainsSql,
+  containsTextSql,
+  foldContained,
+  isNoTypedTaskSql,
+} from './noteConditions'
 
 export type NoteToLink = {
   id: NoteId
@@ -52,10 +56,9 @@ export async function findNotesToLink(
 
 /** Notes that contain the query only in text that isn't visible, such as internal addresses. */
 export async function findHiddenMatches(db: LibraryReader, query: string): Promise<string[]> {
-  const fold = (text: string) => straightenApostrophes(foldCase(text))
-  const foldedQuery = fold(query)
+  const foldedQuery = foldContained(query)
   const holdsQuery = (text: string | null) =>
-    fold(visibleNoteText(text ?? '')).includes(foldedQuery)
+    foldContained(visibleNoteText(text ?? '')).includes(foldedQuery)
   const notes = await readOnce(db, notesWithHiddenTextRead(query))
   return notes
     .filter(({ title, content }) => !holdsQuery(title) && !holdsQuery(content))
