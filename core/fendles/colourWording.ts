@@ -30,16 +30,16 @@ export function moveColourLine(
   if (newRoot) {
     return newRoot.id === tree.rootOf(fendleId)?.id
       ? null
-      : `its colour becomes ${newRoot.name}'s tint`
+      : `Its colour becomes ${newRoot.name}'s tint`
   }
   const fendle = tree.byId.get(fendleId)
   if (!fendle || fendle.parentId === null) return null
   const own = colourName(fendle.color)
-  if (own !== null) return `its colour becomes ${own.toLowerCase()}`
+  if (own !== null) return `Its colour becomes ${own.toLowerCase()}`
   const next = colourName(nextFreeColour(tree))
   return next === null
-    ? 'it falls back to stone — the colours are all in use, and its name does the work'
-    : `it takes the next free colour — ${next.toLowerCase()}`
+    ? 'It falls back to stone — the colours are all in use, and its name does the work'
+    : `It takes the next free colour — ${next.toLowerCase()}`
 }
 
 /** Null if all colours are used. */

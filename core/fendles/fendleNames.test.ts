@@ -8,6 +8,9 @@ test.each([
   ['News', 'new'],
   ['Cafe\u0301', 'caf\u00e9'],
   ['Juno’s bed', "juno's bed"],
+  ['İŞ', 'iş'],
+  ['IŞIK', 'işik'],
+  ['ışık', 'işik'],
 ])('%j folds to %j', (name, folded) => {
   expect(foldFendleName(name)).toBe(folded)
 })

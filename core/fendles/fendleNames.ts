@@ -1,8 +1,13 @@
-import { collapseWhitespace, straightenApostrophes } from '../ids/textFolding'
+import {
+  collapseWhitespace,
+  foldCase,
+  straightenApostrophes,
+  withoutDotlessI,
+} from '../ids/textFolding'
 
 /** The form in which fendle names are compared: "Books " and "book" count as the same name. */
 export function foldFendleName(name: string): string {
-  const folded = straightenApostrophes(collapseWhitespace(name)).normalize('NFC').toLowerCase()
+  const folded = withoutDotlessI(foldCase(straightenApostrophes(collapseWhitespace(name))))
   const isPlural = folded.length > 3 && folded.endsWith('s') && !folded.endsWith('ss')
   return isPlural ? folded.slice(0, -1) : folded
 }

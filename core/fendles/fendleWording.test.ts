@@ -38,13 +38,13 @@ test.each([
   [newFendleColourLabel(treeWithAllColours, null), 'No colour — the twelve are all in use'],
   [
     moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: idFrom('Old') }),
-    "its colour becomes Old's tint",
+    "Its colour becomes Old's tint",
   ],
   [
     moveColourLine(tree, { fendleId: idFrom('Kitchen'), parentId: null }),
-    'it takes the next free colour — ochre',
+    'It takes the next free colour — ochre',
   ],
-  [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'its colour becomes fern'],
+  [moveColourLine(tree, { fendleId: idFrom('Garden'), parentId: null }), 'Its colour becomes fern'],
 ])('describes the colour as “%s”', (text, expected) => {
   expect(text).toBe(expected)
 })

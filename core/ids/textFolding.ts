@@ -40,7 +40,12 @@ export function straightenApostrophes(text: string): string {
 
 /** For finding a name by typing part of it. Ignores case, accents and the kind of apostrophe. */
 export function foldTypedName(name: string): string {
-  return normalizeThingName(straightenApostrophes(name))
+  return withoutDotlessI(normalizeThingName(straightenApostrophes(name)))
+}
+
+/** The Turkish "Işık" is "ışık" in lower case, but this app, like most, turns every "I" into "i". */
+export function withoutDotlessI(text: string): string {
+  return text.replaceAll('ı', 'i')
 }
 
 /** Lower-case words separated by single spaces, without punctuation. */

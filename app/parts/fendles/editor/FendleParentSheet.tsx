@@ -1,7 +1,6 @@
 import { moveColourLine } from '@fendles/core/fendles/colourWording'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { AppText } from '@fendles/design'
 import { grid } from '@fendles/design/grid'
 import { NonFendleRow } from '@fendles/design/pickers/NonFendleRow'
@@ -81,7 +80,7 @@ function ParentPicker({ fendle, parentId, onChoose }: Props) {
     >
       {colourLine && (
         <AppText type="footnote" color={secondary} aria-live="polite" style={styles.line}>
-          {startWithCapital(colourLine)}
+          {colourLine}
         </AppText>
       )}
       <SheetButtons
