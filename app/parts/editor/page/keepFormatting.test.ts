@@ -115,6 +115,9 @@ test.each([
   ['the first of several bold letters', 'a |**b c**', '<Delete>', 'a | **c**'],
   ['the only bold letter', 'a **b|** c', '<Backspace>', 'a | c'],
   ['an emoji with its skin tone', 'Yes 👍🏽|', '<Backspace>', 'Yes |'],
+  ['an emoji with a skin tone in the middle', 'Yes 👩🏽‍🍳|', '<Backspace>', 'Yes |'],
+  ['the flag of Scotland', 'Yes 🏴󠁧󠁢󠁳󠁣󠁴󠁿|', '<Backspace>', 'Yes |'],
+  ['a digit in a box', 'Yes 1️⃣|', '<Backspace>', 'Yes |'],
   ['a line break between bold words', '**a**\n|**b**', '<Backspace>', '**a|b**'],
   ['a list item by typing over it', '- |a\n|- b', 'c', '- c|\n- b'],
   [

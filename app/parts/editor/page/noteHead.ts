@@ -5,6 +5,7 @@ import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
 import { goIntoTable } from './tableWidget'
+import { deleteEmoji } from './writingKeys'
 
 type Options = NonNullable<OpenOptions['head']> & {
   title: Y.Text
@@ -46,6 +47,7 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
         // Shift+Enter and Ctrl+Enter do the same as Enter, because a title has no line breaks.
         { key: 'Enter', run: enter, shift: enter },
         { key: 'Mod-Enter', run: enter },
+        { key: 'Backspace', run: deleteEmoji },
         {
           key: 'ArrowDown',
           run(view) {

@@ -1,8 +1,9 @@
 import { insertNewline } from '@codemirror/commands'
-import { type ChangeSpec, type EditorState, findClusterBreak, type Line } from '@codemirror/state'
+import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
 import { EditorView, type KeyBinding } from '@codemirror/view'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
+import { cutText } from '@fendles/core/values/cutText'
 import { goPastMarkers, spacesAtCaret } from './caretAtText'
 import {
   continueCode,
@@ -135,12 +136,17 @@ function isEmptyBetweenItems({ doc }: EditorState, line: Line, start: LineStart)
   )
 }
 
-/** Deletes an emoji with its skin tone. CodeMirror would only delete the tone. */
-function deleteEmoji({ state, dispatch }: EditorView): boolean {
+/** A skin tone, the box around a digit, or the end of a flag such as Scotland's. */
+const PART_OF_EMOJI = /\p{Emoji_Modifier}|\u20e3|\u{e007f}/u
+
+/** Deletes an emoji of several parts. CodeMirror would only delete its last parts, such as the skin tone. */
+export function deleteEmoji({ state, dispatch }: EditorView): boolean {
   const { head, empty } = state.selection.main
   const { text, from } = state.doc.lineAt(head)
-  if (!empty || !/\p{Emoji_Modifier}$/u.test(text.slice(0, head - from))) return false
-  const changes = { from: from + findClusterBreak(text, head - from, false), to: head }
+  const before = text.slice(0, head - from)
+  const start = cutText(before, before.length - 1).length
+  if (!empty || !PART_OF_EMOJI.test(before.slice(start))) return false
+  const changes = { from: from + start, to: head }
   dispatch({ changes, scrollIntoView: true, userEvent: 'delete.backward' })
   return true
 }
