@@ -161,7 +161,9 @@ const styles = StyleSheet.create({
   glyph: { marginLeft: grid.margin, marginRight: 10 },
   title: { flex: 1, justifyContent: 'center', paddingRight: 8 },
   titleAlone: { paddingLeft: grid.margin },
+  // Messages are in English, even if they begin with an Arabic name.
   titleText: {
+    writingDirection: 'ltr',
     fontFamily: families.sansMedium,
     fontSize: 15,
     lineHeight: 20,
@@ -185,6 +187,7 @@ const styles = StyleSheet.create({
     letterSpacing: trackingPx(15),
   },
   secondText: {
+    writingDirection: 'ltr',
     fontFamily: families.sans,
     fontSize: 13,
     lineHeight: 18,

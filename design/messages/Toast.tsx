@@ -83,7 +83,8 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: space.s3,
   },
-  text: { flex: 1 },
+  // Messages are in English, even if they begin with an Arabic name.
+  text: { flex: 1, writingDirection: 'ltr' },
   // Lets the touch target use the full height of the card without making it higher.
   action: { marginVertical: -INNER_SPACE },
 })

@@ -1,6 +1,7 @@
 import { StyleSheet, Text, type TextProps } from 'react-native'
 import { useLiveRegion } from '../messages/useLiveRegion'
 import { useTheme } from '../theme/useTheme'
+import { fallbackWeight } from './fallbackWeight'
 import { MAX_FONT_SIZE_MULTIPLIER, type TextStyleName, textStyle } from './typeScale'
 import { useEnlargedText } from './useEnlargedText'
 
@@ -27,7 +28,8 @@ export function AppText({ type, color, tabular = false, style, ...text }: Props)
   const scaling = { maxFontSizeMultiplier: type && MAX_FONT_SIZE_MULTIPLIER, ...text }
   const isLive = text['aria-live'] || text.role === 'alert' || text.role === 'status'
   const Words = isLive ? LiveText : Text
-  return <Words {...scaling} style={[ownStyle, useEnlargedText(ownStyle, scaling)]} />
+  const adapted = [useEnlargedText(ownStyle, scaling), fallbackWeight(ownStyle)]
+  return <Words {...scaling} style={[ownStyle, adapted]} />
 }
 
 /** Screen readers announce this text when it appears or changes. */

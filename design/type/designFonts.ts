@@ -10,6 +10,7 @@ import { InstrumentSans_600SemiBold } from '@expo-google-fonts/instrument-sans/6
 import { InstrumentSans_700Bold } from '@expo-google-fonts/instrument-sans/700Bold'
 import { useFonts } from 'expo-font'
 import { useEffect, useState } from 'react'
+import { fontWeightOf } from './typography'
 
 export const DESIGN_FONTS = {
   Chivo_400Regular,
@@ -23,6 +24,11 @@ export const DESIGN_FONTS = {
   InstrumentSans_700Bold,
 }
 
+/** With their weights. Otherwise browsers would make a bold font even bolder in bold text. */
+const FONTS_TO_LOAD = Object.fromEntries(
+  Object.entries(DESIGN_FONTS).map(([name, uri]) => [name, { uri, weight: fontWeightOf(name) }]),
+)
+
 const LOADING_TIMEOUT_MS = 2000
 
 /**
@@ -30,7 +36,7 @@ const LOADING_TIMEOUT_MS = 2000
  * applied.
  */
 export function useDesignFonts(): boolean {
-  const [loaded, error] = useFonts(DESIGN_FONTS)
+  const [loaded, error] = useFonts(FONTS_TO_LOAD)
   const [waited, setWaited] = useState(false)
   useEffect(() => {
     const waiting = setTimeout(() => setWaited(true), LOADING_TIMEOUT_MS)

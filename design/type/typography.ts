@@ -11,6 +11,14 @@ export const families = {
   sansItalic: 'InstrumentSans_400Regular_Italic',
 } as const
 
+/** 800 for "Chivo_800ExtraBold". Undefined for other fonts than ours. */
+export function fontWeightOf(family: string): FontWeight | undefined {
+  const [, weight] = /_(\d00)/.exec(family) ?? []
+  return weight === undefined ? undefined : (Number(weight) as FontWeight)
+}
+
+type FontWeight = 400 | 500 | 600 | 700 | 800
+
 function trackingEm(fontSize: number): number {
   if (fontSize >= 18) return -0.04
   return fontSize >= 13 ? -0.02 : 0

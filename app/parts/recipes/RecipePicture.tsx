@@ -136,6 +136,7 @@ const styles = StyleSheet.create({
   name: { fontSize: 20, lineHeight: 24 },
   largeName: { fontSize: 26, lineHeight: 30 },
   latin: { fontFamily: families.chivoExtraBold, letterSpacing: -0.8 },
-  other: { fontWeight: '800' },
+  // Arabic letters are taller, and would be cut off at the bottom.
+  other: { fontWeight: '800', lineHeight: 36 },
   painting: { position: 'absolute', aspectRatio: 1 },
 })
