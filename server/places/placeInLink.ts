@@ -90,5 +90,5 @@ function nameIn(line: string): string {
   const text = plainText(line).replace(/^\s*(?:[-*+#>|]+|\d+[.)])\s+(?:\[.\] )?/, '')
   const sentences = text.trim().split(/(?<=[.!?])\s+/)
   const name = text.length > MAX_NAME_LENGTH_BESIDE_LINK ? (sentences.at(-1) ?? '') : text
-  return name.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}.!?)]+$/gu, '')
+  return name.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}.!?)]+$/gu, '')
 }

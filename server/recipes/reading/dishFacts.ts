@@ -69,7 +69,7 @@ export function servingsIn(text: string): string | null {
 /** Returns "Beef stew" for "Beef stew (serves 8)". */
 export function withoutServings(text: string): string {
   const start = SERVINGS.exec(text)?.index ?? text.length
-  return start === 0 ? text : text.slice(0, start).replace(/[^\p{L}\d)]+$/u, '')
+  return start === 0 ? text : text.slice(0, start).replace(/[^\p{L}\p{M}\d)]+$/u, '')
 }
 
 /** True for "Prep time", "20 min" and "Serves 4", but not for "Beef stew, serves 8". */

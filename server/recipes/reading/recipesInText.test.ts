@@ -11,6 +11,11 @@ const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRec
 
 test.each<[string, string, string[][]]>([
   [
+    'headings in Hindi, with vowel signs',
+    '# दाल तड़का\n## सामग्री\n- १ कप तूर दाल\n- २ चम्मच घी\n## विधि\n1. दाल को घी में पकाएँ।',
+    [['दाल तड़का', '१ कप तूर दाल | २ चम्मच घी', 'दाल को घी में पकाएँ।']],
+  ],
+  [
     'headings, parts, and other text below the recipe',
     `# Lemon cake
 Serves 8 · Prep 20 min · Bake 1 h

@@ -15,7 +15,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:los |lista de |(?:los )?otros |más )?ingredientes(?: (?:para|de) .*)?',
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
     '(?:ingrediënten(?:lijst)?|ingrediens(?:er|liste)|składniki|hozzávalók|ingredienc(?:e|ie)|suroviny|sastojci|sestavine|ainekset|malzemeler|υλικά|ингредиенты|ингредиенти|інгредієнти|nguyên liệu|bahan(?: bahan)?)(?: .{1,30})?',
-    '材料|食材|配料|재료|المقادير|المكونات|מצרכים|מרכיבים|مواد لازم',
+    '材料|食材|配料|재료|المقادير|المكونات|מצרכים|מרכיבים|مواد لازم|सामग्री|ส่วนผสม|วัตถุดิบ',
   ],
   steps: [
     '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|here is where you start|step by step|let s (?:make it|cook))',
@@ -24,7 +24,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
     '(?:la )?(?:elaboración|preparación)(?: de .*)?|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
     '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
     '(?:bereiding(?:swijze)?|werkwijze|instructies|fremgangsmåde|fr[ae]mgangsmåte|sådan gør du|slik gjør du|gör så här|så gör du|instruktioner|tillagning|tilberedning|(?:sposób )?przygotowani[ea]|wykonanie|elkészítése?|postup|příprava|priprema|priprava|mod de preparare|(?:modo de )?preparo|valmistus(?:ohje)?|yapılışı|hazırlanışı|εκτέλεση|(?:способ )?приготовлени[ея]|приготвяне|(?:спосіб )?приготування|cách làm|cara membuat)(?: \\D{1,30})?',
-    '做法|步骤|作り方|만드는 법|조리 방법|طريقة (?:التحضير|العمل)|אופן הה?כנה|طرز تهیه',
+    '做法|步骤|作り方|만드는 법|조리 방법|الطريقة|الخطوات|طريقة (?:التحضير|العمل)|אופן הה?כנה|طرز تهیه|(?:बनाने की )?विधि|วิธีทำ',
   ],
   equipment: [
     '(?:special(?:i[sz]ed)? )?(?:equipment|hardware|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
@@ -88,7 +88,7 @@ export function sectionOf({ text: written, heading }: TextLine): Section | null 
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
   if (STEP_NUMBER.test(text)) return 'steps'
-  const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{N}\p{P} ]+/gu, ''))
+  const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, ''))
   return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
 }
 
