@@ -12,6 +12,7 @@ import {
 
 test.each([
   ['typing "@" begins a search for notes', '@', ''],
+  ['so does the wide "＠" of Japanese keyboards', '会議＠京都', '京都'],
   ['the text after "@" is searched for', 'compare @rec', 'rec'],
   ['an email address begins no search', 'mail to nora@example', null],
   ['in Chinese, "@" needs no space before it', '比较@汤', '汤'],

@@ -18,7 +18,8 @@ const MAX_CHIP_LENGTH = 28
 export const REFERENCE_ONLY_FALLBACK_TEXT = 'Tell me about this.'
 
 export function activeMentionQuery(text: string): Mention | null {
-  const start = text.lastIndexOf('@')
+  // Japanese keyboards can also type the wide "＠".
+  const start = text.search(/[@＠][^@＠]*$/)
   // Ignores an "@" right after another character, as in email addresses. Chinese and Japanese are written without
   // spaces, so there it does begin a mention.
   const before = text.charAt(start - 1)
