@@ -61,6 +61,12 @@ test('duplicates, exports, deletes and restores a note with its fendle and tasks
   await expect.poll(() => noteTextOf(page).textContent()).toContain('Pack the tent')
   await page.goBack()
 
+  // Holds the deletion back until the list of deleted notes has said why the note isn't in it yet.
+  const sendLater = async (route: Route) => {
+    await page.getByText('Still sending your changes').waitFor()
+    await route.continue()
+  }
+  await page.route(`**${paths.sync.push}`, sendLater, { times: 1 })
   await choose(page, 'Delete note')
   await page.getByText('Its 1 task goes with it.').waitFor()
   await page.getByRole('button', { name: 'Delete', exact: true }).tap()

@@ -28,8 +28,10 @@ import { withRestored } from './withRestored'
 
 export function DeletedNotesScreen() {
   const { userId } = useClient()
-  const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes()
-  const { restored, deletedTasks, underWay, restore, restoreTasks } = useRestoring()
+  const isSending = useIsSending()
+  const { data: deleted = [], isSuccess, isError, refetch } = useDeletedNotes(isSending)
+  const { restored, deletedTasks, underWay, done, areTasksUnderWay, restore, restoreTasks } =
+    useRestoring()
   const notes = withRestored(deleted, restored)
   const isRestored = (note: RecentlyDeletedNote) => restored.get(note.id) === note
   const zone = useActiveTimezone()
@@ -45,7 +47,7 @@ export function DeletedNotesScreen() {
           onPress: () => restore(picked).then(selection.release),
         },
       ]}
-      progress={isBusy ? { done: 0, total: underWay.length } : null}
+      progress={isBusy ? { done, total: underWay.length } : null}
     />
   )
   return (
@@ -65,7 +67,12 @@ export function DeletedNotesScreen() {
           keyExtractor={({ id }) => id}
           head={
             notes.length > 0 ? (
-              <About taskCount={sumOf(deletedTasks)} onRestoreTasks={() => void restoreTasks()} />
+              <About
+                isSending={isSending}
+                taskCount={sumOf(deletedTasks)}
+                areTasksUnderWay={areTasksUnderWay}
+                onRestoreTasks={() => void restoreTasks()}
+              />
             ) : undefined
           }
           renderRow={(note) => (
@@ -81,7 +88,12 @@ export function DeletedNotesScreen() {
           )}
           foot={
             notes.length > 0 ? undefined : (
-              <StandIn isRead={isSuccess} isError={isError} onRetry={() => void refetch()} />
+              <StandIn
+                isSending={isSending}
+                isRead={isSuccess}
+                isError={isError}
+                onRetry={() => void refetch()}
+              />
             )
           }
         />
@@ -90,12 +102,17 @@ export function DeletedNotesScreen() {
   )
 }
 
-function useDeletedNotes() {
-  const client = useClient()
+/** Meanwhile, the list may lack notes that were just deleted, because it comes from the server. */
+function useIsSending(): boolean {
   const { changes, bulk } = useStatus().unsent
+  return changes + bulk > 0
+}
+
+function useDeletedNotes(isSending: boolean) {
+  const client = useClient()
   return useQuery({
     // Read the list again once the server has received the latest deletions.
-    queryKey: ['recently-deleted', client.userId, changes + bulk > 0],
+    queryKey: ['recently-deleted', client.userId, isSending],
     queryFn: () =>
       readRecentlyDeleted(async (notesBefore) => {
         const page = await api.getRecentlyDeleted(notesBefore)
@@ -108,29 +125,35 @@ function useDeletedNotes() {
   })
 }
 
-type AboutProps = {
+type DeletionState = {
+  isSending: boolean
   /** How many tasks of the restored notes are still deleted. */
   taskCount: number
-  onRestoreTasks(): void
+  areTasksUnderWay: boolean
 }
 
-function About({ taskCount, onRestoreTasks }: AboutProps) {
+function About({ onRestoreTasks, ...state }: DeletionState & { onRestoreTasks(): void }) {
   const { secondary } = useTheme().color
+  const canRestoreTasks = state.taskCount > 0 && !state.areTasksUnderWay
   return (
     <View style={styles.about}>
       <AppText type="footnote" color={secondary} style={styles.aboutText}>
-        {taskCount > 0
-          ? stillDeletedWording(taskCount)
-          : `Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`}
+        {aboutWording(state)}
       </AppText>
-      {taskCount > 0 && <Button kind="tertiary" label={RESTORE_TASKS} onPress={onRestoreTasks} />}
+      {canRestoreTasks && <Button kind="tertiary" label={RESTORE_TASKS} onPress={onRestoreTasks} />}
     </View>
   )
 }
 
-type StandInProps = { isRead: boolean; isError: boolean; onRetry(): void }
+function aboutWording({ isSending, taskCount, areTasksUnderWay }: DeletionState): string {
+  if (areTasksUnderWay) return 'Restoring tasks…'
+  if (taskCount > 0) return stillDeletedWording(taskCount)
+  return isSending ? STILL_SENDING : `Deleted notes are kept for ${RECENTLY_DELETED_DAYS} days.`
+}
 
-function StandIn({ isRead, isError, onRetry }: StandInProps) {
+type StandInProps = { isSending: boolean; isRead: boolean; isError: boolean; onRetry(): void }
+
+function StandIn({ isSending, isRead, isError, onRetry }: StandInProps) {
   const isWaiting = useReadWait(!isRead && !isError)
   if (isError) {
     return (
@@ -143,6 +166,11 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
     )
   }
   if (isWaiting) return <PageSkeleton rows={6} />
+  if (isRead && isSending) {
+    return (
+      <EmptyState glyph={DeleteIcon} headline="Still sending your changes" line={STILL_SENDING} />
+    )
+  }
   return isRead ? (
     <EmptyState
       glyph={DeleteIcon}
@@ -151,6 +179,8 @@ function StandIn({ isRead, isError, onRetry }: StandInProps) {
     />
   ) : null
 }
+
+const STILL_SENDING = 'Notes you just deleted appear here once your changes are sent.'
 
 const styles = StyleSheet.create({
   // Always leaves room for the button, so that the notes don't move while the person restores them.

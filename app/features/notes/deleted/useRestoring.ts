@@ -19,6 +19,8 @@ export function useRestoring() {
   const [restored, setRestored] = useState<ReadonlyMap<string, RecentlyDeletedNote>>(new Map())
   const [deletedTasks, setDeletedTasks] = useState<TaskCounts>(new Map())
   const [underWay, setUnderWay] = useState<readonly string[]>([])
+  const [done, setDone] = useState(0)
+  const [areTasksUnderWay, setTasksUnderWay] = useState(false)
 
   async function refresh() {
     const result = await syncFully(client)
@@ -28,6 +30,7 @@ export function useRestoring() {
 
   async function restoreTasks(tasks: TaskCounts = deletedTasks): Promise<void> {
     const ids = [...tasks.keys()]
+    setTasksUnderWay(true)
     const changed = await changeWithMessage({
       async change() {
         for (const some of inRequests(ids)) {
@@ -39,6 +42,7 @@ export function useRestoring() {
       did: `Restored ${count(sumOf(tasks), 'task')}`,
       failed: noteActionFailure,
     })
+    setTasksUnderWay(false)
     if (!changed) return
     setDeletedTasks((before) => new Map([...before].filter(([id]) => !tasks.has(id))))
     await refresh()
@@ -47,6 +51,7 @@ export function useRestoring() {
   async function restore(notes: readonly RecentlyDeletedNote[]): Promise<string[]> {
     const ids = notes.map(({ id }) => id)
     setUnderWay(ids)
+    setDone(0)
     const outcome = await restoreDeletedNotes(ids, {
       refresh,
       async restore(some) {
@@ -55,10 +60,12 @@ export function useRestoring() {
           confirm: 'Restore',
         })
         requireSameAccount(client)
+        setDone((before) => before + some.length)
         return answer
       },
     })
-    const back = notes.filter(({ id }) => outcome.restoredIds.includes(id))
+    const restoredIds = new Set(outcome.restoredIds)
+    const back = notes.filter(({ id }) => restoredIds.has(id))
     setRestored((before) => new Map([...before, ...back.map((note) => [note.id, note] as const)]))
     setDeletedTasks((before) => new Map([...before, ...outcome.deletedTasks]))
     setUnderWay([])
@@ -73,7 +80,7 @@ export function useRestoring() {
     return outcome.restoredIds
   }
 
-  return { restored, deletedTasks, underWay, restore, restoreTasks }
+  return { restored, deletedTasks, underWay, done, areTasksUnderWay, restore, restoreTasks }
 }
 
 export const RESTORE_TASKS = 'Restore tasks'
