@@ -5,6 +5,7 @@ import { things } from '@fendles/core/schema/things'
 import { readTaskOrigin, type TaskOrigin } from '@fendles/core/tasks/taskOrigin'
 import type { StateOfTask } from '@fendles/core/tasks/tickPlan'
 import type { LibraryReader } from '../../database/port'
+import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isTaskDeletedHereSql } from '../../schema/deletedHere'
 import { TaskRuleError } from './taskRuleError'
 
@@ -16,8 +17,22 @@ export function findLiveTask(tx: LibraryReader, id: string): Promise<TaskRecord 
   return tx.get<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND id = ?`, [id])
 }
 
+/** Reads many tasks in one query. Leaves out those that are gone. */
+export async function findLiveTasks(
+  tx: LibraryReader,
+  ids: readonly ThingId[],
+): Promise<Map<ThingId, TaskRecord>> {
+  const tasks = await tx.getAll<TaskRecord>(Sql`${LIVE_TASKS_SQL} AND id IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(ids),
+  ])
+  return new Map(tasks.map((task) => [task.id, task]))
+}
+
 export async function liveTask(tx: LibraryReader, id: string): Promise<TaskRecord> {
-  const task = await findLiveTask(tx, id)
+  return requireTask(await findLiveTask(tx, id))
+}
+
+export function requireTask(task: TaskRecord | null | undefined): TaskRecord {
   if (task) return task
   throw new TaskRuleError('This task is no longer here.')
 }

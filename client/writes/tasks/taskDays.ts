@@ -8,7 +8,7 @@ import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
 import type { WriteContext } from '../runWrite'
-import { findLiveTask, liveTask, originOf, type TaskRecord } from './liveTask'
+import { findLiveTasks, liveTask, originOf, requireTask, type TaskRecord } from './liveTask'
 import { updateNextTask } from './repeatTasks'
 import { TaskRuleError } from './taskRuleError'
 
@@ -26,14 +26,15 @@ export async function setTaskDays(
   zone: string,
 ): Promise<DayResult[]> {
   const moves: DayChange[] = []
+  const tasks = await findLiveTasks(ctx.tx, idsOf(edits))
   for (const edit of edits) {
-    const task = await liveTask(ctx.tx, edit.taskId)
+    const task = requireTask(tasks.get(edit.taskId))
     const before = dayStateOf(task)
     const after = stateAfterEdit(edit, { before, now: ctx.now, zone })
     const change = { taskId: task.id, before, after }
     if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
   }
-  for (const move of moves) await writeDay(ctx, move, zone)
+  await writeDays(ctx, moves, zone)
   return moves.map(({ change }) => change)
 }
 
@@ -47,9 +48,10 @@ export async function undoTaskDays(
   zone: string,
 ): Promise<number> {
   const moves: DayChange[] = []
+  const tasks = await findLiveTasks(ctx.tx, idsOf(changes))
   let changedSince = 0
   for (const moved of changes) {
-    const task = await findLiveTask(ctx.tx, moved.taskId)
+    const task = tasks.get(moved.taskId)
     if (!task) continue
     const before = dayStateOf(task)
     const after = stateToRestore(before, moved)
@@ -60,7 +62,7 @@ export async function undoTaskDays(
   if (changedSince > 0 && moves.length === 0) {
     throw new TaskRuleError('This task changed since it was moved. Its date was left alone.')
   }
-  for (const move of moves) await writeDay(ctx, move, zone)
+  await writeDays(ctx, moves, zone)
   return changedSince
 }
 
@@ -131,22 +133,40 @@ export function storedRepeatRule(text: string): string {
 
 type DayChange = { task: TaskRecord; change: DayResult }
 
-async function writeDay(
+/** Writes all rows, then all operations, because hundreds of overdue tasks can be moved at once. */
+async function writeDays(
   ctx: WriteContext,
-  { task, change }: DayChange,
+  moves: readonly DayChange[],
   zone: string,
 ): Promise<void> {
-  const { before, after } = change
-  const { day } = after
-  const changes = {
+  const changed = moves.map((move) => ({ ...move, changes: changesBesidesDay(move) }))
+  await ctx.updateMany(
+    things,
+    changed.map(({ task, change, changes }) => {
+      const { dueOn: due_on, dueTime: due_time, dueZone: due_zone } = change.after.day
+      return {
+        id: task.id,
+        changes: { due_on, due_time, due_zone, ...changes, updated_at: ctx.now },
+      }
+    }),
+  )
+  await ctx.queueMany(
+    changed.map(({ task, change: { before, after }, changes }) => {
+      const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(after.day, zone)
+      const expectedFields = { ...before.day, recurrence: before.recurrence }
+      const payload = { expectedFields, ...after.day, dueAt, dueAllDay, scheduledFor, ...changes }
+      return { entity: 'entity', entityId: task.id, op: 'upsert', payload }
+    }),
+  )
+  // Only done tasks have a next one.
+  for (const { task } of moves) if (task.state === 'done') await updateNextTask(ctx, task)
+}
+
+function changesBesidesDay({ task, change: { before, after } }: DayChange) {
+  return {
     recurrence: after.recurrence === before.recurrence ? undefined : after.recurrence,
     ...claimOnFirstChange(originOf(task)),
   }
-  const columns = { due_on: day.dueOn, due_time: day.dueTime, due_zone: day.dueZone, ...changes }
-  await ctx.update(things, task.id, { ...columns, updated_at: ctx.now })
-  const { dueAt, dueAllDay, scheduledFor } = oldFieldsFromDay(day, zone)
-  const expectedFields = { ...before.day, recurrence: before.recurrence }
-  const payload = { expectedFields, ...day, dueAt, dueAllDay, scheduledFor, ...changes }
-  await ctx.queue({ entity: 'entity', entityId: task.id, op: 'upsert', payload })
-  await updateNextTask(ctx, task)
 }
+
+const idsOf = (edits: readonly { taskId: ThingId }[]) => edits.map(({ taskId }) => taskId)
