@@ -170,7 +170,8 @@ export function notesRestoredWith(rows: AccountRows, id: NoteId): DeletedNote[] 
     const deletedAt = rows.find(notes, next)?.deleted_at
     if (!deletedAt || found.has(next)) continue
     found.set(next, deletedAt)
-    const wentWithIt = Sql`"parent_item_id" = ? AND "deleted_at" = ?`
+    // With "+", SQLite searches by parent. Thousands of notes deleted together have the same `deleted_at`.
+    const wentWithIt = Sql`"parent_item_id" = ? AND +"deleted_at" = ?`
     waiting.push(...rows.idsWhere(notes, wentWithIt, next, deletedAt))
     waiting.push(...subNotesDeletedElsewhere(rows, next))
   }

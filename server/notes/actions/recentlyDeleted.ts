@@ -28,6 +28,7 @@ export function createRecentlyDeleted(db: Database) {
     AND (${row}.deleted_at, ${row}.id) < (?3, ?4)`
   const order = Sql`ORDER BY deleted_at DESC, id DESC LIMIT ${RECENTLY_DELETED_PAGE + 1}`
   // Leaves out sub-notes that were deleted with their note, because restoring the note restores them too.
+  // With "+", SQLite finds sub-notes by their parent. Thousands of notes deleted together have the same `deleted_at`.
   const notes = db.prepare(Sql`SELECT id, title, deleted_at AS deletedAt,
       substr(content, 1, ?5) AS excerpt, length(content) > ?5 AS excerptCut,
       source_url AS sourceUrl, enrichment,
@@ -39,9 +40,9 @@ export function createRecentlyDeleted(db: Database) {
         WHERE filing.account = ?1 AND filing.item_id = note.id
           AND filing.deleted_at IS NULL AND fendle.deleted_at IS NULL) AS fendleNames,
       (WITH RECURSIVE part(id) AS (
-        SELECT id FROM items WHERE account = ?1 AND parent_item_id = note.id AND deleted_at = note.deleted_at
+        SELECT id FROM items WHERE account = ?1 AND parent_item_id = note.id AND +deleted_at = note.deleted_at
         UNION SELECT items.id FROM part JOIN items
-          ON items.account = ?1 AND items.parent_item_id = part.id AND items.deleted_at = note.deleted_at)
+          ON items.account = ?1 AND items.parent_item_id = part.id AND +items.deleted_at = note.deleted_at)
         SELECT count(*) FROM part) AS subNotes
     FROM items AS note WHERE ${isOnPage(Sql`note`)}
       AND NOT EXISTS (SELECT 1 FROM items AS parent WHERE parent.account = ?1
