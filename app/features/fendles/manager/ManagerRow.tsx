@@ -1,7 +1,7 @@
 import { FendleLead } from '@fendles/app/parts/fendles/FendleLead'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleRow } from '@fendles/core/fendles/fendleRows'
-import { count } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { TreeCaret } from '@fendles/design/pickers/TreeCaret'
@@ -46,7 +46,9 @@ export function ManagerRow({ row, noteCount, onPress, onToggleOpen, onMove }: Pr
           <AppText numberOfLines={2} style={rowStyles.name}>
             {icon ? `${icon} ${name}` : name}
           </AppText>
-          <AppText style={rowStyles.count}>{noteCount}</AppText>
+          <AppText style={rowStyles.count}>
+            {noteCount !== null && numberWording(noteCount)}
+          </AppText>
         </View>
       </PlainPressable>
       {hasChildren && (

@@ -1,6 +1,6 @@
 import type { FendleRow } from '@fendles/core/fendles/fendleRows'
 import type { SharingLine } from '@fendles/core/sharing/sharingLine'
-import { count as counted } from '@fendles/core/wording/count'
+import { count as counted, numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
 import { TickCircle } from '@fendles/design/controls/TickCircle'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -54,7 +54,9 @@ export function PickerRow({ row, count, noun = 'note', sharing, chosen, ...props
               <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
             </View>
           )}
-          <AppText style={[rowStyles.count, chosen && rowStyles.countOnTint]}>{count}</AppText>
+          <AppText style={[rowStyles.count, chosen && rowStyles.countOnTint]}>
+            {count !== null && numberWording(count)}
+          </AppText>
           {multiple && (
             <View style={{ marginLeft: space.s3 }}>
               <TickCircle ticked={chosen} />

@@ -7,7 +7,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import { readDeleteConsequence } from '../deleteConsequence'
 import { hiddenWording } from './bulkWording'
@@ -39,6 +39,7 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     change(noteIds, filing(client, fendles)),
   )
   const [isMoving, setMoving] = useState(false)
+  const isAsking = useRef(false)
 
   // Also deselects the notes' tasks, because they usually leave the list with their notes.
   // Otherwise "Delete tasks" would delete tasks that the list no longer shows.
@@ -59,11 +60,19 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     })
   }
 
+  // With thousands of notes, the question takes a second or two to appear. A second tap must not ask twice.
   async function askAndDelete(): Promise<void> {
+    if (isAsking.current) return
+    isAsking.current = true
+    const isConfirmed = await confirmDeletion().finally(() => {
+      isAsking.current = false
+    })
+    if (isConfirmed) await change(noteIds, deleting(client))
+  }
+
+  async function confirmDeletion(): Promise<boolean> {
     const about = [hiddenWording(selection), await readDeleteConsequence(client, noteIds)]
-    if (await askToConfirm(deleteQuestion(noteIds.length, about))) {
-      await change(noteIds, deleting(client))
-    }
+    return askToConfirm(deleteQuestion(noteIds.length, about))
   }
 
   function archiveVerbs(): SelectionVerb[] {
