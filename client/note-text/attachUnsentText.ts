@@ -8,6 +8,7 @@ import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 import {
+  currentDocument,
   documentOf,
   hasGaps,
   knownMembershipOf,
@@ -15,10 +16,9 @@ import {
   type StoredDocument,
 } from '../writes/note-document/storedDocument'
 import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
+import { makesNote, type NoteChange } from '../writes/operations'
 import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'
-
-type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
 /**
  * Adds a note's unsent text to the operations that create, move or delete the note, so that both arrive together.
@@ -100,10 +100,6 @@ async function notesMovedBy(
   return inside.map(({ id }) => id).filter(isFree)
 }
 
-function makesNote(op: OutboxOp): op is NoteChange {
-  return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
-}
-
 function asksForFiling(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.classifyAfterSave === true
 }
@@ -141,7 +137,7 @@ async function readUnsentWords(
       noteId,
       // Unlike the single updates, this doesn't contain text that was typed and deleted again.
       update: base64OfBytes(Y.encodeStateAsUpdate(document, stateVector)),
-      title: await titleChange(tx, { noteId, confirmed, document, updates }),
+      title: titleChange({ confirmed, document, updates }),
       knownMembership: knownMembershipOf(updates),
       stateVector: base64OfBytes(stateVector),
       keepsLines: true,
@@ -154,12 +150,9 @@ async function readUnsentWords(
  * Returns the document on the server and the one on this device. Null if they are damaged. The operation is then sent
  * without text, because it would otherwise block all later ones.
  */
-function readDocuments({ confirmed, updates }: StoredDocument) {
+function readDocuments(stored: StoredDocument) {
   try {
-    return {
-      confirmed: documentOf(confirmed),
-      document: documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)]),
-    }
+    return { confirmed: documentOf(stored.confirmed), document: currentDocument(stored) }
   } catch {
     return null
   }

@@ -1,6 +1,7 @@
 /**
- * Holds the deletion of a note while its text is being sent, because text that arrived after the deletion would restore
- * the note. `onRelease` is called if a deletion had to wait.
+ * Holds the deletion of a note while its text is being sent. On older servers, text that arrived after the deletion would
+ * restore the note. Newer ones already have it by then, because the deletion contains it too (`lastWords`). `onRelease` is
+ * called if a deletion had to wait.
  */
 export function createDeletionHold(onRelease: () => void) {
   let isSending = false

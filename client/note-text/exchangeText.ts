@@ -2,7 +2,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import * as Y from 'yjs'
-import type { LibraryReader } from '../database/port'
 import { knownMembershipOf, type StoredUpdate } from '../writes/note-document/storedDocument'
 import type { ExchangeOutcome, NoteTextApi } from './noteTextApi'
 import { titleChange } from './titleChange'
@@ -10,7 +9,6 @@ import { typedOfflineAt } from './typedOffline'
 
 type Options = {
   noteId: NoteId
-  db: LibraryReader
   api: NoteTextApi
   deviceId: string
   /** The document that the person edits. */
@@ -22,11 +20,11 @@ type Options = {
 
 /** Sends these updates to the server, which responds with what others wrote. */
 export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
-  const { noteId, db, api, deviceId, document, confirmed, updates } = options
+  const { noteId, api, deviceId, document, confirmed, updates } = options
   const bytes = updates.map((update) => update.bytes)
   const stateVector = Y.encodeStateVector(confirmed)
   const changes = {
-    title: await titleChange(db, { noteId, confirmed, document, updates }),
+    title: titleChange({ confirmed, document, updates }),
     typedAt: typedOfflineAt(updates),
     knownMembership: knownMembershipOf(updates),
     keepsLines: true,

@@ -10,6 +10,7 @@ import { checklistForNewNote } from '../writes/checklists/typedLines'
 import { writeTextsToRow } from '../writes/note-document/documentWrites'
 import { textOfStructs, textWithoutPlace } from '../writes/note-document/ownText'
 import {
+  currentDocument,
   documentOf,
   readStoredDocument,
   type TextUpdate,
@@ -50,13 +51,15 @@ export async function keepUnsendableText(
   noteId: NoteId,
   reason: KeptReason,
 ): Promise<void> {
-  const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
+  const stored = await readStoredDocument(ctx.tx, noteId)
+  const { updates } = stored
   if (updates.length === 0) return
-  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+  const document = currentDocument(stored)
   await keepTypedText(ctx, { noteId, reason, document, updates })
   document.destroy()
   await ctx.tx.execute(Sql`DELETE FROM note_text_updates WHERE item_id = ?`, [noteId])
-  await writeTextsToRow(ctx, noteId, textsOf(documentOf(confirmed)))
+  const remaining = await readStoredDocument(ctx.tx, noteId)
+  await writeTextsToRow(ctx, noteId, textsOf(documentOf(remaining.confirmed)))
 }
 
 /**
@@ -107,9 +110,10 @@ export async function replaceWithServerDocument(
   noteId: NoteId,
   serverState: Uint8Array,
 ): Promise<void> {
-  const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
-  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
-  const confirmedDocument = documentOf(confirmed)
+  const stored = await readStoredDocument(ctx.tx, noteId)
+  const { updates } = stored
+  const document = currentDocument(stored)
+  const confirmedDocument = documentOf(stored.confirmed)
   const reason = 'server_restored'
   await keepTypedText(ctx, { noteId, reason, document, updates })
 

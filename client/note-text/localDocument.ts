@@ -9,6 +9,7 @@ import { saveConfirmedState, saveTypedUpdate } from '../writes/note-document/doc
 import { readNoteSyncState } from '../writes/note-document/noteSyncState'
 import {
   countStoredUpdates,
+  currentDocument,
   documentOf,
   hasGaps,
   hasNewerDownload,
@@ -20,7 +21,6 @@ import {
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
-import { findLinesDeletedByDownload } from './findLinesDeletedByDownload'
 import { type KeptReason, keepTypedText } from './keptText'
 import { createLateTyping } from './lateTyping'
 import { lacksNewerText, queuedText } from './newerText'
@@ -58,8 +58,6 @@ export function createLocalDocument(options: Options) {
   let isConfirmedSaved = true
   /** The stored copy of the server's document may be older than `confirmed`. */
   let isStoredOlder = false
-  /** A newer version of the document may have been downloaded while updates were waiting to be sent. */
-  let hasLaterDownload = false
   /** Stored updates that the document contains but the server doesn't have yet. */
   let waiting = new Map<string, TextUpdate>()
   /** If set, typing in this document can't be added to the note, for this reason. */
@@ -93,8 +91,7 @@ export function createLocalDocument(options: Options) {
     }
     confirmed = documentOf(stored.confirmed)
     isStoredOlder = hasNewerDownload(stored)
-    document = documentOf([...stored.confirmed, ...stored.updates.map(({ bytes }) => bytes)])
-    hasLaterDownload = stored.updates.length > 0 && stored.confirmed.length > 1
+    document = currentDocument(stored)
     edition++
     document.on('update', onDocumentChange)
     waiting = byId(stored.updates)
@@ -214,10 +211,6 @@ export function createLocalDocument(options: Options) {
     // Lines that are restored by the merge are saved and sent like typing.
     const body = document.getText('body')
     editText(body, applyUpdateKeepingLines(document, { update, seen, origin: STORED }))
-    if (!hasLaterDownload) return
-    hasLaterDownload = false
-    const deleted = await findLinesDeletedByDownload(db, { noteId, confirmed, updates: sent })
-    if (body.toString() === deleted.text) editText(body, deleted.edits)
   }
 
   /** Stores the server's document after `mergeResponse`. */

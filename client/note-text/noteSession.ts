@@ -183,7 +183,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   function send(updates: readonly StoredUpdate[]): Promise<ExchangeOutcome> {
     const { document, confirmed } = local
-    return exchangeText({ noteId, db, api, deviceId, document, confirmed, updates })
+    return exchangeText({ noteId, api, deviceId, document, confirmed, updates })
   }
 
   async function applyResponse(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {

@@ -114,18 +114,19 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
 ]
 
 test.each([
-  ['phone', true],
-  ['tablet', false],
-])(
-  'merges what two people changed in a list offline, if the %s connects first',
-  async (_, isPhoneFirst) => {
-    const lists = CASES.map((one) => ({ ...one, text: 'Shop\n- [ ] milk\n- [ ] bread\n\nEnd' }))
-    const results = await devices.changeApart(lists, { isPhoneFirst })
-    expect(results.map((one, index) => ({ name: CASES[index]?.name, ...one }))).toEqual(
-      CASES.map(({ name, text, tasks }) => ({ name, text, tasks })),
-    )
-  },
-)
+  ['the phone connects first', { isPhoneFirst: true }],
+  ['the tablet connects first', { isPhoneFirst: false }],
+  [
+    'the phone downloads the tablet’s text before it sends its own',
+    { isPhoneFirst: false, downloadsFirst: true },
+  ],
+])('merges what two people changed in a list offline, if %s', async (_, order) => {
+  const lists = CASES.map((one) => ({ ...one, text: 'Shop\n- [ ] milk\n- [ ] bread\n\nEnd' }))
+  const results = await devices.changeApart(lists, order)
+  expect(results.map((one, index) => ({ name: CASES[index]?.name, ...one }))).toEqual(
+    CASES.map(({ name, text, tasks }) => ({ name, text, tasks })),
+  )
+})
 
 test('keeps words added to a line offline, even if the line’s deletion is downloaded before the words are sent', async () => {
   const list = {

@@ -5,8 +5,10 @@ import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect } from 'vitest'
+import { accountRows } from '../storage/accountRows'
+import { note_documents } from '../storage/serverTables'
 import { openTestDevice, type TestDevice } from '../testDevice'
-import { startTestServer } from '../testServer'
+import { startTestServer, type TestServer } from '../testServer'
 import { waitForFollowUp, waitForSync } from '../testSync'
 
 export type Change = (device: TestDevice, noteId: NoteId) => Promise<unknown>
@@ -30,9 +32,12 @@ export async function openTwoDevices() {
     tablet,
     /**
      * Changes each list on both devices while they are offline. Returns its text and tasks after
-     * both devices have reconnected.
+     * both devices have reconnected. With `downloadsFirst`, each device has the other's text before it sends its own.
      */
-    async changeApart(lists: readonly ListApart[], { isPhoneFirst }: { isPhoneFirst: boolean }) {
+    async changeApart(
+      lists: readonly ListApart[],
+      { isPhoneFirst, downloadsFirst = false }: { isPhoneFirst: boolean; downloadsFirst?: boolean },
+    ) {
       for (const device of both) device.connect()
       const changing: (ListApart & { noteId: NoteId })[] = []
       for (const list of lists) {
@@ -51,6 +56,9 @@ export async function openTwoDevices() {
         await onTablet(tablet, noteId)
       }
       for (const device of isPhoneFirst ? [phone, tablet] : [tablet, phone]) {
+        for (const { noteId } of downloadsFirst ? changing : []) {
+          await downloadDocument(server, device, noteId)
+        }
         device.connect()
         await waitForFollowUp(server, device)
       }
@@ -75,6 +83,24 @@ export async function openTwoDevices() {
       await server.stop()
     },
   }
+}
+
+/** Stores the server's current document of a note on a device, as if it had just been downloaded. */
+export async function downloadDocument(
+  { context }: Pick<TestServer, 'context'>,
+  { db, userId }: TestDevice,
+  noteId: NoteId,
+): Promise<void> {
+  const stored = accountRows(context.db, userId).find(note_documents, noteId)
+  const state = Buffer.from(stored?.state ?? []).toString('base64')
+  await db.writeTransaction((tx) =>
+    // The device may already have an earlier copy.
+    tx.execute(Sql`REPLACE INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
+      noteId,
+      noteId,
+      state,
+    ]),
+  )
 }
 
 /** The first task is due on the 1st, the second on the 2nd, and so on. */

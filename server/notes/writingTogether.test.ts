@@ -7,9 +7,9 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
-import { note_documents } from '../storage/serverTables'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestPerson, type TestServer } from '../testServer'
+import { downloadDocument } from './testListsApart'
 
 let server: TestServer
 let anna: TestPerson
@@ -130,17 +130,7 @@ test.each([
     phone.connect()
     await expect.poll(() => rows.find(notes, id)?.title).toBe(onPhone)
     rows.update(notes, id, { title_source: by })
-    if (isDownloaded) {
-      const state = Buffer.from(rows.find(note_documents, id)?.state ?? []).toString('base64')
-      await tablet.db.writeTransaction((tx) =>
-        // The device may already have an earlier copy.
-        tx.execute(Sql`REPLACE INTO note_doc_downloads (id, note_id, state) VALUES (?, ?, ?)`, [
-          id,
-          id,
-          state,
-        ]),
-      )
-    }
+    if (isDownloaded) await downloadDocument(server, tablet, id)
     tablet.connect()
     const both = async () => [await textsOn(phone, id), await textsOn(tablet, id)]
     const texts = { title, content: 'Milk and tea' }

@@ -8,7 +8,10 @@ import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testLis
 
 /** Tests the same few lists each time. Use `FENDLES_LINES=3000` to look for rare faults. */
 const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
-/** There are at least two batches, because the phone syncs first in one and the tablet in the next. */
+/**
+ * There are at least two batches, because the phone syncs first in one and the tablet in the next. With more than two,
+ * devices also download each other's text before they send their own.
+ */
 const BATCH_SIZE = Math.min(50, Math.ceil(Number(count) / 2))
 
 /**
@@ -41,14 +44,13 @@ test('keeps the words and the task of each line when two offline devices change 
       onPhone: takeSteps(plan.onPhone, { firstNumber: 90, done }),
       onTablet: takeSteps(plan.onTablet, { firstNumber: 95, done }),
     }))
-    const isPhoneFirst = (from / BATCH_SIZE) % 2 === 0
-    const results = await devices.changeApart(lists, { isPhoneFirst })
+    const batchNumber = from / BATCH_SIZE
+    const order = { isPhoneFirst: batchNumber % 2 === 0, downloadsFirst: batchNumber % 4 > 1 }
+    const results = await devices.changeApart(lists, order)
     for (const [index, result] of results.entries()) {
       const found = whatWentWrong(result, batch[index]?.done ?? [])
       if (found.length === 0) continue
-      wrong.push(
-        [...found, result.text, JSON.stringify(batch[index]?.plan), isPhoneFirst].join('\n'),
-      )
+      wrong.push([...found, result.text, JSON.stringify([batch[index]?.plan, order])].join('\n'))
     }
   }
   await devices.close()

@@ -15,6 +15,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { SqlRow } from '../../database/port'
 import type { StoredOp } from '../../schema/uploadQueue'
 import {
+  currentDocument,
   documentOf,
   type NoteTexts,
   readStoredDocument,
@@ -180,11 +181,13 @@ async function readTexts(
   older: StoredLibrary,
   { id }: SqlRow,
 ): Promise<{ confirmed: NoteTexts; typed: NoteTexts } | null> {
-  const { confirmed, updates } = await readStoredDocument(older, idFrom(String(id)))
-  if (confirmed.length === 0) return null
+  const stored = await readStoredDocument(older, idFrom(String(id)))
+  if (stored.confirmed.length === 0) return null
   try {
-    const typed = [...confirmed, ...updates.map(({ bytes }) => bytes)]
-    return { confirmed: textsOf(documentOf(confirmed)), typed: textsOf(documentOf(typed)) }
+    return {
+      confirmed: textsOf(documentOf(stored.confirmed)),
+      typed: textsOf(currentDocument(stored)),
+    }
   } catch {
     return null
   }

@@ -2,7 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { checklistBoxesByCharOf } from '@fendles/core/tasks/checklists/checklistBoxes'
 import type { ChecklistBoxes } from '@fendles/core/tasks/checklists/tickChecklistLines'
 import type { LibraryReader } from '../../database/port'
-import { documentOf, readStoredDocument } from '../note-document/storedDocument'
+import { currentDocument, readStoredDocument } from '../note-document/storedDocument'
 
 /**
  * Finds the offset of each checkbox in a note's text. The keys are the permanent ids of the
@@ -13,10 +13,10 @@ export async function readBoxesByChar(
   noteId: NoteId,
   text: string,
 ): Promise<ChecklistBoxes | null> {
-  const { confirmed, updates } = await readStoredDocument(tx, noteId)
-  if (confirmed.length === 0) return null
+  const stored = await readStoredDocument(tx, noteId)
+  if (stored.confirmed.length === 0) return null
   try {
-    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+    const document = currentDocument(stored)
     try {
       return checklistBoxesByCharOf(text, document.getText('body'))
     } finally {

@@ -9,14 +9,7 @@ import { note_text_docs, note_text_updates } from '../../schema/deviceTables'
 import { withUnsentTicks } from '../checklists/tickBoxesInText'
 import type { WriteContext } from '../runWrite'
 import { containsQueuedText, readNoteSyncState } from './noteSyncState'
-import {
-  documentOf,
-  hasGaps,
-  hasNewerDownload,
-  readStoredDocument,
-  type StoredDocument,
-  textsOf,
-} from './storedDocument'
+import { hasNewerDownload, readStoredDocument, textsOf, wholeDocument } from './storedDocument'
 
 type ChangedDocument = {
   document: Y.Doc
@@ -60,16 +53,6 @@ export async function changeStoredDocument(
   }
 }
 
-function wholeDocument({ confirmed, updates }: StoredDocument): Y.Doc | null {
-  if (confirmed.length === 0) return null
-  try {
-    const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
-    return hasGaps(document) ? null : document
-  } catch {
-    return null
-  }
-}
-
 /** Send this with everything that is added to a note, so that the server can keep private what was meant to be private. */
 export async function readKnownMembership(
   tx: LibraryReader,
@@ -100,8 +83,7 @@ export async function storeUpdate(
   { noteId, id, bytes, confirmed, hasNewerDownload }: NewUpdate,
 ): Promise<void> {
   const isStored = Sql`SELECT 1 FROM note_text_docs WHERE item_id = ?`
-  // Keep the document from before this change. If someone else deletes a line edited here,
-  // `findLinesDeletedByDownload` restores the line from this copy.
+  // Keep the document that this change was made in. `readStoredDocument` uses no newer one until the change is sent.
   if (hasNewerDownload || !(await ctx.tx.get(isStored, [noteId]))) {
     // Don't set `updated_at` to now. Repairing a damaged library only keeps text that is newer than
     // `updated_at`, so it would discard this change.

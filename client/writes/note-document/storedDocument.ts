@@ -21,6 +21,9 @@ export type StoredDocument = {
 }
 
 /**
+ * While text typed here is waiting to be sent, newer downloads aren't used. Otherwise, the device would tell the server
+ * that the person had already seen them. If they had deleted a line in which others were writing, it wouldn't be restored.
+ *
  * Call this inside a transaction. Otherwise, an update that the server confirms between the two reads would be missing.
  */
 export async function readStoredDocument(
@@ -33,8 +36,10 @@ export async function readStoredDocument(
     [noteId],
   )
   const updates = await readStoredUpdates(tx, noteId)
-  const downloaded = states?.downloaded ? readableUpdate(states.downloaded) : null
-  return { confirmed: [states?.own, downloaded].filter((state) => state != null), updates }
+  const own: StoredDocument = { confirmed: states?.own ? [states.own] : [], updates }
+  if (!states?.downloaded || (updates.length > 0 && wholeDocument(own))) return own
+  const downloaded = readableUpdate(states.downloaded)
+  return downloaded ? { confirmed: [...own.confirmed, downloaded], updates } : own
 }
 
 /**
@@ -96,6 +101,22 @@ export function documentOf(updates: readonly Uint8Array[]): Y.Doc {
 /** Whether the document is missing an update that others depend on. */
 export function hasGaps({ store }: Y.Doc): boolean {
   return store.pendingStructs !== null || store.pendingDs !== null
+}
+
+/** The document with everything that was typed on this device. */
+export function currentDocument({ confirmed, updates }: StoredDocument): Y.Doc {
+  return documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+}
+
+/** Null if the document isn't on this device, is damaged or has gaps. */
+export function wholeDocument(stored: StoredDocument): Y.Doc | null {
+  if (stored.confirmed.length === 0) return null
+  try {
+    const document = currentDocument(stored)
+    return hasGaps(document) ? null : document
+  } catch {
+    return null
+  }
 }
 
 export type NoteTexts = { title: string; body: string }

@@ -5,7 +5,7 @@ import * as Y from 'yjs'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { textWithoutPlace } from '../note-document/ownText'
-import { documentOf, readStoredDocument, textsOf } from '../note-document/storedDocument'
+import { currentDocument, readStoredDocument, textsOf } from '../note-document/storedDocument'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withTextAtEnd } from './addToNote'
@@ -21,10 +21,10 @@ export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Pro
   const wasDeletedHere = await ctx.tx.get(Sql`SELECT 1 FROM client_state WHERE name = ?`, [
     DELETED_HERE_PREFIX + noteId,
   ])
-  const { confirmed, updates } = await readStoredDocument(ctx.tx, noteId)
-  const document = documentOf([...confirmed, ...updates.map(({ bytes }) => bytes)])
+  const stored = await readStoredDocument(ctx.tx, noteId)
+  const document = currentDocument(stored)
   const { title, body } = textsOf(document)
-  const typed = updates.map(({ bytes }) => Y.decodeUpdate(bytes))
+  const typed = stored.updates.map(({ bytes }) => Y.decodeUpdate(bytes))
   const texts = { title, body: withTextAtEnd(body, textWithoutPlace(document, typed)) }
   document.destroy()
   await forgetDocument(ctx, noteId)
