@@ -60,3 +60,20 @@ test.each([
     }
   },
 )
+
+test('restores both lines if two people each wrote in the line that the other deleted', () => {
+  const [server, phone, tablet] = [
+    openCopy(SERVER_CLIENT_IDS['old-build']),
+    openCopy(1),
+    openCopy(2),
+  ]
+  phone.body.insert(TEXT.indexOf('the'), 'now ')
+  phone.body.delete('Shop\nPay now the bill'.length, '\nTea'.length)
+  tablet.body.insert(TEXT.indexOf('Tea'), 'green ')
+  tablet.body.delete('Shop'.length, `\n${LINE}`.length)
+  for (const { document, vector } of [phone, tablet]) {
+    receive(server, Y.encodeStateAsUpdate(document, vector), Y.encodeStateVector(document))
+  }
+  receive(tablet, Y.encodeStateAsUpdate(server.document, tablet.vector), tablet.vector)
+  expect(tablet.body.toString()).toBe('Shop\nPay now the bill\ngreen Tea')
+})

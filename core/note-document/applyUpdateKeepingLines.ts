@@ -24,10 +24,13 @@ export function applyUpdateKeepingLines(
     Y.applyUpdate(document, update)
     const kindOf = (item: Y.Item): Piece['kind'] | null => {
       const { client, clock } = item.id
-      if (!item.deleted && clock < (seen.get(client) ?? 0)) return 'kept'
       const isNew = clock >= (stateBefore.get(client) ?? 0)
-      if (!item.deleted) return isNew ? 'new' : 'unseen'
-      return !isNew && Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : null
+      if (item.deleted) {
+        return !isNew && Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : null
+      }
+      // Check this first, because `seen` can include what the update adds.
+      if (isNew) return 'new'
+      return clock < (seen.get(client) ?? 0) ? 'kept' : 'unseen'
     }
     // Deleted letters are only readable until the transaction ends.
     if (deletesLineOrBox(transaction, kindOf)) {
