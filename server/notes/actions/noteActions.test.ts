@@ -267,6 +267,8 @@ test('erases a note, its files and its tasks once the note can no longer be rest
   anna.rows.insert(accepted_merges, accepted)
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(longAgo) })
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
+  // Another device had added a task before it deleted the note too.
+  await anna.push(...taskOps('Zanzibar'), noteOp(noteId, {}, { op: 'delete' }))
   vi.useRealTimers()
   expect(tablesWith('Zanzibar')).not.toEqual([])
 

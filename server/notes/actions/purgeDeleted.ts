@@ -52,13 +52,15 @@ async function purgeDeletedNotes(
   isStopped: () => boolean,
 ): Promise<void> {
   const next = db.prepare(Sql`SELECT account, id FROM items WHERE deleted_at < ? LIMIT 1`)
-  // Only tasks that were deleted with the note. Other deleted rows may still be needed: without its
-  // row, a deleted occurrence of a repeating event would show again.
+  // Only tasks that were deleted with the note, or added to it later by another device that had deleted it too. Other
+  // deleted rows may still be needed: without its row, a deleted occurrence of a repeating event would show again.
   const itsTasks = Sql`SELECT task.id FROM item_entities AS link
     JOIN items AS note ON note.account = link.account AND note.id = link.item_id
     JOIN entities AS task ON task.account = link.account AND task.id = link.entity_id
     WHERE note.account = ?1 AND note.id = ?2 AND task.kind = 'task'
-      AND task.deleted_at = note.deleted_at`
+      AND (task.deleted_at = note.deleted_at OR (task.deleted_at IS NULL AND link.deleted_at IS NULL
+        AND NOT EXISTS (SELECT 1 FROM item_entities AS other WHERE other.account = link.account
+          AND other.entity_id = task.id AND other.item_id <> note.id AND other.deleted_at IS NULL)))`
   const removeSubtasks = db.prepare(Sql`DELETE FROM entities
     WHERE account = ?1 AND parent_entity_id IN (${itsTasks}) AND deleted_at IS NOT NULL`)
   const removeTasks = db.prepare(
