@@ -226,6 +226,47 @@ test('keeps the task of a line that one device deletes while another one writes 
   expect(tasksOnServer()).toEqual(['eggs null', 'milk, oat 2026-05-01', ...teas])
 })
 
+test.each([
+  ['first', ['phone', 'tablet']],
+  ['last', ['tablet', 'phone']],
+])(
+  'a list stays open if one device completes it while another one adds an item, which arrives %s',
+  async (_when, order) => {
+    const id = await makeSentList()
+    const devices = { phone, tablet }
+    tablet.connect()
+    await waitForSync(server, tablet)
+    await tablet.disconnect()
+    await typeOnPhone(id, (body) => body.insert(0, '- [ ] tea\n'))
+    const lists = Sql`SELECT id, state FROM entities WHERE parent_entity_id IS NULL`
+    const list = await tablet.db.get<{ id: ThingId }>(lists)
+    await tablet.write(completeTask, list?.id ?? idFrom(''))
+    for (const name of order) {
+      const device = devices[name as keyof typeof devices]
+      device.connect()
+      await waitForFollowUp(server, device)
+    }
+    await waitForSync(server, phone, tablet)
+    expect(await phone.db.getAll(lists)).toEqual([{ id: list?.id, state: 'open' }])
+    const states = (await tasksOn(tablet, id)).map(({ name, state }) => `${name} ${state}`)
+    expect(states).toEqual(['eggs done', 'milk done', 'tea open'])
+  },
+)
+
+test('a list is open again if one device ticks and unticks an item while another one deletes the rest', async () => {
+  const id = await makeSentList()
+  tablet.connect()
+  await waitForSync(server, tablet)
+  await tablet.write(changeNoteText, { noteId: id, content: '- [ ] milk\n' })
+  await waitForFollowUp(server, tablet)
+  const milk = (await tasksOn(phone, id)).find(({ name }) => name === 'milk')
+  for (const change of [completeTask, reopenTask]) await phone.write(change, milk?.id ?? idFrom(''))
+  phone.connect()
+  await waitForFollowUp(server, phone, tablet)
+  const states = await tablet.db.getAll(Sql`SELECT state FROM entities WHERE deleted_at IS NULL`)
+  expect(states).toEqual([{ state: 'open' }, { state: 'open' }])
+})
+
 test('a task’s name doesn’t keep a letter that was typed in its line and deleted again', async () => {
   const id = await phone.write(async (ctx) => {
     const note = await makeNote(ctx, { content: '- [ ] oat milk' })

@@ -27,6 +27,20 @@ export function finishListsOf(context: TaskContext, lineIds: readonly ThingId[])
   }
 }
 
+/**
+ * Reopens lists that somebody has just completed without knowing all of their items, because another device had added
+ * one. No list of open tasks would show that item.
+ */
+export function reopenUnfinishedLists(context: TaskContext, listIds: readonly ThingId[]): void {
+  const { rows } = context
+  for (const list of rows.findAll(things, listIds)) {
+    const isDone = list.state === 'done' && list.parent_entity_id === null
+    if (isDone && rows.idsWhere(things, OPEN_LINES_SQL, list.id).length > 0) {
+      changeList(context, list, { state: 'open', state_at: null })
+    }
+  }
+}
+
 /** Reopens the list of an added or unticked item, unless the item was ticked after the list. */
 export function reopenListOf(context: TaskContext, line: Thing): void {
   const { rows } = context

@@ -9,9 +9,10 @@ import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { TaskDocumentReceipt } from '@fendles/core/wire/taskReceipts'
 import { tickBoxes } from '../notes/taskReceipts'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
-import { finishListsOf } from './listStates'
+import { finishListsOf, reopenListOf, reopenUnfinishedLists } from './listStates'
 import { noteOf } from './noteOf'
 import { type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
+import { thingOf } from './thingOf'
 import { applyThing } from './thingOperations'
 
 type TaskAction = OpOf<'task_action'>
@@ -35,6 +36,12 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   }
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
   finishListsOf(context, ticked)
+  reopenUnfinishedLists(context, ticked)
+  // The list may only be done here, because another device has deleted its other lines.
+  for (const { task } of before) {
+    if (task?.state === 'done' && thingOf(context.rows, task.id).state !== 'done')
+      reopenListOf(context, task)
+  }
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
 }
 

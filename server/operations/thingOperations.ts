@@ -21,6 +21,7 @@ import {
   ownFieldsAfter,
   updateStoredOccurrences,
 } from './eventSeries'
+import { reopenListOf } from './listStates'
 import { mergeAttributes } from './mergeAttributes'
 import { mergeLine } from './mergeLine'
 import { noteOf } from './noteOf'
@@ -45,6 +46,10 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   const { payload } = op
   if (!thing && payload.kind !== undefined) {
     createThing(context, op.entityId, { ...payload, kind: payload.kind })
+    // Reopens a task that another device has completed since this subtask was added. But a subtask that was added to a
+    // done task leaves it done.
+    const made = thingOf(rows, op.entityId)
+    if (made.state !== 'done') reopenListOf(context, { ...made, state_at: context.madeAt })
     updateStoredOccurrences(context, op.entityId)
     return APPLIED
   }
@@ -211,17 +216,20 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     return APPLIED
   }
   const stored = rows.find(thingLinks, id)
+  const thing = thingOf(rows, thingId)
   const { entityId: _, isBack, ...anchor } = settleTaskLine(context, stored, op.payload)
   rows.save(thingLinks, {
     ...columnsOf(thingLinks, anchor),
     id,
     item_id: note.id,
-    entity_id: thingOf(rows, thingId).id,
+    entity_id: thing.id,
     created_by: (isBack && stored?.created_by) || 'user',
     created_at: madeAt,
     updated_at: now,
     deleted_at: null,
   })
   if (hasLineAgain(context, note.id, op.payload)) restoreThing(context, thingId)
+  // Another device may have completed the checklist before it got this line.
+  if (!stored && op.payload.lineChar && thing.state !== 'done') reopenListOf(context, thing)
   return APPLIED
 }
