@@ -135,6 +135,25 @@ test.each([
   expect(anna.rows.find(notes, id)?.content).toBe('Milk')
 })
 
+test.each([
+  ['days', 3 * 24 * 60, true],
+  ['an hour', 60, false],
+])(
+  'a deletion that arrives %s late takes newer text along, unless it is much newer',
+  async (_how, minutes, isBack) => {
+    const created = { clientUpdatedAt: minutesFromNow(-minutes - 1) }
+    await anna.push(noteOp(id, { content: 'Milk', source: 'text' }, created))
+    await anna.push(noteOp(id, { content: 'Milk and tea', contentBase: 'Milk' }))
+    const late = { op: 'delete', clientUpdatedAt: minutesFromNow(-minutes) } as const
+    expect(await anna.outcomes(noteOp(id, {}, late))).toEqual([isBack ? 'stale' : 'applied'])
+    const note = anna.rows.find(notes, id)
+    expect([note?.deleted_at === null, note?.content.includes('so it came back')]).toEqual([
+      isBack,
+      isBack,
+    ])
+  },
+)
+
 test('a note over the length limit can only get shorter', async () => {
   const stored = '中'.repeat(1_400_000)
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))

@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -74,10 +75,26 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
 /** Like other tasks, one that was deleted with a note of its own stays if somebody changed it later. */
 function applyDelete(context: OperationContext, note: Note): Outcome {
   const isTask = isTaskNote(context.rows, note)
+  const isChanged = isTextMuchNewer(context, note.id)
   const taskIds = deleteNote(context, note.id)
+  if (isChanged) {
+    restoreEditedNote(context, note.id)
+    return STALE
+  }
   if (!isTask || !taskIds.some((id) => isChangedSince(context, id))) return APPLIED
   restoreNote(context, note.id)
   return STALE
+}
+
+/**
+ * Whether somebody wrote in the note more than a day after the deletion, which then comes from a device that was offline
+ * for long. Shorter times don't count, because the clock of the device may be hours behind.
+ */
+function isTextMuchNewer({ rows, now, madeAt }: OperationContext, id: NoteId): boolean {
+  if (Date.parse(now) - Date.parse(madeAt) <= DAY_MS) return false
+  const changedAt = refreshNote(rows, id, now)?.client_updated_at ?? ''
+  // A time in the future comes from a device whose clock is ahead.
+  return changedAt <= now && Date.parse(changedAt) - Date.parse(madeAt) > DAY_MS
 }
 
 export function createNote(

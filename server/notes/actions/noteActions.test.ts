@@ -282,8 +282,11 @@ test('erases a note, its files and its tasks once the note can no longer be rest
 })
 
 test('restores a note even if its deletion reached the server weeks late', async () => {
+  const deletedAt = Date.now() - 40 * 24 * 3600_000
+  vi.useFakeTimers({ toFake: ['Date'], now: deletedAt - 1000 })
   await makeNote('Zanzibar')
-  const clientUpdatedAt = isoNow(new Date(Date.now() - 40 * 24 * 3600_000))
+  vi.useRealTimers()
+  const clientUpdatedAt = isoNow(new Date(deletedAt))
   await anna.push(noteOp(noteId, {}, { op: 'delete', clientUpdatedAt }))
   await server.restart()
   expect(await restore(noteId)).toEqual(['restored'])
