@@ -22,6 +22,12 @@ export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {
   )
 }
 
+export type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
+
+export function makesNote(op: OutboxOp): op is NoteChange {
+  return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
+}
+
 /**
  * The id of the thing that an operation is about. Operations on the same thing are sent in order, even if they are in
  * different queues.

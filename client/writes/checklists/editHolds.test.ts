@@ -12,6 +12,7 @@ import { runWrite, type Write } from '../runWrite'
 import { makeOwnTask } from '../tasks/subtasks'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
+import { renameTask } from '../tasks/taskFields'
 import { releaseHeldOps, settleEditHold, textBeforeItsTasks } from './editHolds'
 import { makeSelectionTask } from './selectionTasks'
 import { checklistForNewNote } from './typedLines'
@@ -89,6 +90,24 @@ test('a line leaves its list only after an earlier tick of another line was sent
   }
   await write(completeTask, await idOf('milk'))
   await write(makeOwnTask, await idOf('tea'))
+  expect(await upload()).toEqual([])
+  await db.execute(Sql`DELETE FROM note_text_updates`)
+  expect(await upload()).toEqual([['task_action', 'entity']])
+})
+
+test('changes to the next list of a repeating one are sent only after the tick that created it', async () => {
+  const { id } = await write(makeNote, { content: 'Clean\n[ ] windows' })
+  await write(checklistForNewNote, id)
+  const idOf = async (name: string, condition: Sql) => {
+    const sql = Sql`SELECT id FROM entities WHERE name = ? AND recurring_parent_id ${condition}`
+    return (await db.get<{ id: ThingId }>(sql, [name]))?.id ?? idFrom<ThingId>('')
+  }
+  const taskId = await idOf('Clean', Sql`IS NULL`)
+  const day = { dueOn: '2026-05-01' }
+  await write(setTaskDays, [{ taskId, day, recurrence: 'FREQ=WEEKLY' }], 'UTC')
+  await upload()
+  await write(completeTask, taskId)
+  await write(renameTask, await idOf('windows', Sql`IS NOT NULL`), 'all windows')
   expect(await upload()).toEqual([])
   await db.execute(Sql`DELETE FROM note_text_updates`)
   expect(await upload()).toEqual([['task_action', 'entity']])

@@ -1,5 +1,5 @@
-import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { quoteText, Sql } from '@fendles/core/schema/sql'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
   readClientStates,
@@ -11,9 +11,8 @@ import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isDeletedHereSql } from '../../schema/deletedHere'
 import { isRefusedNoteSql } from '../../schema/refusedNote'
-import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
 import type { HoldRule } from '../holdRule'
-import { thingIdOfOp } from '../operations'
+import { makesNote, thingIdOfOp } from '../operations'
 import { rowsTouchedByOp } from '../rowsTouchedByOp'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
@@ -33,26 +32,6 @@ export async function holdUntilTextIsSent(
 ): Promise<void> {
   const edit = JSON.stringify({ noteId, updateId })
   for (const { opId } of ops) await writeClientState(tx, DEPENDENCY_PREFIX + opId, edit)
-}
-
-/**
- * If an earlier change to one of the tasks is waiting for a note's text, holds `ops` until all text
- * typed so far is sent. The server needs the text to update the task's checkbox in the note.
- */
-export async function holdWithWaitingTasks(
-  ctx: WriteContext,
-  taskIds: readonly ThingId[],
-  ops: readonly OutboxOp[],
-): Promise<void> {
-  const edit = await ctx.tx.get<Edit>(
-    Sql`SELECT u.item_id AS noteId, u.id AS updateId
-    FROM ${MAIN_OPS_SQL} op JOIN client_state d ON d.name = ${quoteText(DEPENDENCY_PREFIX)} || op.op_id
-    JOIN note_text_updates u ON u.item_id = d.value ->> '$.noteId'
-    WHERE op.entity = 'entity' AND op.entity_id IN ${JSON_LIST_SQL}
-    ORDER BY u.created_at DESC, u.id DESC LIMIT 1`,
-    [JSON.stringify(taskIds)],
-  )
-  if (edit) await holdUntilTextIsSent(ctx, ops, edit)
 }
 
 /**
@@ -76,17 +55,20 @@ export const textBeforeItsTasks: HoldRule = {
    * the note failed temporarily, the server would refuse the links permanently.
    */
   mustFollow(later, earlier) {
-    if (later.entity !== 'item_entity' || earlier.entity !== 'item') return false
-    const makesNote = earlier.op === 'upsert' && earlier.payload.source !== undefined
-    return makesNote && later.entityId === earlier.entityId
+    const isLink = later.entity === 'item_entity'
+    return isLink && makesNote(earlier) && later.entityId === earlier.entityId
   },
 
   async findWaiting(db, ops) {
     const waiting = await findHeld(db, ops)
+    if (waiting.size === 0) return waiting
     const things = new Set<string>()
     let hasTick = false
-    for (const op of waiting.size > 0 ? ops : []) {
-      const touched = changedThingIds(op)
+    const previousIds = await readPreviousIds(db, ops)
+    for (const op of ops) {
+      const ids = changedThingIds(op)
+      // The server creates the next task of a repeating one when it gets the tick.
+      const touched = [...ids, ...ids.flatMap((id) => previousIds.get(id) ?? [])]
       // When a line is ticked, the server checks whether its list is done. So lines that joined or left the list later must
       // do so after the tick.
       if (touched.some((id) => things.has(id)) || (hasTick && movesLine(op))) waiting.add(op.opId)
@@ -96,6 +78,19 @@ export const textBeforeItsTasks: HoldRule = {
     }
     return waiting
   },
+}
+
+/** For each changed task that was created by completing a repeating one, the id of the completed task. */
+async function readPreviousIds(
+  db: LibraryReader,
+  ops: readonly OutboxOp[],
+): Promise<Map<string, string>> {
+  const rows = await db.getAll<{ id: string; previousId: string }>(
+    Sql`SELECT id, recurring_parent_id AS previousId FROM entities
+    WHERE recurring_parent_id IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ops.flatMap(changedThingIds))],
+  )
+  return new Map(rows.map(({ id, previousId }) => [id, previousId]))
 }
 
 function movesLine(op: OutboxOp): boolean {

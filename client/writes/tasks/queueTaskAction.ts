@@ -2,7 +2,7 @@ import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
-import { type Edit, holdUntilTextIsSent, holdWithWaitingTasks } from '../checklists/editHolds'
+import { type Edit, holdUntilTextIsSent } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
 import { saveTaskActionSnapshot } from './taskActionSnapshot'
 import type { TaskStateChange } from './taskStateChange'
@@ -36,11 +36,7 @@ export async function queueTaskAction(
     { opId: actionId },
   )
   if (op.entity !== 'task_action') throw new Error('Unexpected task change.')
-  const changedTasks = operations.flatMap(({ entity, entityId }) =>
-    entity === 'entity' ? entityId : [],
-  )
   if (edit) await holdUntilTextIsSent(ctx, [op], edit)
-  else await holdWithWaitingTasks(ctx, [taskId, ...changedTasks], [op])
   await saveTaskActionSnapshot(ctx.tx, op, ctx.userId, changes)
 }
 
