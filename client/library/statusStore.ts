@@ -54,6 +54,11 @@ const MINUTE_MS = 60_000
 /** Shorter interruptions aren't shown, because the engine retries every few seconds. */
 const MIN_INTERRUPTION_MS = 3000
 
+/** Whether changes reach the server now. A phone in a cellar often has a network, but no connection. */
+export function isConnected({ network, connection }: LibraryStatus): boolean {
+  return network === 'online' && connection === 'online'
+}
+
 export type StatusStore = ReturnType<typeof createStatusStore>
 
 export function createStatusStore(network: Network) {

@@ -15,6 +15,17 @@ export function noteFendleIdsRead(noteIds: readonly NoteId[]): Read<NoteFiling> 
   ])
 }
 
+/** Empty if the note is on none of these fendles. */
+export function noteOnFendlesRead(
+  noteId: NoteId,
+  fendleIds: readonly FendleId[],
+): Read<NoteFiling> {
+  return makeRead(noteFilingsSql(Sql`AND ic.item_id = ? AND ic.category_id IN ${JSON_LIST_SQL}`), [
+    noteId,
+    JSON.stringify(fendleIds),
+  ])
+}
+
 export function allNoteFendleIdsRead(): Read<NoteFiling> {
   return makeRead(noteFilingsSql(Sql``))
 }

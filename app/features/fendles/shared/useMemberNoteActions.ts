@@ -4,12 +4,12 @@ import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { clockNow } from '@fendles/app/base/platform/clock/clock'
-import { network } from '@fendles/app/base/platform/network'
 import { accessLine } from '@fendles/app/parts/fendles/accessLine'
 import { fendleErrorWording } from '@fendles/app/parts/fendles/fendleErrors'
 import { useEveryFendle } from '@fendles/app/parts/sharing/everyFendle'
 import { usePeopleOfFendles } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { isConnected } from '@fendles/client/library/statusStore'
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
 import { removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
@@ -143,7 +143,7 @@ async function takeOff(
   }
   showMessage({
     kind: 'receipt',
-    text: memberTakeOffLine(who, name, { isOffline: !network.isOnline() }),
+    text: memberTakeOffLine(who, name, { isOffline: !isConnected(client.status.getSnapshot()) }),
     action: { label: ACTION.undo, onPress: () => succeedsOrShowsError(putBack(), NOT_UNDONE) },
   })
 }

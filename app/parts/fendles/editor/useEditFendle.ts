@@ -1,7 +1,7 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { network } from '@fendles/app/base/platform/network'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { isConnected } from '@fendles/client/library/statusStore'
 import { readFendleMove } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
@@ -116,7 +116,7 @@ type Move = { fendle: Fendle; into: Pick<Fendle, 'id' | 'name'> | null }
 
 /** The confirmation before a move and the message after it, if other people gain or lose access. */
 async function sharingOfMove(
-  { db, userId }: LibraryClient,
+  { db, userId, status }: LibraryClient,
   { fendle, into }: Move,
 ): Promise<{ question: Decision | null; lostLine: string | null }> {
   if (userId === null) return { question: null, lostLine: null }
@@ -125,6 +125,9 @@ async function sharingOfMove(
   const lostNames = lost.map(({ name }) => name)
   return {
     question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
-    lostLine: accessWording({ lostFendle: lostNames }, { isOffline: !network.isOnline() }),
+    lostLine: accessWording(
+      { lostFendle: lostNames },
+      { isOffline: !isConnected(status.getSnapshot()) },
+    ),
   }
 }

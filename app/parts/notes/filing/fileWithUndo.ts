@@ -4,6 +4,7 @@ import type { MessageRequest } from '@fendles/app/base/frame/messageRules'
 import { withdrawUndoOnceEmpty } from '@fendles/app/base/library/withdrawUndoOnceRestored'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { unrefusedMoveRead } from '@fendles/client/reads/fendles/fendleMoves'
+import { noteOnFendlesRead } from '@fendles/client/reads/fendles/filings'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { type FendleMoveUndo, undoFendleMove } from '@fendles/client/writes/notes/undoFendleMove'
@@ -55,6 +56,8 @@ export async function tellWhoSeesNewNote(
   if (text === null) return
   const takeOff = () => fileWithUndo(client, { noteId, added: [], removed: fendleIds })
   say({ kind: 'receipt', text, action: { label: ACTION.undo, onPress: takeOff } })
+  // The server takes the note off if somebody has joined one of the fendles in the meantime.
+  withdrawUndoOnceEmpty(client, noteOnFendlesRead(noteId, fendleIds))
 }
 
 async function undo(client: LibraryClient, opId: string): Promise<void> {
