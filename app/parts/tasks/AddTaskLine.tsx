@@ -1,6 +1,7 @@
 import type { UnfinishedEdit } from '@fendles/client/writes/unfinishedEdits'
 import { newId } from '@fendles/core/ids/recordId'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
+import { announce } from '@fendles/design/messages/announce'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, ringInside, size, space } from '@fendles/design/tokens'
@@ -37,7 +38,8 @@ export function AddTaskLine<Added extends UnfinishedEdit>(props: Props<Added>) {
     if (isBlank) return
     setLine(newLine())
     const isAdded = await onAdd(editOf(line))
-    if (!isAdded) setLine((next) => (next.text ? next : line))
+    if (isAdded) announce(`Added ${line.text.trim()}`)
+    else setLine((next) => (next.text ? next : line))
   }
   useUnfinishedEdit(isBlank ? null : editOf(line), add)
 

@@ -3,7 +3,6 @@ import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
-import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
@@ -14,20 +13,18 @@ import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { receipt } from '@fendles/core/wording/receipt'
 import { CalendarIcon, FendlesIcon, RepeatIcon } from '@fendles/design/glyphs/icons'
 import { dismissKeyboardNatively } from '@fendles/design/keyboard/dismissKeyboardNatively'
-import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
+import { announce } from '@fendles/design/messages/announce'
 import { usePathname } from 'expo-router'
 import { useState } from 'react'
 import { repeatChipLabel } from '../../chips/repeatChipLabel'
 import { useSharingOfFendles } from '../../chips/useSharingOfFendles'
 import { BoxChip } from '../BoxChip'
 import { NewLine } from '../NewLine'
+import { useAnnouncedDay } from '../useAnnouncedDay'
 import { useLineBox } from '../useLineBox'
 import { saveNewTask } from './saveNewTask'
 import { readDraft, type TaskDraft, type TaskReading, withoutDay } from './taskDraft'
 import { taskDraftStore } from './taskDraftStore'
-
-/** Half a word can mean another day, so the day is only announced after the person has stopped typing. */
-const TYPING_PAUSE_MS = 700
 
 type Props = {
   boxKey: number
@@ -56,7 +53,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const startDay = openDay ?? defaultDueDay(start, today, zone)
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
-  useAnnouncement(useDebounced(reading.dayLabel, TYPING_PAUSE_MS))
+  useAnnouncedDay(reading.dayLabel)
 
   function addedBy(submitted: TaskDraft, lineId: string): AddedTask {
     const { name, day, repeat: recurrence } = readDraft(submitted, context)
@@ -68,14 +65,15 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   async function save(added: AddedTask): Promise<void> {
     const { day } = added.task
     const taskId = await saveNewTask(client, added)
-    // If the new task appears on the home screen or in the visible list, no message is needed.
     const isOnDay = localDayOf(day, zone).dueOn === startDay
     const isInList = isOnDay && listOfTaskDay(day, today, zone) === start.list
     const isVisible = isInList && (start.fendleId === null || fendle?.id === start.fendleId)
     if (isVisible) justCreatedTask.set(taskId)
-    else if (pathname !== '/') {
-      showMessage({ kind: 'receipt', text: receipt({ did: 'Saved' }) })
-    }
+    // Home shows its own message.
+    if (pathname === '/') return
+    const saved = receipt({ did: 'Saved' })
+    if (isVisible) announce(saved)
+    else showMessage({ kind: 'receipt', text: saved })
   }
 
   return (
