@@ -40,8 +40,12 @@ const CONTROL = ':is(a[href], button:enabled, [tabindex="0"]):not(input, textare
 export function returnFocus(path: readonly Element[]): void {
   const [last] = path
   if (!last) return
-  const selector = last.hasAttribute(PAGE_START) ? `[${PAGE_START}]` : CONTROL
   for (const part of path.filter(isInView)) {
+    // A sheet can close together with its page. The nearest control could then be anything, such as a tab, so start at
+    // the top of the page that is in front now.
+    const isAroundPages = part.querySelector(`[${PAGE}]`) !== null
+    const isAtStart = isAroundPages || last.hasAttribute(PAGE_START)
+    const selector = isAtStart ? `[${PAGE_START}]` : CONTROL
     const controls = [...part.querySelectorAll(selector)].filter(isInView)
     const target = canHaveFocus(part) ? part : closestTo(last, mostAlike(last, controls))
     if (!target) continue
@@ -107,5 +111,7 @@ const canHaveFocus = (part: Element) =>
 /** `returnFocus` skips elements out of view, because a list may have reused them for other rows. */
 function isInView(part: Element): boolean {
   const { top, bottom } = part.getBoundingClientRect()
-  return part.isConnected && bottom > 0 && top < window.innerHeight
+  // Covered pages are invisible, but keep their layout.
+  const isVisible = part.checkVisibility({ visibilityProperty: true })
+  return isVisible && bottom > 0 && top < window.innerHeight
 }

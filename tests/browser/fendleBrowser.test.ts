@@ -38,6 +38,9 @@ test('creates and finds nested fendles, and reopens with the same fendle selecte
 
   await page.getByRole('button', { name: 'Back' }).tap()
   await expectSelected(page, 'Garden')
+  // Screen readers read the rows in the order of their elements.
+  const rows = page.locator('[data-testid^=fendle-row]')
+  await expect.poll(() => rows.allTextContents()).toEqual(['Inbox0', 'House0', 'Garden01'])
   await rowOf(page, 'House').tap()
   await expectSelected(page, 'House')
 

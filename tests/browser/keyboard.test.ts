@@ -1,7 +1,7 @@
 import { newId } from '@fendles/core/ids/recordId'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { noteOp, thingOp } from '../../server/operations/testAccount'
+import { fendleOp, noteOp, thingOp } from '../../server/operations/testAccount'
 import { expectMessage } from './appMessages'
 import { noteTextOf, readShownText } from './noteEditor'
 import { PHONE } from './openApp'
@@ -142,6 +142,30 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   expect(await page.getByRole('checkbox', { name: one }).count()).toBe(0)
 })
 
+test('moves to the top of the page when a fendle is deleted, and to the selection bar when selecting starts', async () => {
+  const { push } = await otherDevice('ida')
+  await push(fendleOp(newId(), { name: 'Garden' }))
+  await saveNote('ida', 'Soup in the freezer')
+  const page = await openHome('ida')
+  const expectFocus = (name: string) =>
+    expect.poll(async () => (await readPage(page)).focus).toBe(name)
+
+  await visit(page, '/fendles')
+  await page.getByRole('button', { name: /^Garden/ }).focus()
+  await page.keyboard.press('Enter')
+  await press(page, page.getByRole('button', { name: /^Open Garden/ }))
+  await press(page, button(page, 'More fendle actions'))
+  await press(page, button(page, 'Edit fendle'))
+  await press(page, button(page, 'Delete fendle'))
+  await press(page, button(page, 'Delete'))
+  await expectFocus('Fendles')
+
+  await visit(page, '/notes')
+  await press(page, button(page, 'More list actions'))
+  await press(page, button(page, 'Select items'))
+  await expectFocus('Select all shown')
+})
+
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {
   const page = await openHome('iris', 'allowed')
   await tabTo(page, button(page, 'Add'))
@@ -157,6 +181,19 @@ test('says what has happened after writing, ticking, undoing, searching and aski
   await expectMessage(page, 'Done')
   await page.keyboard.press('Control+z')
   await expectMessage(page, 'Undone')
+
+  await visit(page, '/tasks')
+  await press(page, button(page, 'Add'))
+  await press(page, button(page, 'New task'))
+  await page.keyboard.type('Feed the cat')
+  await page.keyboard.press('Enter')
+  await expectMessage(page, 'Saved')
+  await press(page, button(page, 'Add'))
+  await press(page, button(page, 'New event'))
+  await page.keyboard.type('Dentist tomorrow at 3pm')
+  await expectMessage(page, '3–4pm')
+  await page.keyboard.press('Escape')
+  await visit(page, '/')
 
   await press(page, button(page, 'Search'))
   await page.getByRole('textbox', { name: 'Search' }).waitFor()

@@ -5,14 +5,15 @@ import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
 import { TabBarRoomContext } from '@fendles/app/base/frame/tabs/tabBarRoom'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText } from '@fendles/design'
+import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SELECTION_EXIT_LABEL } from '@fendles/design/selection/selectionBar'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { families, textStyles } from '@fendles/design/type/typography'
-import { useContext } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { type Ref, useContext, useEffect, useEffectEvent, useRef } from 'react'
+import { type HostInstance, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { selectedWording } from './bulkWording'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
@@ -32,12 +33,19 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
   const { count, hiddenCount, selectAll, exit } = selection
   const isBusy = progress !== null
   useScreenBack(true, exit)
+  const selectAllButton = useRef<HostInstance>(null)
+  // "Select items" disappears with its menu. The focus would move to a button beside it, such as "New note".
+  const takeFocus = useEffectEvent(() => {
+    if (isUsingKeyboard() && count === 0) selectAllButton.current?.focus()
+  })
+  useEffect(() => takeFocus(), [])
   const bar = useHeight()
   useFootSignal(bar.height && bar.height + space.s2)
   return (
     <View
       {...bar.props}
       role="toolbar"
+      aria-label="Selection"
       testID="selection-bar"
       style={[
         styles.band,
@@ -53,7 +61,12 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
           >
             {progress ? progressWording(progress) : selectedWording({ count, hiddenCount })}
           </AppText>
-          <BarControl label="Select all shown" onPress={selectAll} testID="selection-select-all" />
+          <BarControl
+            ref={selectAllButton}
+            label="Select all shown"
+            onPress={selectAll}
+            testID="selection-select-all"
+          />
           <BarControl
             label="Cancel"
             spokenLabel={SELECTION_EXIT_LABEL}
@@ -80,12 +93,19 @@ function progressWording({ done, total }: Progress): string {
   return `${numberWording(done)} OF ${numberWording(total)}`
 }
 
-type ControlProps = { label: string; spokenLabel?: string; onPress(): void; testID: string }
+type ControlProps = {
+  ref?: Ref<HostInstance>
+  label: string
+  spokenLabel?: string
+  onPress(): void
+  testID: string
+}
 
-function BarControl({ label, spokenLabel = label, onPress, testID }: ControlProps) {
+function BarControl({ ref, label, spokenLabel = label, onPress, testID }: ControlProps) {
   const { secondary } = useTheme().color
   return (
     <PlainPressable
+      ref={ref}
       target="glyph"
       onPress={onPress}
       aria-label={spokenLabel}

@@ -1,5 +1,6 @@
 import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
+import { useRowOrder } from '@fendles/app/base/frame/chrome/useRowOrder'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { FlashList } from '@shopify/flash-list'
 import { type ComponentRef, type Ref, useImperativeHandle, useState } from 'react'
@@ -22,6 +23,7 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
   const pitch = rowPitch(useFontScale())
   const { bottom } = useFrameInsets()
   const { list, handlers, onTap, returnToSelected } = useRowInFront({ ...props, pitch })
+  useRowOrder(list, rows)
   const [height, setHeight] = useState(0)
   const offset = useSharedValue(0)
   // Keep the same function, because a new one would create a new scroll view.

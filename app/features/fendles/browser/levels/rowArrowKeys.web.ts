@@ -1,8 +1,8 @@
 import type { KeyDownEvent } from 'react-native'
 
 /**
- * Only the selected row can be reached with Tab. The list reuses the elements of its rows, so Tab would otherwise go
- * through them in a random order.
+ * Only the selected row can be reached with Tab, and the arrow keys select the others. Tab would scroll the list to a
+ * row further down, and scrolling selects another row.
  */
 export function tabStop(isSelected: boolean) {
   return { tabIndex: isSelected ? (0 as const) : (-1 as const) }
