@@ -32,7 +32,9 @@ export function SlideTrack({ label, max, now, nowText, onStep, ...track }: Props
   return (
     <GestureDetector gesture={drag}>
       <View
-        role="slider"
+        accessible
+        // Not `role="slider"`, because VoiceOver then ignores swipes up and down. Browsers get that role from this one.
+        accessibilityRole="adjustable"
         aria-label={label}
         aria-valuemin={0}
         aria-valuemax={max}

@@ -7,6 +7,7 @@ export function ProgressBar({ fraction, testID }: { fraction: number; testID?: s
   const percent = Math.round(Math.min(1, fraction) * 100)
   return (
     <View
+      accessible
       role="progressbar"
       aria-label="Progress"
       aria-valuenow={percent}

@@ -43,13 +43,14 @@ export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: 
       <HandleGrip
         {...stepWithKeys(onStep)}
         accessible
-        role="slider"
+        // With `role="slider"`, VoiceOver would ignore swipes up and down.
+        accessibilityRole="adjustable"
         aria-label={`Move ${title}`}
         aria-valuemin={1}
         aria-valuemax={place.count}
         aria-valuenow={number}
         aria-valuetext={`${number} of ${place.count}`}
-        accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+        accessibilityActions={MOVES}
         onAccessibilityAction={({ nativeEvent }) =>
           onStep(nativeEvent.actionName === 'increment' ? -1 : 1)
         }
@@ -57,6 +58,11 @@ export function ReorderHandle({ title, place, onLift, onDrag, onDrop, onStep }: 
     </GestureDetector>
   )
 }
+
+const MOVES = [
+  { name: 'increment', label: 'Move up' },
+  { name: 'decrement', label: 'Move down' },
+]
 
 /** The dragged copy of a row shows the grip too, so that its text keeps the same width. */
 export function HandleGrip(props: ViewProps) {

@@ -54,7 +54,7 @@ export function TilePlaceholders({ tiles }: { tiles: TileSize }) {
   const breath = useSkeletonBreath()
   const columns = useTileColumns(tiles)
   return (
-    <View role="progressbar" aria-label="Loading" style={styles.placeholders}>
+    <View accessible role="progressbar" aria-label="Loading" style={styles.placeholders}>
       {COLUMNS.map((row) => (
         <TileRow
           key={row}

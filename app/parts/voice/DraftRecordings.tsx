@@ -42,7 +42,12 @@ function Recorded({ seconds, onRemove }: { seconds: number; onRemove(): void }) 
   const { well, hairlineOnCard, accent, secondary } = useTheme().color
   return (
     <View style={[styles.recorded, { backgroundColor: well, borderColor: hairlineOnCard }]}>
-      <View role="img" aria-label={`Recording, ${spokenMoment(seconds)}`} style={styles.length}>
+      <View
+        accessible
+        role="img"
+        aria-label={`Recording, ${spokenMoment(seconds)}`}
+        style={styles.length}
+      >
         <RecordingSourceIcon color={accent} size={icon.mark} />
         <AppText type="footnote">{formatClock(seconds)}</AppText>
       </View>

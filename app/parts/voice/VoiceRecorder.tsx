@@ -39,7 +39,11 @@ export function VoiceRecorder({ recorder, state }: Props) {
   }
   return (
     <View role="group" aria-label="Recorder" style={styles.row} testID="voice-recorder">
-      <View role="img" aria-label={phase === 'recording' ? 'Recording' : recordingLine(state)}>
+      <View
+        accessible
+        role="img"
+        aria-label={phase === 'recording' ? 'Recording' : recordingLine(state)}
+      >
         <RecordingSourceIcon color={accent} size={icon.tool} />
       </View>
       {phase === 'recording' ? (

@@ -6,6 +6,7 @@ import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { type HostInstance, StyleSheet, View } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
+import { dayNameRole } from './dayNameRole'
 import { dayTitle, spokenDayTitle } from './dayTitle'
 
 export type DayOnPage = { page: number; day: string }
@@ -34,8 +35,7 @@ export function DayName({ days, page, position, todayKey, onStep }: Props) {
       ref={names}
       onLayout={measure}
       accessible
-      role="heading"
-      aria-level={1}
+      {...dayNameRole}
       aria-label={visibleDay && spokenDayTitle(visibleDay.day, todayKey)}
       accessibilityHint="Swipe up or down to change the day"
       accessibilityActions={[

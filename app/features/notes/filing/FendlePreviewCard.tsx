@@ -70,7 +70,7 @@ function NotesPlaceholder({ noteCount = 3 }: { noteCount?: number }) {
     (_, index) => index,
   )
   return (
-    <View role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
+    <View accessible role="img" aria-label="Loading the fendle’s notes" style={styles.notes}>
       {indexes.map((index) => (
         <View key={index} style={styles.note}>
           <View style={[styles.tile, { backgroundColor: wellDeep }]} />

@@ -50,7 +50,7 @@ export function PlaybackStrip({ noteId }: { noteId: NoteId }) {
         />
       )}
       {isOnlyHere && (
-        <View role="img" aria-label="Only on this phone">
+        <View accessible role="img" aria-label="Only on this phone">
           <SyncIcon color={secondary} size={icon.caret} />
         </View>
       )}

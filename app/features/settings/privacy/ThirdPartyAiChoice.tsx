@@ -102,6 +102,7 @@ function ChoiceButton({ label, selected, busy, disabled, onPress }: ChoiceButton
       aria-label={label}
       aria-pressed={selected}
       aria-busy={busy}
+      accessibilityState={{ selected, disabled }}
       style={[
         styles.button,
         { borderColor: selected ? accent : hairlineOnCard },
