@@ -166,7 +166,13 @@ function SentCode({ message, code, onFill }: SentCodeProps) {
 const styles = StyleSheet.create({
   sent: { marginBottom: space.s3 },
   offer: { padding: space.s4, borderRadius: radius.lg, gap: space.s2 },
-  offered: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  offered: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    justifyContent: 'space-between',
+    columnGap: space.s3,
+  },
   text: { flexShrink: 1 },
   gap: { marginTop: space.s2 },
   button: { marginTop: space.s6 },
