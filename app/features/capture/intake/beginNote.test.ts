@@ -10,7 +10,6 @@ import { beginNote } from './beginNote'
 
 vi.mock('@fendles/app/base/frame/appMessage')
 vi.mock('@fendles/app/base/frame/navigation/openPage', () => ({ openPage: vi.fn() }))
-vi.mock('@fendles/app/base/platform/network', () => ({ network: { isOnline: () => true } }))
 
 let client: LibraryClient
 beforeEach(async () => {
@@ -56,7 +55,7 @@ test('saves an unfinished note only on its private fendles, until the person agr
   expect(message?.action?.label).toBe('Add to trips')
   await message?.action?.onPress()
   expect(await fendlesNow()).toHaveLength(2)
-  const text = expect.stringMatching(/ can now see this note\.$/)
+  const text = expect.stringMatching(/ will see this note /)
   expect(showMessage).toHaveBeenLastCalledWith(expect.objectContaining({ text }))
 })
 
