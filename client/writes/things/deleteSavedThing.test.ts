@@ -13,6 +13,7 @@ import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { readQueue } from '../../upload/readQueue'
 import { writeRecipeRecord } from '../recipes/writeRecipeRecord'
 import { runWrite, type Write } from '../runWrite'
+import { timeOfDelete } from './deletedThings'
 import { deleteSavedThing, restoreSavedThing, settleThingDelete } from './deleteSavedThing'
 import { correctPlace } from './places'
 import { setThingState } from './thingState'
@@ -69,6 +70,15 @@ test('a deletion is dated later than all earlier changes, even if the device’s
   await writeAt('10', deleteSavedThing, cafe)
   const times = (await queuedOps()).map(({ clientUpdatedAt }) => clientUpdatedAt)
   expect(times.at(-1)).toBe('2026-05-01T15:00:00.001000Z')
+})
+
+test.each([
+  ['subtask', { kind: 'task', parent_entity_id: cafe }],
+  ['occurrence', { kind: 'event', occurrence_of: cafe }],
+])('a deletion is dated later than a change to a %s, even a deleted one', async (_, part) => {
+  const changed = { updated_at: '2126-05-01T15:00:00.000000Z' }
+  await addRows(db, things, [thingRow({ id: newId(), ...part, ...changed, ...GONE })])
+  expect(await write(timeOfDelete, [cafe])).toBe('2126-05-01T15:00:00.001000Z')
 })
 
 test('undoing an unsent deletion leaves no trace', async () => {

@@ -44,10 +44,13 @@ export async function timeOfDelete(
   thingIds: readonly ThingId[],
 ): Promise<string> {
   const latest = await tx.get<{ time: string | null }>(
+    // No index finds deleted subtasks and occurrences, so this searches only rows that are later than now.
     Sql`WITH deleted AS MATERIALIZED (SELECT value FROM json_each(?1))
     SELECT max(updated_at) AS time FROM (
-      SELECT updated_at FROM entities
-        WHERE id IN deleted OR parent_entity_id IN deleted OR occurrence_of IN deleted
+      SELECT updated_at FROM entities WHERE id IN deleted
+      UNION ALL SELECT updated_at FROM entities
+        WHERE kind IN ('task', 'event') AND updated_at >= ?2
+          AND (parent_entity_id IN deleted OR occurrence_of IN deleted)
       UNION ALL SELECT updated_at FROM entity_categories WHERE entity_id IN deleted
       UNION ALL SELECT updated_at FROM recipe_records WHERE recipe_id IN deleted
       UNION ALL SELECT client_updated_at FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?2)`,
