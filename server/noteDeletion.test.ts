@@ -1,5 +1,9 @@
 import { linkRow, noteRow, rowTimes, thingRow } from '@fendles/client/database/testRows'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { runWrite } from '@fendles/client/writes/runWrite'
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
@@ -66,6 +70,21 @@ test('a device and the server agree on what is deleted and restored together wit
   expect(await liveAfter(() => phone.write(restoreNotes, [other]))).toEqual(before)
 
   await Promise.all([phone.close(), tablet.close()])
+  await server.stop()
+})
+
+test('a device whose clock is days behind can delete notes', async () => {
+  const server = await startTestServer()
+  const anna = await server.person('anna')
+  const phone = await openTestDevice(server, anna, 'phone')
+  phone.connect()
+  const { id } = await phone.write(makeNote, { content: 'Milk' })
+  await waitForSync(server, phone)
+  const now = () => isoNow(new Date(Date.now() - 3 * DAY_MS))
+  await runWrite(phone.db, deleteNotes, [[id]], { userId: anna.userId, now })
+  await waitForSync(server, phone)
+  expect(await live(phone)).toEqual([])
+  await phone.close()
   await server.stop()
 })
 

@@ -39,15 +39,6 @@ export async function deleteNotes(
   noteIds: readonly NoteId[],
 ): Promise<DeletedNote[]> {
   const { tx, now } = ctx
-  // Later than every change that this device shows. If its clock is slow or was set back, the server would otherwise
-  // consider a change of a task newer and keep the note.
-  const latest = await tx.get<{ time: string | null }>(
-    Sql`SELECT max(time) AS time FROM (
-      SELECT max(updated_at) AS time FROM entities WHERE kind = 'task'
-      UNION ALL SELECT max(client_updated_at) FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?)`,
-    [now],
-  )
-  const clientUpdatedAt = laterRowTime(now, latest?.time)
   const isPartSql = Sql`part.deleted_at IS NULL AND part.id NOT IN ${NOTE_IDS_SQL}`
   const deleted = await tx.getAll<DeletedNote>(
     Sql`SELECT id AS noteId, (
@@ -60,6 +51,16 @@ export async function deleteNotes(
   )
   const ids = deleted.map(({ noteId }) => noteId)
   const idsWithSubnotes = await withOthers(tx, ids, LIVE_SUBNOTES_SQL)
+  // Later than every change that this device shows. If its clock is slow or was set back, the server would otherwise
+  // consider the text or a change of a task newer and keep the note.
+  const latest = await tx.get<{ time: string | null }>(
+    Sql`SELECT max(time) AS time FROM (
+      SELECT max(client_updated_at) AS time FROM items WHERE id IN ${NOTE_IDS_SQL}
+      UNION ALL SELECT max(updated_at) FROM entities WHERE kind = 'task'
+      UNION ALL SELECT max(client_updated_at) FROM ${QUEUED_OPS_SQL} WHERE client_updated_at > ?2)`,
+    [idsWithSubnotes, now],
+  )
+  const clientUpdatedAt = laterRowTime(now, latest?.time)
   await rememberDeletions(ctx, idsWithSubnotes)
   const setDeleted = Sql`deleted_at = ?2, updated_at = ?2`
   const change = (sql: Sql) => tx.execute(sql, [idsWithSubnotes, now])
