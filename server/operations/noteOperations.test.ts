@@ -154,6 +154,19 @@ test.each([
   },
 )
 
+test('a deletion that arrives days late keeps a note if somebody has written in its sub-note', async () => {
+  const [subNote, days] = [newId(), -3 * 24 * 60]
+  const created = { clientUpdatedAt: minutesFromNow(days - 1) }
+  await anna.push(
+    noteOp(id, { content: 'Trip', source: 'text' }, created),
+    noteOp(subNote, { content: 'Milk', source: 'text', parentItemId: id }, created),
+    noteOp(subNote, { content: 'Milk and tea', contentBase: 'Milk' }),
+  )
+  await anna.push(noteOp(id, {}, { op: 'delete', clientUpdatedAt: minutesFromNow(days) }))
+  const live = anna.rows.where(notes, Sql`"deleted_at" IS NULL`)
+  expect(live.map((note) => note.id).toSorted()).toEqual([id, subNote].toSorted())
+})
+
 test('a note over the length limit can only get shorter', async () => {
   const stored = '中'.repeat(1_400_000)
   await anna.push(noteOp(id, { content: 'Milk', source: 'text' }))

@@ -5,6 +5,7 @@ import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
 import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
@@ -75,10 +76,10 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
 /** Like other tasks, one that was deleted with a note of its own stays if somebody changed it later. */
 function applyDelete(context: OperationContext, note: Note): Outcome {
   const isTask = isTaskNote(context.rows, note)
-  const isChanged = isTextMuchNewer(context, note.id)
+  const editedId = findMuchNewerText(context, note.id)
   const taskIds = deleteNote(context, note.id)
-  if (isChanged) {
-    restoreEditedNote(context, note.id)
+  if (editedId) {
+    restoreEditedNote(context, editedId)
     return STALE
   }
   if (!isTask || !taskIds.some((id) => isChangedSince(context, id))) return APPLIED
@@ -87,14 +88,23 @@ function applyDelete(context: OperationContext, note: Note): Outcome {
 }
 
 /**
- * Whether somebody wrote in the note more than a day after the deletion, which then comes from a device that was offline
- * for long. Shorter times don't count, because the clock of the device may be hours behind.
+ * Returns the note, or a sub-note, in which somebody wrote more than a day after the deletion, which then comes from a
+ * device that was offline for long. Shorter times don't count, because the clock of the device may be hours behind.
  */
-function isTextMuchNewer({ rows, now, madeAt }: OperationContext, id: NoteId): boolean {
-  if (Date.parse(now) - Date.parse(madeAt) <= DAY_MS) return false
-  const changedAt = refreshNote(rows, id, now)?.client_updated_at ?? ''
-  // A time in the future comes from a device whose clock is ahead.
-  return changedAt <= now && Date.parse(changedAt) - Date.parse(madeAt) > DAY_MS
+function findMuchNewerText(
+  { rows, now, madeAt }: OperationContext,
+  id: NoteId,
+): NoteId | undefined {
+  if (Date.parse(now) - Date.parse(madeAt) <= DAY_MS) return undefined
+  const ids = [id]
+  for (const next of ids) {
+    const changedAt = refreshNote(rows, next, now)?.client_updated_at ?? ''
+    // A time in the future comes from a device whose clock is ahead.
+    if (changedAt <= now && Date.parse(changedAt) - Date.parse(madeAt) > DAY_MS) return next
+    const subNotes = rows.idsWhere(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, next)
+    ids.push(...subNotes.filter((subNote) => !ids.includes(subNote)))
+  }
+  return undefined
 }
 
 export function createNote(
