@@ -16,15 +16,16 @@ import { nextTurn } from '../jobs/nextTurn'
 import type { ReadText } from '../sources/textsToKeep'
 import { heldLines } from './heldLines'
 import { refOf, revisionOf, type SourceLocator } from './heldSources'
-import type { NoteText } from './noteTexts'
+import { type NoteText, shortestFirst } from './noteTexts'
 import type { Passage } from './passages'
 import { type Concept, conceptsOf, matchesAsPrefix } from './synonyms'
+import { MAX_INDEXED_LENGTH } from './wordIndex'
 
 const MAX_SNIPPET_LENGTH = 140
 /** How long lines may be together to be quoted as one. */
 const MAX_JOINED_LENGTH = 300
-/** How much of a note's texts is searched for the best line. The word index contains less. */
-const MAX_READ_LENGTH = 200_000
+/** How much of a note's texts is searched for the best line, which takes longer than looking for all words. */
+const MAX_RATED_LENGTH = 200_000
 /** Long texts are searched in pieces of this length, so that other requests can run in between. */
 const PIECE_LENGTH = 20_000
 
@@ -48,14 +49,13 @@ export async function findEvidence(
   query: string,
   passage: Passage | undefined,
 ): Promise<FoundIn> {
-  const texts = beginningsOf(allTexts)
   const terms = searchTerms(query)
-  const part = await findPartWithAllTerms(texts, terms)
+  const part = await findPartWithAllTerms(beginningsOf(allTexts, MAX_INDEXED_LENGTH), terms)
   const exact = part && (await findTerms(part, terms))
   if (exact) return { ...foundIn(exact), hasAllWords: true }
 
   const concepts = conceptsOf(query)
-  const best = await findBestLine(texts, {
+  const best = await findBestLine(beginningsOf(allTexts, MAX_RATED_LENGTH), {
     find: (line) => rangesOf(concepts, line),
     maxMatches: concepts.length,
   })
@@ -69,14 +69,16 @@ export async function findEvidence(
   return { snippet, highlights: [], matchedIn, ...place, hasAllWords: false }
 }
 
-/** Cuts the texts off where they exceed `MAX_READ_LENGTH` together. */
-function beginningsOf(texts: readonly NoteText[]): Part[] {
-  let left = MAX_READ_LENGTH
-  return texts.map((one) => {
-    const text = one.text.slice(0, left)
-    left -= text.length
-    return { ...one, text, start: 0 }
-  })
+/** Cuts off the longest texts if all of them exceed `maxLength` together. */
+function beginningsOf(texts: readonly NoteText[], maxLength: number): Part[] {
+  const lengths = new Map<NoteText, number>()
+  let left = maxLength
+  for (const one of shortestFirst(texts)) {
+    const length = Math.min(one.text.length, left)
+    lengths.set(one, length)
+    left -= length
+  }
+  return texts.map((one) => ({ ...one, text: one.text.slice(0, lengths.get(one)), start: 0 }))
 }
 
 /** Null if the note's own text contains all terms, because that is the better match. */

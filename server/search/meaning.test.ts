@@ -208,6 +208,16 @@ test('says whether all words are on one page, and quotes that page', async () =>
   expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
+test('finds the words on the last page of a long file, and those of the files next to it', async () => {
+  const id = await write(anna, 'Week 7')
+  const pages = [...Array(180).fill('Heat flows to the cold side. '.repeat(37)), 'Enthalpy']
+  await addReadPdf(anna, id, { filename: 'script.pdf', pages })
+  await addReadPdf(anna, id, { filename: 'sheet.pdf', pages: ['The latent heat of ammonia'] })
+  const fileWith = async (q: string) => (await search(anna, q)).results[0]?.file
+  expect(await fileWith('enthalpy')).toMatchObject({ name: 'script.pdf', page: 181 })
+  expect(await fileWith('ammonia')).toMatchObject({ name: 'sheet.pdf', page: 1 })
+})
+
 test('finds only notes saved between two times, which can be in another time zone', async () => {
   const id = await write(anna, 'Otters')
   const inZone = (hours: number) => minutesFromNow(hours * 60 + 12 * 60).replace('Z', '+12:00')

@@ -45,6 +45,11 @@ export function textsOfNote(
   ]
 }
 
+/** The first to be searched if a note has too much text, so that one long file never hides all others. */
+export function shortestFirst(texts: readonly NoteText[]): NoteText[] {
+  return texts.toSorted((a, b) => a.text.length - b.text.length)
+}
+
 const OF_NOTE_SQL = Sql`"deleted_at" IS NULL AND "kind" <> 'task' AND "id" IN (
   SELECT entity_id FROM item_entities WHERE account = ? AND item_id = ? AND deleted_at IS NULL)`
 

@@ -9,7 +9,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { isAiAllowed } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import { type NoteText, textsOfNote } from './noteTexts'
+import { type NoteText, shortestFirst, textsOfNote } from './noteTexts'
 
 const MAX_PASSAGE_LENGTH = 800
 const MAX_PASSAGES = 40
@@ -47,7 +47,7 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
       }
       const note = readableNote()
       const noteTexts = note ? textsOfNote(rows, files, note) : []
-      const passages = [...passagesOf(noteTexts).take(MAX_PASSAGES)]
+      const passages = [...passagesOf(shortestFirst(noteTexts)).take(MAX_PASSAGES)]
       const texts = passages.map(({ text }) => text)
       const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {

@@ -1,20 +1,23 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { cutToBytes } from '@fendles/core/values/cutToBytes'
 import type { StoredFiles } from '../files/storedFiles'
 import { isNumber, stemmedWords } from '../filing/noteStems'
 import { createChangedNotes } from '../jobs/changedNotes'
 import { nextTurn } from '../jobs/nextTurn'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
-import { textsOfNote } from './noteTexts'
+import { shortestFirst, textsOfNote } from './noteTexts'
 import { type Concept, matchesAsPrefix } from './synonyms'
 
+/** How much of a note is read. Enough for two of the longest files. */
+export const MAX_INDEXED_LENGTH = 500_000
 /**
- * How much of a note is indexed. Counted in bytes, because a Chinese character has three bytes and
+ * How much of a note's different words is indexed. Counted in bytes, because a Chinese character has three bytes and
  * takes as long to index as three letters.
  */
-const MAX_READ_BYTES = 100_000
+const MAX_WORDS_BYTES = 100_000
 /** The score for a synonym, or for "parrot" in a search for "parro". An exact match scores 1. */
 const SYNONYM_SCORE = 0.6
 /** Too little to change the order of notes with different scores. */
@@ -83,11 +86,11 @@ export function createWordIndex(
     onRead(account, id)
     const note = rows.find(notes, id)
     if (!note || note.deleted_at !== null) return
-    const text = textsOfNote(rows, files, note)
+    const text = shortestFirst(textsOfNote(rows, files, note))
       .map((one) => one.text)
       .join('\n')
     const added = addRow.get(account, id)
-    addWords.run(added?.id ?? null, tokenOf(account), stemsIn(beginningOf(text)).join(' '))
+    addWords.run(added?.id ?? null, tokenOf(account), stemsIn(text).join(' '))
   }
 
   return {
@@ -173,14 +176,11 @@ function prefixQuery(stem: string): string {
   return matchesAsPrefix(stem) ? `${quoted(stem)}*` : quoted(stem)
 }
 
-function beginningOf(text: string): string {
-  return Buffer.from(text.slice(0, MAX_READ_BYTES)).subarray(0, MAX_READ_BYTES).toString()
-}
-
 function stemsIn(text: string): string[] {
   // Leaves out repeated words first, because finding the stem of each takes most of the time.
-  const words = [...new Set(text.split(/[ \n]/))].join(' ')
-  return [...new Set(stemmedWords(words).map(({ stem }) => stem))]
+  const words = [...new Set(text.slice(0, MAX_INDEXED_LENGTH).split(/[ \n]/))].join(' ')
+  const some = cutToBytes(words, MAX_WORDS_BYTES)
+  return [...new Set(stemmedWords(some).map(({ stem }) => stem))]
 }
 
 /** The account's id as a single word of the index. */

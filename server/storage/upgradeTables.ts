@@ -10,7 +10,11 @@ import { accountTables } from './libraryTables'
  * The first step adds columns as they are declared today. So a step that renames a column can find the new one already
  * there, empty, next to the old one.
  */
-const STEPS: readonly ((db: Database) => void)[] = [addColumnsOfFirstVersions, rememberEveryReturn]
+const STEPS: readonly ((db: Database) => void)[] = [
+  addColumnsOfFirstVersions,
+  rememberEveryReturn,
+  indexFilesAgain,
+]
 
 /** The database was last used by a version of the server with more steps. */
 export class NewerDatabaseError extends Error {
@@ -70,4 +74,12 @@ function addColumnsOfFirstVersions(db: Database): void {
 function rememberEveryReturn(db: Database): void {
   db.exec(Sql`DROP TABLE IF EXISTS returned_notes`)
   addColumn(db, 'taken_off_notes.private_from', Sql`INTEGER NOT NULL DEFAULT 0`)
+}
+
+/** Earlier versions left out the words at the end of long files, and of all files after them. */
+function indexFilesAgain(db: Database): void {
+  const isIndexed = db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'note_word_changes'`)
+  if (!isIndexed.get()) return
+  db.exec(Sql`INSERT INTO note_word_changes SELECT DISTINCT account, item_id FROM file_words
+    WHERE true ON CONFLICT DO NOTHING`)
 }
