@@ -57,3 +57,20 @@ test('saves the current recording when the library closes', async () => {
   expect(keep.mock.calls).toEqual([[expect.objectContaining({ durationMs: 1000 })]])
   expect(showMessage).not.toHaveBeenCalled()
 })
+
+test('says that the recording has ended if the person leaves the screen', async () => {
+  const client = await openTestClient()
+  const recorder = createNoteRecorder()
+  const keep = vi.fn(async () => {})
+  recorder.start(client, { noteId: newId(), doc: new Y.Doc(), keep })
+  await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
+  microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))
+  recorder.leave()
+  await expect.poll(recorder.getSnapshot).toBeNull()
+  expect(keep).toHaveBeenCalledOnce()
+  expect(showMessage).toHaveBeenCalledWith({
+    kind: 'receipt',
+    text: 'Recording stopped and saved',
+  })
+  await client.close()
+})

@@ -3,6 +3,7 @@ import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
+import { receipt } from '@fendles/core/wording/receipt'
 import type * as Y from 'yjs'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
@@ -31,6 +32,8 @@ type Running = {
   note: SpokenNote
   transcript: TranscriptWriter
   ending: Promise<void> | null
+  /** Whether it ends because the person has left the screen. */
+  isLeft: boolean
   /** Lets the library close without waiting for this recording. */
   letClose(): void
 }
@@ -70,6 +73,7 @@ export function createNoteRecorder() {
       transcript.finish(settled)
       if (take) await note.keep(take)
       if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
+      else if (take && recording.isLeft) showMessage({ kind: 'receipt', text: STOPPED })
       // Saving the note doesn't wait for the cleaned-up text, which is written into it later.
       void tidy(settled, transcript).then(note.close)
     } catch (error) {
@@ -121,6 +125,7 @@ export function createNoteRecorder() {
         note,
         transcript: createTranscriptWriter(doc.getText('body')),
         ending: null,
+        isLeft: false,
         letClose: client.saveBeforeClosing(finish),
       }
       follow(running)
@@ -132,6 +137,13 @@ export function createNoteRecorder() {
 
     /** Resolves when the recording and its text have been added to the note, or adding them has failed. */
     finish,
+
+    /** Like `finish`, but tells the person that the recording has ended. They may think that it continues. */
+    leave(): void {
+      if (!running || running.ending) return
+      running.isLeft = true
+      void finish()
+    },
 
     async discard(): Promise<void> {
       const recording = running
@@ -164,6 +176,7 @@ async function replaceWithTidied(heard: string, transcript: TranscriptWriter): P
   }
 }
 
+const STOPPED = receipt({ did: 'Recording stopped and saved' })
 const NO_ROOM = failure({
   verb: 'keep',
   object: 'listening',

@@ -34,7 +34,7 @@ export function useNoteRecorder(): RecorderOnScreen {
   const state = useSyncExternalStore(recorder.subscribe, recorder.getSnapshot)
   const tidying = useSyncExternalStore(recorder.subscribe, recorder.getTidying)
 
-  useOnCovered(() => void recorder.finish())
+  useOnCovered(recorder.leave)
   const navigation = useNavigation()
   const isShown = useRef(false)
   useEffect(() => {
@@ -46,7 +46,7 @@ export function useNoteRecorder(): RecorderOnScreen {
     return () => {
       isShown.current = false
       returning.remove()
-      void recorder.finish()
+      recorder.leave()
     }
   }, [recorder])
 
