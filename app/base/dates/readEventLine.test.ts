@@ -89,6 +89,7 @@ test.each<[string, string, string]>([
     '9 May 10:50 JST – 9 May 09:30 EST',
   ],
   ['Flight 9 May 23:05 -> 11:40', 'Thu 9, 11:05pm – Fri 10, 11:40am', '9 May 23:05 -> 11:40'],
+  ['Concert 9 May 19:30-10:15', 'Thu 9, 7:30–10:15pm', '9 May 19:30-10:15'],
   ['Flight 9 May 13:30-16:45 (+1)', 'Thu 9, 1:30pm – Fri 10, 4:45pm', '9 May 13:30-16:45 (+1)'],
   ['Party 9 May 7-11 +1', 'Thu 9, 7–11pm', '9 May 7-11'],
   ['Flight 9 May 1pm to 4pm next day', 'Thu 9, 1pm – Fri 10, 4pm', '9 May 1pm to 4pm next day'],

@@ -66,10 +66,9 @@ const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
 const APPOINTMENT =
   /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|collect)\b/i
 const JOURNEY = /\b(?:fl(?:igh)?t|fly|plane|train|eurostar|ferry)\b/i
-const CLOCK_IN_NUMBERS = /\b\d\d?(?::\d\d| ?[ap]m)\b/i
-const EVENT_NAMED_BY_TIME = wordPattern(
-  `(?:noon|midday|midnight)(?= (?!(?:${DAY_NAME}|${MONTH_NAMES})\\b)${NOUN})`,
-)
+const OVERNIGHT = /\b(?:shift|sleepover|overnight|bus|coach)\b/i
+const LATE_EVENING = /\b(?:(?:9|1[01])(?::\d\d)? ?pm|2[1-3]:\d\d)\b/i
+const EVENT_NAMED_BY_TIME = wordPattern(`midnight(?= (?!(?:${DAY_NAME}|${MONTH_NAMES})\\b)${NOUN})`)
 const AMOUNT =
   /[£$€]|\b(?:buy|pay|paid|price|costs?|owe[ds]?|lend|lent|transfer|each|tip|fee|bill|refund|total|budget|worth)\b/i
 
@@ -138,21 +137,24 @@ const NUMBERED_DATE = /(?<![\d/.-])([0-3]?\d)([/-])([0-3]?\d)\2(?:20)?\d\d(?![\d
 /** What the whole line is about. It decides what its numbers can mean. */
 type Subject = {
   isJourney: boolean
+  mayEndNextDay: boolean
   hasAmount: boolean
   isAppointment: boolean
-  hasClockInNumbers: boolean
+  isLateEvening: boolean
   /** Where the line's only number with a dot is, such as "7.30". */
   dottedAt: number | null
 }
 
 function subjectOf(line: string, { saysWhen = false }: LineContext): Subject {
   const hasAmount = saysWhen && AMOUNT.test(line)
+  const isJourney = JOURNEY.test(line)
   const [dotted, another] = saysWhen && !hasAmount ? line.matchAll(DOTTED) : []
   return {
-    isJourney: JOURNEY.test(line),
+    isJourney,
+    mayEndNextDay: isJourney || OVERNIGHT.test(line),
     hasAmount,
     isAppointment: APPOINTMENT.test(line),
-    hasClockInNumbers: CLOCK_IN_NUMBERS.test(line),
+    isLateEvening: LATE_EVENING.test(line),
     dottedAt: dotted && !another ? dotted.index : null,
   }
 }
@@ -171,7 +173,7 @@ function readPieceAt(place: PlaceInLine, start: number): Omit<PossiblePiece, 'st
   if (found) return { end: found.end, isUnknownDay: found.isUnknown }
   // "Midnight mass 11pm"
   EVENT_NAMED_BY_TIME.lastIndex = start
-  if (subject.hasClockInNumbers && EVENT_NAMED_BY_TIME.test(text)) return null
+  if (subject.isLateEvening && EVENT_NAMED_BY_TIME.test(text)) return null
   const time = readClockAt(text, start, clockPlaceAt(place, start))
   if (time) {
     const { end, clock } = time
@@ -192,14 +194,14 @@ const MAX_WORDS_BEFORE_TIME = 20
 
 function clockPlaceAt({ line, subject, context, last }: PlaceInLine, start: number): ClockPlace {
   const { saysWhen = false } = context
-  const { isJourney, hasAmount, isAppointment, dottedAt } = subject
+  const { mayEndNextDay, hasAmount, isAppointment, dottedAt } = subject
   const isAfterDay =
     last?.days !== undefined && !last.clock && DAY_GAP.test(line.slice(last.end, start))
   const isBeforeDotted =
     dottedAt !== null && start <= dottedAt && dottedAt <= start + MAX_WORDS_BEFORE_TIME
   const hasCue = isBeforeDotted && (isAppointment || earliestByWords(line, start, start) !== null)
   const mayBeDotted = isAfterDay || dottedAt !== null
-  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted, isJourney }
+  return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted, mayEndNextDay }
 }
 
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {

@@ -68,8 +68,8 @@ function startOf(
   const minutes = minutesOf(clock, earliest ?? USUAL_START)
   if (days && (days.first !== now.day || days.isWeekday)) {
     // Tickets have the day of departure: "night bus 5 May 1:15" isn't on 6 May.
-    if (isNightJourney && !isNight && minutes[0] >= MINUTES_PER_DAY)
-      return { day: shiftDay(days.first, -1), minutes }
+    const isAtNight = isNightJourney && !isNight && minutes[0] >= MINUTES_PER_DAY
+    if (isAtNight && days.first !== now.day) return { day: shiftDay(days.first, -1), minutes }
     const isOver = days.first === now.day && minutes[0] <= now.minute
     return { day: isOver ? nextTimeOf(days) : days.first, minutes }
   }

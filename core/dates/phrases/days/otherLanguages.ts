@@ -1,14 +1,14 @@
 /** Weekdays, and words for tomorrow and the day after. Only their beginnings, because many languages add endings. */
 const DAYS = [
   'montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonnabend|sonntag|morgen|übermorgen',
-  // Not "run 5 mi 7am", whose number arrives here as "|".
-  '(?<![\\d|] )(?:mo|di|mi|fr|sa)\\.?(?= \\d)',
+  // Not "run 5 mi 7am", whose number arrives here as "|", nor "drinks with Mo 7pm" or "meet Di 10:30".
+  '(?<![\\d|] ?|\\b(?:with|and|for|from|to|call|meet|see) )(?:mo|di|mi|fr|sa)\\.?(?= [\\d:.]+(?![\\d:.]| ?[ap]\\.?m))',
   'maandag|dinsdag|woensdag|donderdag|vrijdag|zaterdag|zondag|overmorgen',
   'm[aå]ndag|tirsdag|tisdag|onsdag|torsdag|fredag|l[øö]rdag|s[øö]ndag|i ?mor[gr]en|i ?morgon',
   'maanantai|tiistai|keskiviikko|torstai|perjantai|lauantai|sunnuntai|huomenna|ylihuomenna',
-  'lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche|demain|après-demain',
-  'lunes|martes|mi[eé]rcoles|jueves|viernes|s[aá]bado|domingo|mañana',
-  'segunda|terça|quarta|quinta|sexta|amanhã|depois de amanhã',
+  'lundi|mardi(?! gras)|mercredi|jeudi|vendredi|samedi|dimanche|demain|après-demain',
+  'lunes|martes|mi[eé]rcoles|jueves|viernes|s[aá]bado|(?<!santo )domingo|mañana',
+  'segunda|terça|quarta|(?<!la )quinta|sexta|amanhã|depois de amanhã',
   'luned[iì]|marted[iì]|mercoled[iì]|gioved[iì]|venerd[iì]|sabato|domenica|domani|dopodomani',
   'luni|marți|miercuri|vineri|sâmbătă|duminică|mâine|poimâine',
   'poniedziałek|wtorek|środ|czwartek|piątek|sobot|niedziel|jutro|pojutrze',
@@ -35,7 +35,7 @@ const DAYS_IN_WORDS = [
 
 /** Only after a number: "15 mars" is a day, "Mars" isn't. Months that begin as in English are read anyway. */
 const MONTHS = [
-  '[月월]|märz|mai|maart|mei|maj|marts|mars|augusti|dezember|desember|\\p{L}+kuuta',
+  '[月월]|märz|mai(?! tai)|maart|mei|maj|marts|mars(?! bar)|augusti|dezember|desember|\\p{L}+kuuta',
   'janvier|février|avril|juin|juillet|août|décembre|ianuarie|iunie|iulie|noiembrie',
   '(?:de )?(?:enero|febrero|abril|agosto|diciembre|janeiro|fevereiro|maio|setembro|outubro|dezembro)',
   'gennaio|febbraio|maggio|giugno|luglio|agosto|settembre|ottobre|dicembre',

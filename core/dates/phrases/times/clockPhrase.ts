@@ -24,7 +24,6 @@ const TO = `(?: ?(?:[-–—→]|->) ?| (?<joiner>to|${UNTIL}|bis|and|&|n) )`
 // These are durations: "Fast for 16h tomorrow", "tomorrow 16h of sleep".
 const NOT_DURATION =
   '(?<!\\b(?:an?|every|for|of|within) \\d\\d? ?h)(?! (?:of|left|later|long|more|before|after|ahead|notice)\\b)'
-const RANGE = `(?:(?<lead>at|from|between|btwn?) )?${clock(1)}${TO}${clock(2)}`
 
 const TIMES_IN_NUMBERS: ClockReading[] = [
   // Deadlines are often a minute before midnight.
@@ -32,13 +31,7 @@ const TIMES_IN_NUMBERS: ClockReading[] = [
     '(?:at )?11[:.]59(?! ?[ap]\\.?m)',
     () => ({ ...exactly(23 * 60 + 59), needs: 'a day next to it' }),
   ],
-  [`${RANGE} \\(?(?:the )?next day\\)?(?! ${NOUN})`, rangeUntilNextDay],
-  // On a ticket, but "party 7-11 +1" is about a guest.
-  [
-    `${RANGE} ?(?:\\(\\+1\\)|\\+1)`,
-    (words, place) => (place.isJourney ? rangeUntilNextDay(words, place) : null),
-  ],
-  [RANGE, range],
+  [`(?:(?<lead>at|from|between|btwn?) )?${clock(1)}${TO}${clock(2)}`, range],
   // Excludes "around 5 lakes".
   [
     `(?:from|(?<around>around|about)) ${HOUR}(?! ?[ap]\\.?m|${TO}\\d| [a-z]+s\\b)${NOT_DAY_OR_DURATION}`,
@@ -75,6 +68,9 @@ const GOES_ON = new RegExp(
 /** "Check in 24 hours before 4pm flight", "email Sydney before their 9am" */
 const TIME_AWAY_FROM =
   /\b(?:(?:hours?|hrs?|h|min(?:ute)?s?) (?:before|b4|after)(?: the| my| our)?|their) $/i
+const NEXT_DAY = new RegExp(`^ \\(?(?:the )?next day\\b\\)?(?! ${NOUN})`, 'i')
+/** On a ticket. "Party 7-11 +1" is about a guest. */
+const NEXT_DAY_ON_TICKET = /^ ?(?:\(\+1\)|\+1(?! ?\d))/
 const MAX_MORE_LENGTH = 30
 const MAX_WORD_LENGTH = 20
 
@@ -94,12 +90,27 @@ export function readClockAt(text: string, start: number, place: ClockPlace): Fou
     const end = pattern.lastIndex
     if (clock.needs === 'a day in a line that says when' && isAmount(text, { start, end }, place))
       continue
-    const more = GOES_ON.exec(text.slice(end, end + MAX_MORE_LENGTH))
+    const after = text.slice(end, end + MAX_MORE_LENGTH)
+    const more = GOES_ON.exec(after)
     if (more) return { end: end + more[0].length, clock: null }
     const isOther = TIME_AWAY_FROM.test(text.slice(Math.max(0, start - MAX_MORE_LENGTH), start))
-    return { end, clock: isOther ? null : clock }
+    return isOther ? { end, clock: null } : withNextDay({ end, clock }, after, place)
   }
   return null
+}
+
+/** Adds "next day" to a time such as "13:30 to 16:45". */
+function withNextDay(
+  { end, clock }: { end: number; clock: ClockPhrase },
+  after: string,
+  { mayEndNextDay }: ClockPlace,
+): FoundClock {
+  const { second } = clock
+  const [words] =
+    NEXT_DAY.exec(after) ?? (mayEndNextDay ? NEXT_DAY_ON_TICKET.exec(after) : null) ?? []
+  return second && words
+    ? { end: end + words.length, clock: { ...clock, second: { ...second, isNextDay: true } } }
+    : { end, clock }
 }
 
 /** "Need 10-12 chairs", "chapters 3-5" */
@@ -143,9 +154,11 @@ function dotted(words: Groups, { isAfterDay, hasCue }: ClockPlace): ClockPhrase 
   return first && { first, second: null, needs }
 }
 
-function range(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
+function range(words: Groups, { isAfterDay, mayEndNextDay }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
-  const second = timeOf(words, 2)
+  // "Flight 23:05 – 11:40" ends in the morning, but "concert 19:30 – 10:15" in the evening.
+  const is24Hour = mayEndNextDay && Number(words.hour1) >= 18 && words.minute2 !== undefined
+  const second = timeOf(words, 2, { is24Hour })
   const isList =
     /^(?:and|&|n)$/i.test(words.joiner ?? '') && !/^(?:between|btwn?)$/i.test(words.lead ?? '')
   if (!first || !second || isList || maybeDuration(words, 2)) return null
@@ -156,11 +169,6 @@ function range(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
   if (!isAfterDay && looksLikeScore(words)) return null
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day next to it' : 'a day in a line that says when' }
-}
-
-function rangeUntilNextDay(words: Groups, place: ClockPlace): ClockPhrase | null {
-  const clock = range(words, place)
-  return clock?.second ? { ...clock, second: { ...clock.second, isNextDay: true } } : null
 }
 
 /** "Won 3-1", "1-1 with Tom" */
@@ -189,12 +197,7 @@ function isUhr(words: Groups, n: 1 | 2): boolean {
   return /^uhr$/i.test(words[`unit${n}`] ?? '')
 }
 
-/** "23:05 – 11:40" ends in the morning, but "13:00 – 2:30" in the afternoon. */
-function isNextMorning({ hour1, minute2 }: Groups, n: 1 | 2): boolean {
-  return n === 2 && Number(hour1) >= 18 && minute2 !== undefined
-}
-
-function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
+function timeOf(words: Groups, n: 1 | 2, { is24Hour = false } = {}): ClockTime | null {
   const name = words[`name${n}`]?.toLowerCase()
   // "Friday midnight" is the end of Friday.
   if (name) return { minute: name === 'midnight' ? 1440 : 720, isExact: true }
@@ -210,11 +213,11 @@ function timeOf(words: Groups, n: 1 | 2): ClockTime | null {
   }
   // "09:30", "13", "9h" and "9 Uhr" are 24-hour times.
   const isExact =
+    is24Hour ||
     hour === 0 ||
     hour > 12 ||
     /^0/.test(hourText) ||
     isWrittenWithH(words, n) ||
-    isUhr(words, n) ||
-    isNextMorning(words, n)
+    isUhr(words, n)
   return { minute: isExact ? hour * 60 + minute : (hour % 12) * 60 + minute, isExact }
 }

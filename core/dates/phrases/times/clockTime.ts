@@ -31,8 +31,8 @@ export type ClockPlace = {
   hasAmount: boolean
   /** The text says what happens at the time: "alarm 6.15". */
   hasCue: boolean
-  /** The text is about a flight or another journey. */
-  isJourney: boolean
+  /** The text is about something that often ends on the next day, such as a flight or a night shift. */
+  mayEndNextDay: boolean
 }
 
 /** A pattern and the function that turns its match into a time. It returns null if the words aren't one after all. */
