@@ -52,6 +52,7 @@ export async function unspacedWords(
 ): Promise<SearchTerms | null> {
   const terms = query.terms.filter((term) => !hasUnspacedScript(term))
   if (terms.length === 0 || terms.length > MAX_TERMS) return null
+  if (!(await hasUnspacedTexts(db))) return null
   const texts = await Promise.all(terms.map((term) => unspacedTextsWith(db, term)))
   if (texts.every(({ length }) => length === 0)) return null
   const anyOf = terms.map((term, index) =>
@@ -60,13 +61,19 @@ export async function unspacedWords(
   return { ...query, match: anyOf.map((expression) => `(${expression})`).join(' AND ') }
 }
 
+/** Takes no time, because the index is sorted. Going through all of its words would slow down every search. */
+async function hasUnspacedTexts(db: LibraryReader): Promise<boolean> {
+  const found = await db.getAll(
+    Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL})
+    WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${FEW_UNSPACED_TEXTS}`,
+  )
+  return found.length > 0
+}
+
 async function unspacedTextsWith(db: LibraryReader, term: string): Promise<string[]> {
   if (term.length < MIN_UNSPACED_LENGTH) return []
   const found = await db.getAll<{ term: string }>(
-    // The CROSS JOIN keeps SQLite from reading all words of a library that has hardly any such text.
-    Sql`SELECT term FROM (SELECT 1 FROM (${KNOWN_WORDS_SQL})
-      WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${FEW_UNSPACED_TEXTS})
-    CROSS JOIN (${KNOWN_WORDS_SQL})
+    Sql`SELECT term FROM (${KNOWN_WORDS_SQL})
     WHERE (instr(term, ?) > 0 OR instr(term, ?) > 0) AND term GLOB '*[ก-鿿]*'
     LIMIT ${MAX_UNSPACED_TEXTS}`,
     [term, withWideLetters(term)],
