@@ -75,12 +75,24 @@ test.each([
 })
 
 test.each([
-  ['text typed before a picture goes on a new line above it', 4, `Sun\nRain|\n${P}`],
-  ['text typed after a picture goes on a new line below it', 4 + P.length, `Sun\n${P}\nRain|`],
-  ['text typed elsewhere stays on its line', 3, null],
-])('%s', (_where, at, expected) => {
-  const state = open(`Sun\n${P}`)
-  const change = writtenBesidePicture(state, { from: at, to: at }, 'Rain')
+  ['text typed before a picture goes on a new line above it', 4, 4, `Sun\nRain|\n${P}\nSea`],
+  [
+    'text typed after a picture goes on a new line below it',
+    4 + P.length,
+    4 + P.length,
+    `Sun\n${P}\nRain|\nSea`,
+  ],
+  [
+    'text typed over the words after a picture goes on a new line below it',
+    4 + P.length,
+    8 + P.length,
+    `Sun\n${P}\nRain|`,
+  ],
+  ['text typed over a picture replaces it', 4, 4 + P.length, null],
+  ['text typed elsewhere stays on its line', 3, 3, null],
+])('%s', (_where, from, to, expected) => {
+  const state = open(`Sun\n${P}\nSea`)
+  const change = writtenBesidePicture(state, { from, to }, 'Rain')
   const after = change && state.update(change).state
   const caret = after?.selection.main.head
   expect(after && `${after.sliceDoc(0, caret)}|${after.sliceDoc(caret)}`).toBe(expected)

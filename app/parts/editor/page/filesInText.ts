@@ -196,11 +196,12 @@ export function writtenBesidePicture(
   { from, to }: Range,
   text: string,
 ): TransactionSpec | null {
-  const range = from === to ? pictureBeside(state, from) : undefined
+  const range = pictureBeside(state, from)
   if (!range) return null
   const isBefore = from === range.from
+  if (isBefore && from < to) return null
   return {
-    changes: { from, insert: isBefore ? `${text}\n` : `\n${text}` },
+    changes: { from, to, insert: isBefore ? `${text}\n` : `\n${text}` },
     selection: { anchor: from + text.length + (isBefore ? 0 : 1) },
     scrollIntoView: true,
   }
@@ -227,9 +228,10 @@ function goBesidePicture({ state, dispatch }: EditorView): boolean {
 }
 
 function pictureBeside(state: EditorState, at: number): FileRange | undefined {
+  // The editors of table cells don't have this field.
   return state
-    .field(shownFiles)
-    .ranges.find(
+    .field(shownFiles, false)
+    ?.ranges.find(
       ({ isPicture, isAlone, from, to }) => isPicture && isAlone && (at === from || at === to),
     )
 }

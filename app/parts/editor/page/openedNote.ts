@@ -6,6 +6,7 @@ import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
+import { afterComposing } from './afterComposing'
 import { focusWhereRead, keepCaretInSight } from './caretInSight'
 import { setChangedLines } from './changedLines'
 import { prepareForComposing } from './composing'
@@ -97,6 +98,7 @@ export function createOpenedNote(
     dispatchTransactions: dispatch,
   })
   prepareForComposing(view)
+  const runAfterComposing = afterComposing(view.dom)
   const stopShowingUndoneText = showUndoneText(view, undo)
   const head =
     message.head &&
@@ -158,7 +160,7 @@ export function createOpenedNote(
   function receive(message: NoteMessage): void {
     switch (message.type) {
       case 'update':
-        applyUpdate(message.update, FROM_OTHERS)
+        runAfterComposing(() => applyUpdate(message.update, FROM_OTHERS))
         break
       case 'local-update':
         undo.stopCapturing()

@@ -1,0 +1,27 @@
+/**
+ * Returns a function that runs changes at once, or, if an input method is composing a word in `dom`, after that word. If
+ * the text around the word changed, browsers would begin a second word and write the first letters twice. Chromium on
+ * Android doesn't, and sends no composition events to the page.
+ */
+export function afterComposing(dom: HTMLElement): (change: () => void) => void {
+  let waiting: (() => void)[] | null = null
+  const finish = () => {
+    const changes = waiting ?? []
+    waiting = null
+    for (const change of changes) change()
+  }
+  dom.addEventListener('compositionstart', () => {
+    waiting ??= []
+  })
+  for (const type of ['compositionend', 'focusin', 'focusout']) dom.addEventListener(type, finish)
+  // Safari sometimes sends no "compositionend" after a dead key.
+  dom.addEventListener('input', (event) => {
+    if ((event as InputEvent).inputType === 'insertText') finish()
+  })
+  return (change) => {
+    // Safari sends no "focusout" if the note was removed from the page.
+    if (!dom.contains(document.activeElement)) finish()
+    if (waiting) waiting.push(change)
+    else change()
+  }
+}
