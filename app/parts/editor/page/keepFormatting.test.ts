@@ -111,6 +111,8 @@ test.each([
   ],
   ['half a link', 'See [my |wife](tel:1) and| me', '<Backspace>', 'See [my](tel:1) | me'],
   ['a link that is typed over', 'See [|my wife|](tel:1)', 'Bo', 'See Bo|'],
+  ['all words of a link', 'See [|my wife|](tel:1) now', '<Delete>', 'See | now'],
+  ['the last word of a link', 'See [my wife](tel:1)|', '<Mod-Backspace>', 'See [my ](tel:1)|'],
   ['the last letter of a link', 'See [soup](tel:1)|', '<Backspace>', 'See [sou](tel:1)|'],
   ['the first of several bold letters', 'a |**b c**', '<Delete>', 'a | **c**'],
   ['the only bold letter', 'a **b|** c', '<Backspace>', 'a | c'],

@@ -4,7 +4,7 @@ import { EditorView, type KeyBinding } from '@codemirror/view'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { cutText } from '@fendles/core/values/cutText'
-import { goPastMarkers, spacesAtCaret } from './caretAtText'
+import { goPastMarkers, goToWord, spacesAtCaret } from './caretAtText'
 import {
   continueCode,
   deleteDivider,
@@ -52,6 +52,11 @@ export const writingKeys: KeyBinding[] = [
   },
   { key: 'ArrowLeft', run: (view) => goPastMarkers(view, -1) },
   { key: 'ArrowRight', run: (view) => goPastMarkers(view, 1) },
+  ...(['Backspace', 'ArrowLeft', 'Delete', 'ArrowRight'] as const).map((key): KeyBinding => {
+    const run = (view: EditorView) =>
+      goToWord(view, key === 'Backspace' || key === 'ArrowLeft' ? -1 : 1)
+    return { key: `Mod-${key}`, mac: `Alt-${key}`, run, shift: run }
+  }),
 ]
 
 /** Tried in this order until one has handled the typed text. */
