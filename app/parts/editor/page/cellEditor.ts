@@ -17,6 +17,7 @@ import { copying } from './copying'
 import { fileOf } from './filesInText'
 import { formatKeys } from './formatCommands'
 import { formatting } from './formatting'
+import { iphoneKeys } from './iphoneKeys'
 import { keepFormatting } from './keepFormatting'
 import { keepComposedLetters } from './keyboardText'
 import { noteBlocks } from './noteBlocks'
@@ -79,6 +80,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       keepOneLine,
       wholeCharacters,
       keepComposedLetters,
+      iphoneKeys,
       copying,
       keymap.of([...formatKeys, ...writingKeys, ...defaultKeymap]),
       EditorView.updateListener.of(({ transactions }) => {

@@ -11,6 +11,7 @@ import { dragging } from './dragging'
 import { drawAllForSearch } from './drawAllForSearch'
 import { filesInText } from './filesInText'
 import { formatting } from './formatting'
+import { iphoneKeys } from './iphoneKeys'
 import { keepFormatting } from './keepFormatting'
 import { keepLinesApart } from './keepLinesApart'
 import { keepComposedLetters } from './keyboardText'
@@ -62,6 +63,7 @@ export function collaboration(text: Y.Text, awareness: Awareness, undo: Y.UndoMa
   return [
     wholeCharacters,
     keepComposedLetters,
+    iphoneKeys,
     yCollab(text, awareness, { undoManager: undo }),
     EditorState.transactionExtender.of(() =>
       undo.undoing || undo.redoing ? { annotations: Transaction.userEvent.of('undo') } : null,
