@@ -1,6 +1,7 @@
 import type { Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
+import { writtenBesidePicture } from './filesInText'
 import { insertWords } from './insertPasted'
 import { linesIn } from './linesIn'
 
@@ -8,6 +9,8 @@ import { linesIn } from './linesIn'
 let inserted = ''
 /** The word that a keyboard or dictation is composing. */
 let composed = ''
+/** Lines that WebKit inserts one by one. */
+let lines = ''
 
 /**
  * Types the text itself if it replaces or contains several lines, as dictation and text shortcuts do. Otherwise the
@@ -19,7 +22,13 @@ export const typeLines: Extension = [
     beforeinput(event, view) {
       const { state } = view
       const text = textFromElsewhere(event.data ?? event.dataTransfer?.getData('text/plain') ?? '')
-      if (text === '' || hasEditContext(view)) return false
+      if (hasEditContext(view)) return false
+      if (insertsLines(event)) {
+        if (lines === '') setTimeout(insertAll, 0, view)
+        lines += text || '\n'
+        return true
+      }
+      if (text === '') return false
       if (event.inputType === 'insertCompositionText') {
         // This event can't be stopped, so the input handler below replaces what CodeMirror reads.
         if (text.includes('\n')) inserted = text
@@ -33,8 +42,9 @@ export const typeLines: Extension = [
         return true
       }
       if (linesIn(state, state.selection.main).length === 1) return false
+      const besidePicture = writtenBesidePicture(state, state.selection.main, text)
       view.dispatch({
-        ...state.replaceSelection(text),
+        ...(besidePicture ?? state.replaceSelection(text)),
         scrollIntoView: true,
         userEvent: 'input.type',
       })
@@ -72,6 +82,22 @@ export const typeLines: Extension = [
     return true
   }),
 ]
+
+/**
+ * If letters were typed before, WebKit inserts each line and each line break separately. It would then write the next
+ * line at the wrong place if only some of these events were handled here. The Enter key never gets this far.
+ */
+function insertsLines({ inputType }: InputEvent): boolean {
+  const isInWebKit = navigator.vendor.startsWith('Apple')
+  return (
+    isInWebKit && (inputType === 'insertParagraph' || (lines !== '' && inputType === 'insertText'))
+  )
+}
+
+function insertAll(view: EditorView): void {
+  insertWords(view, lines)
+  lines = ''
+}
 
 /** With the EditContext API, which Chromium has on Android, the browser doesn't change the page itself. */
 function hasEditContext({ contentDOM }: EditorView): boolean {
