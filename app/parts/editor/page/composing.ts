@@ -8,6 +8,7 @@ import {
 import type { EditorView } from '@codemirror/view'
 import { writtenBesidePicture } from './filesInText'
 import { correctKeyboardText } from './keyboardText'
+import { hasFormatting } from './letters'
 import { AS_TYPED, chosenFormats, nextFormats, setNextFormats } from './nextFormats'
 
 /** CodeMirror's object that reads what the browser has changed in the page. */
@@ -103,9 +104,15 @@ function followPage(view: EditorView) {
     },
     readLetters() {
       textBefore = null
-      if (observer.delayedFlush >= 0) observer.forceFlush()
+      readComposed(view)
     },
   }
+}
+
+/** Lets CodeMirror read a finished word from the page at once. Otherwise the next change by others could remove it. */
+export function readComposed(view: EditorView): void {
+  const { observer } = view as unknown as { observer: PageObserver }
+  if (observer.delayedFlush >= 0) observer.forceFlush()
 }
 
 function placeCaret(content: HTMLElement, offset: number): void {
@@ -123,11 +130,16 @@ function placeCaret(content: HTMLElement, offset: number): void {
 
 type Prepared = { changes: ChangeSet; selection: EditorSelection }
 
-/** Returns null if a typed letter would need no markers. */
+/**
+ * Returns null if the word needs no markers. On a line with formatting, it can need some once it is longer, for example
+ * "don't" next to a letter.
+ */
 function withMarkers(state: EditorState): Prepared | null {
   const typed = typing(state, 'x')
-  if (!changesMoreThanLetter(typed)) return null
-  return mayBeginWithSpace(state) || movesWordAtCaret(state, typed)
+  const hasMarkers = changesMoreThanLetter(typed)
+  const { text } = state.doc.lineAt(state.selection.main.head)
+  if (!hasMarkers && !hasFormatting(text)) return null
+  return !hasMarkers || mayBeginWithSpace(state) || movesWordAtCaret(state, typed)
     ? { changes: ChangeSet.empty(state.doc.length), selection: state.selection }
     : withoutLetter(typed, { filter: false })
 }

@@ -4,6 +4,7 @@ import { EditorView, keymap, placeholder } from '@codemirror/view'
 import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
+import { readComposed } from './composing'
 import { goIntoTable } from './tableWidget'
 import { deleteEmoji } from './writingKeys'
 
@@ -61,6 +62,7 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
       extensions,
     ],
   })
+  view.contentDOM.addEventListener('compositionend', () => readComposed(view))
   const date = document.createElement('p')
   date.textContent = dateLine
   const dom = document.createElement('header')

@@ -31,6 +31,7 @@ import { setLink } from './setLink'
 import { showRange } from './shownRange'
 import { showUndoneText } from './showUndoneText'
 import { tableKeys } from './tableKeys'
+import { isInWebKit } from './typeLines'
 import { beginsUndoStep } from './undoSteps'
 import { setWordDecorations } from './wordDecorations'
 import { followEnd, writingAtEnd } from './writingAtEnd'
@@ -221,7 +222,9 @@ export function createOpenedNote(
         break
       }
       case 'command':
-        format(message.id)
+        // During a word that is being composed, "Undo" would make WebKit write the rest of it over the text that follows.
+        if (isInWebKit()) runAfterComposing(() => format(message.id))
+        else format(message.id)
         break
       case 'link':
         if (!isOutsideText(view)) setLink(view, message)

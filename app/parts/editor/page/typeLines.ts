@@ -88,10 +88,14 @@ export const typeLines: Extension = [
  * line at the wrong place if only some of these events were handled here. The Enter key never gets this far.
  */
 function insertsLines({ inputType }: InputEvent): boolean {
-  const isInWebKit = navigator.vendor.startsWith('Apple')
   return (
-    isInWebKit && (inputType === 'insertParagraph' || (lines !== '' && inputType === 'insertText'))
+    isInWebKit() &&
+    (inputType === 'insertParagraph' || (lines !== '' && inputType === 'insertText'))
   )
+}
+
+export function isInWebKit(): boolean {
+  return navigator.vendor.startsWith('Apple')
 }
 
 function insertAll(view: EditorView): void {
