@@ -38,6 +38,13 @@ export function goToWord({ state, dispatch }: EditorView, step: 1 | -1): false {
   return false
 }
 
+/** If only hidden markers are between the caret and the next line, moves the caret to that line. */
+export function leaveLine(view: EditorView, step: 1 | -1): boolean {
+  const { head } = view.state.selection.main
+  const line = view.state.doc.lineAt(head)
+  return !letterBeside(line, head - line.from, step) && goPastMarkers(view, step)
+}
+
 /** The next visible character after (`step` 1) or before an offset in the line. */
 function letterBeside(line: Line, at: number, step: 1 | -1): Letter | undefined {
   const start = leadingMarkersLength(line)

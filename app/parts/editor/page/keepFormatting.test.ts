@@ -148,6 +148,13 @@ test.each([
   expect(write(before, keys)).toBe(after)
 })
 
+test('places the caret after a letter typed over a selection that ends between markers', () => {
+  const { view, shown } = openNote('a ***|b*|**')
+  // CodeMirror then reads a marker too many from the page, and no caret.
+  view.dispatch({ changes: { from: 5, to: 8, insert: 'c' }, userEvent: 'input.type' })
+  expect(shown()).toBe('a ***c|***')
+})
+
 test.each([
   ['bold markers', '|', '**a** b', '**a** b|'],
   [

@@ -123,7 +123,9 @@ function onlyMovesFormats(
 
 function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {
   const { startState, newDoc } = transaction
-  const { head } = transaction.newSelection.main
+  // If the selection ended between hidden markers, CodeMirror doesn't know where the caret is after typing.
+  const isCaretUnknown = !transaction.selection && transaction.isUserEvent('input.type')
+  const head = isCaretUnknown ? change.end : transaction.newSelection.main.head
   const { first, last, rest, before, after, formats } = splitAtChange(transaction, change)
   let caret = head
   let formatsAtCaret: Formats = []

@@ -4,7 +4,7 @@ import { EditorView, type KeyBinding } from '@codemirror/view'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { cutText } from '@fendles/core/values/cutText'
-import { goPastMarkers, goToWord, spacesAtCaret } from './caretAtText'
+import { goPastMarkers, goToWord, leaveLine, spacesAtCaret } from './caretAtText'
 import {
   continueCode,
   deleteDivider,
@@ -52,6 +52,9 @@ export const writingKeys: KeyBinding[] = [
   },
   { key: 'ArrowLeft', run: (view) => goPastMarkers(view, -1) },
   { key: 'ArrowRight', run: (view) => goPastMarkers(view, 1) },
+  // CodeMirror's commands for whole words wouldn't get past the markers at the start or end of a line.
+  { key: 'Mod-ArrowLeft', mac: 'Alt-ArrowLeft', run: (view) => leaveLine(view, -1) },
+  { key: 'Mod-ArrowRight', mac: 'Alt-ArrowRight', run: (view) => leaveLine(view, 1) },
   ...(['Backspace', 'ArrowLeft', 'Delete', 'ArrowRight'] as const).map((key): KeyBinding => {
     const run = (view: EditorView) =>
       goToWord(view, key === 'Backspace' || key === 'ArrowLeft' ? -1 : 1)
