@@ -50,6 +50,10 @@ KEYS = {'<Enter>': Gdk.KEY_Return, '<Backspace>': Gdk.KEY_BackSpace}
 class InputMethod(WebKit2.InputMethodContext):
     __gtype_name__ = 'InputMethod'
     text = ''
+    is_connected = False
+
+    def do_notify_focus_in(self):
+        self.is_connected = True
 
     def do_get_preedit(self):
         return self.text, None, len(self.text)
@@ -88,7 +92,7 @@ def type_into(notes):
         for message in note['messages']:
             envelope = json.dumps({'sessionId': str(number), 'message': message})
             yield f'window.receiveFromApp({json.dumps(envelope)})'
-        while (yield 'return isFocused()') != 'true':
+        while (yield 'return isFocused()') != 'true' or not input_method.is_connected:
             window.get_window().focus(0)
             view.grab_focus()
         for typed in note['typed']:
