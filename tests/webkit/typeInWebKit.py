@@ -31,10 +31,9 @@ PAGE_SCRIPT = """
     await frame()
     return document.hasFocus() && document.activeElement.isContentEditable
   }
-  window.after = async (type) => {
-    do await frame()
-    while (!seen.has(type))
-    seen.clear()
+  window.isAfter = async (type) => {
+    for (let frames = 0; frames < 60 && !seen.has(type); frames++) await frame()
+    return seen.delete(type)
   }
 """
 # The caret is shown as "|".
@@ -98,13 +97,15 @@ def type_into(notes):
         for typed in note['typed']:
             if typed in KEYS:
                 press(typed)
-                yield "await after('keyup')"
+                yield "return isAfter('keyup')"
             else:
                 for end in range(1, len(typed) + 1):
                     input_method.show(typed[:end])
-                    yield "await after('compositionupdate')"
+                    # WebKit sometimes misses the first letter.
+                    while (yield "return isAfter('compositionupdate')") != 'true':
+                        input_method.show(typed[:end])
                 input_method.finish()
-                yield "await after('compositionend')"
+                yield "return isAfter('compositionend')"
         print(json.dumps((yield READ_NOTE)), flush=True)
 
 
