@@ -61,6 +61,7 @@ const printed = execFileSync('/usr/bin/python3', [join(import.meta.dirname, 'typ
   env: { ...process.env, DISPLAY: `:${String(display).trim()}` },
   timeout: 60_000,
 })
+screen.kill()
 const results = printed.trim().split('\n')
 for (const [index, [before, typed, after]] of CASES.entries()) {
   const result = JSON.parse(results[index] ?? '""')
