@@ -1,5 +1,4 @@
-import { execFileSync, spawn } from 'node:child_process'
-import { once } from 'node:events'
+import { execFileSync } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -51,17 +50,11 @@ const page = readFileSync(
   join(import.meta.dirname, '../../app/parts/editor/page/dist/editor.html'),
   'utf8',
 )
-// Not `xvfb-run`, which sometimes waits forever.
-const screen = spawn('Xvfb', ['-displayfd', '1'], { stdio: ['ignore', 'pipe', 'ignore'] })
-process.on('exit', () => screen.kill())
-const [display] = await once(screen.stdout, 'data')
-const printed = execFileSync('/usr/bin/python3', [join(import.meta.dirname, 'typeInWebKit.py')], {
-  input: JSON.stringify([page, notes]),
-  encoding: 'utf8',
-  env: { ...process.env, DISPLAY: `:${String(display).trim()}` },
-  timeout: 60_000,
-})
-screen.kill()
+const printed = execFileSync(
+  'xvfb-run',
+  ['-a', '/usr/bin/python3', join(import.meta.dirname, 'typeInWebKit.py')],
+  { input: JSON.stringify([page, notes]), encoding: 'utf8', timeout: 60_000 },
+)
 const results = printed.trim().split('\n')
 for (const [index, [before, typed, after]] of CASES.entries()) {
   const result = JSON.parse(results[index] ?? '""')
