@@ -55,6 +55,12 @@ export function createSessions(db: Database, tokens: Tokens) {
       return session ? { userId: session.userId, sessionId } : null
     },
     isOpen: (sessionId: string): boolean => findSession.get(sessionId) !== undefined,
+    /**
+     * Devices of deleted accounts may still listen, so that they learn that nothing is left. A session that the server
+     * has never seen, for example after an older backup was restored, may not: its device would delete its library.
+     */
+    mayListen: (sessionId: string): boolean =>
+      (findSession.get(sessionId) ?? findDeleted.get(sessionId)) !== undefined,
     end(secret: string): void {
       endSession.run(hashSecret(secret))
       forgetDeleted.run(hashSecret(secret))

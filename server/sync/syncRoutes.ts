@@ -31,11 +31,8 @@ export function syncTokenRoute({ settings, tokens }: ServerContext) {
 
 /** The two routes that the sync engine's client library calls. */
 export function syncEngineRoutes(context: ServerContext) {
-  const { log, people, sessions, tokens, wakeUps } = context
+  const { log, sessions, tokens, wakeUps } = context
   const routes = new Hono<{ Variables: SignedIn & { expiresAt: number } }>()
-  /** Devices of a deleted account may listen too, so that they learn that nothing is left. */
-  const mayListen = ({ userId, sessionId }: SignedIn) =>
-    sessions.isOpen(sessionId) || !people.ownerOf(userId)
 
   routes.use(async (c, next) => {
     const [, token = ''] = /^(?:Token|Bearer) (.+)$/.exec(c.req.header('authorization') ?? '') ?? []
@@ -44,7 +41,7 @@ export function syncEngineRoutes(context: ServerContext) {
       userId: idFrom<AccountId>(String(claims?.sub)),
       sessionId: String(claims?.sid),
     }
-    if (!claims || !mayListen(person)) {
+    if (!claims || !sessions.mayListen(person.sessionId)) {
       return c.json({ error: 'signed_out', message: 'Sign in again.' }, 401)
     }
     c.set('userId', person.userId)
@@ -66,7 +63,7 @@ export function syncEngineRoutes(context: ServerContext) {
         position: new Map(buckets.map(({ name, after }) => [name, Number(after)])),
         tokenExpiresAt: expiresAt,
         isSignedIn: () => sessions.isOpen(sessionId),
-        mayListen: () => mayListen({ userId, sessionId }),
+        mayListen: () => sessions.mayListen(sessionId),
         gone,
       })
       for await (const line of lines) {

@@ -111,6 +111,21 @@ test('devices download everything again after the server was restored from a bac
   await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
 })
 
+test('a device keeps its library if the server was restored from before its account existed', async () => {
+  const backup = join(server.folder, 'backup.db')
+  server.context.db.exec(Sql`VACUUM INTO ${quoteText(backup)}`)
+  const newcomer = await server.person('newcomer')
+  put(newcomer.userId, 'note-1', 'only here')
+  const phone = await connect(newcomer)
+  await expect.poll(() => contents(phone)).toEqual(['only here'])
+  const { token, endpoint } = await syncToken(newcomer)
+  await server.restart(() => renameSync(backup, join(server.folder, 'server.db')))
+  const headers = { authorization: `Token ${token}` }
+  const answer = await fetch(`${endpoint}/sync/stream`, { method: 'POST', headers, body: '{}' })
+  expect(answer.status).toBe(401)
+  expect(await contents(phone)).toEqual(['only here'])
+})
+
 test('a device that has sent changes since the backup receives the restored library too', async () => {
   const anna = await server.person('anna')
   const phone = await openTestDevice(server, anna, 'phone')
