@@ -6,8 +6,6 @@
 // checksum of each file.
 importScripts('/offline-files.js')
 
-const NETWORK_TIMEOUT_MS = 3000
-
 const SHARES = 'shared-in'
 /** How long shared content waits for somebody to sign in. After that, the next share deletes it. */
 const SHARE_LIFE_MS = 24 * 3600_000
@@ -72,19 +70,11 @@ async function deleteOldBuilds() {
 }
 
 /**
- * Tries the network first, so that a new build is used immediately. Uses the cached page if the server doesn't
- * respond in time or responds with a server error.
+ * Opens the stored build immediately, whatever the network does. Once the browser has found and stored a new build, the
+ * next start uses it. Opening a new build earlier would leave the page empty until all of its code has arrived.
  */
 async function openPage(request) {
-  const answer = fetch(request)
-  const cachedPage = await caches.match('/', { cacheName: self.build })
-  if (!cachedPage) return answer
-  const tooLate = new Promise((resolve) => setTimeout(() => resolve(cachedPage), NETWORK_TIMEOUT_MS))
-  const current = answer.then(
-    (page) => (page.status < 500 ? page : cachedPage),
-    () => cachedPage,
-  )
-  return Promise.race([current, tooLate])
+  return (await caches.match('/', { cacheName: self.build })) ?? fetch(request)
 }
 
 /** Stores the shared content and redirects to the page that handles it. */

@@ -12,7 +12,7 @@ import { openApp } from './openApp'
 import { makeNote } from './openDevice'
 import { signUp } from './signUp'
 
-test('opens a note while the phone is online but the server is down', async () => {
+test('opens a note while the server is down and its new version has only half arrived', async () => {
   // With the sample library, the app shows the sign-up code.
   const server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
   const { page } = await openApp('/', { baseURL: server.url, serviceWorkers: 'allow' })
@@ -23,7 +23,10 @@ test('opens a note while the phone is online but the server is down', async () =
 
   const { port } = new URL(server.url)
   await server.stop()
-  const gateway = createServer((_, answer) => answer.writeHead(502).end()).listen(Number(port))
+  const newPage = '<!doctype html><script src="/new-build.js"></script>'
+  const gateway = createServer(({ url }, answer) =>
+    url === '/' ? answer.end(newPage) : answer.writeHead(502).end(),
+  ).listen(Number(port))
   onTestFinished(() => void gateway.close())
   await page.goto('/')
   expect(await page.evaluate(() => navigator.onLine)).toBe(true)
