@@ -428,6 +428,26 @@ const TYPED: [line: string, meaning?: string][] = [
   ['final round 8/9 10am'],
   ['refund from 2 june'],
   ['lend kate 18.50'],
+  ['pick me up at 6', 'Wed 17 Jun · 6pm'],
+  ['up at 6', 'Thu 18 Jun · 6am'],
+  ['camping the weekend after next', 'Sat 4 Jul – Sun 5 Jul'],
+  ['pack the weekend before half term'],
+  ['dentist a fortnight on Friday 9am', 'Fri 3 Jul · 9am'],
+  ['dentist a week Friday', 'Fri 26 Jun'],
+  ['bins week today', 'Wed 24 Jun'],
+  ['School play Thursday at 7', 'Thu 18 Jun'],
+  ['school run Friday at 8', 'Fri 19 Jun · 8am'],
+  ['drinks with work lot Friday at 7', 'Fri 19 Jun · 7pm'],
+  ['pick up dad from train Friday at 6', 'Fri 19 Jun · 6pm'],
+  ['Bring 2.50 for bake sale Friday', 'Fri 19 Jun'],
+  ['lunch money 2.40 Monday', 'Mon 22 Jun'],
+  ['party fri 4 emma', 'Fri 19 Jun'],
+  ['leaving 4 london 21st', 'Sun 21 Jun'],
+  ['cake for sale on friday 3 dozen', 'Fri 19 Jun'],
+  // The day isn't understood, so the time isn't today.
+  ['half day at school 23rd finish 1pm'],
+  ['brownies 5.45 mondays term time'],
+  ['prepare 2 hours before friday 10am'],
 ]
 
 test.each(TYPED)('reads "%s"', (line, meaning = '') => {
@@ -458,6 +478,15 @@ function pointWords({ day, minute, zone }: Point): string {
   const city = zone ? ` ${zone.replace(/^.*\//, '').replace('_', ' ')}` : ''
   return dayValueWording({ key: day, time }, '2026-06-17') + city
 }
+
+test.each([
+  ['taxi at 7', null],
+  ['dinner at 7', '19:00'],
+  ['meds at 8', '08:00'],
+])('typed at nine in the evening, "%s" is tomorrow', (line, dueTime) => {
+  const atNight = { ...context, now: new Date('2026-06-17T19:00Z') }
+  expect(readTaskLine(line, atNight)?.day).toMatchObject({ dueOn: '2026-06-18', dueTime })
+})
 
 test.each([
   ['Swim wendsdy 3pm with Leo', ['wendsdy 3pm']],

@@ -12,6 +12,8 @@ function read(line: string, startingSpan: WhenSpan | null = null): [string, stri
 
 test.each<[string, string, string]>([
   ['Dinner tomorrow at 7 for 2 hours', 'Thu 2, 7–9pm', 'tomorrow at 7 for 2 hours'],
+  ['Holiday for a week from 6 May', 'Mon 6 – Sun 12', 'for a week … 6 May'],
+  ['Camping Sat and Sun', 'Sat 4 – Sun 5', 'Sat and Sun'],
   ['45 mins yoga tomorrow at 7', 'Thu 2, 7–7:45am', '45 mins … tomorrow at 7'],
   ['movie night Friday', 'Fri 3, 8–9pm', 'night Friday'],
   ['run tomorrow morning at 6', 'Thu 2, 6–7am', 'tomorrow morning at 6'],

@@ -1,4 +1,4 @@
-import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import {
   type DayMinute,
   dayMinute,
@@ -64,7 +64,10 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
   const phrases = line.phrases
     .filter(({ start, end }) => !/\bago$/i.test(text.slice(start, end)))
     .map((phrase) => inZone(hasTime ? onOneDayOfWeekend(text, phrase) : phrase, zone))
-  const dayPhrase = phrases.find(({ repeat }) => repeat) ?? phrases.find(({ hasDay }) => hasDay)
+  const dayPhrase =
+    phrases.find(({ repeat }) => repeat) ??
+    phrases.find(({ hasDay }) => hasDay) ??
+    phrases.find(({ from }) => !hasMinute(from))
   const readingOf = (span: WhenSpan, found: readonly (PhraseRange | null | undefined)[]) =>
     withWords(text, { span, dayPhrase, found })
 
@@ -102,7 +105,15 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
       return readingOf(span, [dayPhrase, line.length])
     }
   }
-  return dayPhrase && days ? readingOf(days, [dayPhrase]) : null
+  if (!dayPhrase || !days) return null
+  // "Holiday for a week from 4 January"
+  const dayCount = Math.floor((line.length?.minutes ?? 0) / MINUTES_PER_DAY)
+  if (dayCount > 0 && isWholeDay(days)) {
+    const lastDay = shiftDay(days.startDay, dayCount - 1)
+    return readingOf(wholeDaySpan(days.startDay, lastDay), [dayPhrase, line.length])
+  }
+  // A time that isn't understood stays in the name.
+  return readingOf(days, [dayPhrase.hasDay ? dayPhrase : null])
 }
 
 /** "Film this weekend at 8pm" doesn't last until Sunday. */
@@ -130,7 +141,8 @@ function lastDayIn(text: string, phrase: DatePhrase, firstDay: string): FoundEnd
   const run = withUntil(text, phrase)
   if (!run || phrase.to || hasMinute(phrase.from)) return null
   const { day } = phrase.from
-  const lastDay = day < firstDay && phrase.isWeekday ? shiftDay(day, 7) : day
+  const weeks = Math.ceil((dayNumberOf(firstDay) - dayNumberOf(day)) / 7)
+  const lastDay = phrase.isWeekday ? shiftDay(day, 7 * Math.max(0, weeks)) : day
   return lastDay < firstDay ? null : { run, span: wholeDaySpan(firstDay, lastDay) }
 }
 

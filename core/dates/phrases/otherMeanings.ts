@@ -1,5 +1,5 @@
 import { dayNumberOf } from '../dayKeys'
-import { NOUN, UNTIL } from './datePatterns'
+import { NOUN, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import type { Piece } from './phrasePieces'
 
 const SAYS_DAY_NEXT = new RegExp(`\\b(?:this|on|by|next|due|${UNTIL}|before)\\s$`, 'i')
@@ -8,11 +8,15 @@ const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
 const MAX_CLAUSE_LENGTH = 200
 /** A date without a year that is further away has just passed. */
 const MAX_DAYS_AHEAD = 334
+const IS_EXCEPTED = new RegExp(
+  `\\b(?:since|except(?: for)?|apart from)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? and |, ))?[*_~]*$`,
+  'i',
+)
 /** "Dentist moved from Monday to Thursday" */
 const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
 /** "Met Ana on Monday", "Ran 5k in 25 min" */
 const PAST_TENSE_BEFORE =
-  /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
+  /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|got|woke|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
 
 /**
  * Whether a phrase without a day, such as "at 7" or "10:30", is a time. `line.saysWhen` is true
@@ -51,15 +55,14 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
 /** Whether the words before a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
 export function isRuledOut(text: string, { start, end, days }: Piece, today: string): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
-  if (/\b(?:since|except(?: for)?|apart from)\s(?:about |around |on )?[*_~]*$/i.test(before))
-    return true
+  if (IS_EXCEPTED.test(before) || /\bhow (?:did|was)\s$/i.test(before)) return true
   // "Refund from 2 February", typed a few days later, isn't about next year.
   const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
   if (isNextYear && /\bfrom\s$/i.test(before) && !/\d{4}/.test(text.slice(start, end))) return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday
     ? /\bon\s$/i.test(before)
-    : /^in\s/i.test(text.slice(start, start + 3))
+    : /^(?:in|at)\s/i.test(text.slice(start, start + 3))
   return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
 
@@ -72,7 +75,7 @@ export function isOrdinaryWord(
   { start, end }: { start: number; end: number },
   saysWhen: boolean,
 ): boolean {
-  const words = text.slice(start, end)
+  const words = text.slice(start, end).replace(/\.$/, '')
   if (!/^(?:mon|tue|wed|thu|fri|sat|sun)$/i.test(words)) return false
   if (saysWhen) {
     const around = text.slice(Math.max(0, start - 10), end + 20)
@@ -81,7 +84,8 @@ export function isOrdinaryWord(
   if (/^(?:SAT|SUN)$/.test(words)) return true
   if (/^(?:Sat|Sun)$/.test(words)) return isBeforeNoun(text, end)
   if (!/^[a-z]/.test(words)) return false
-  return !SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start)) || isBeforeNoun(text, end)
+  const mayBeNoun = /^(?:mon|wed|sat|sun)$/.test(words) && isBeforeNoun(text, end)
+  return !SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start)) || mayBeNoun
 }
 
 const OTHER_SAT_OR_SUN =

@@ -50,7 +50,7 @@ const FIRST_WORDS = [
   `(?:${NUMBERS.join('|')})ish`,
 ].join('|')
 const FIRST_WORDS_IN_LINE =
-  'mwf|m|tu|tth|t|am|pm|about|btw|btwn|week|wk|weekend|wkend|month|every|everyday|each|evry|evrey|daily|nightly|weekly|fortnightly|monthly|quarterly|yearly|annually|once|weekdays?|weekends?|alternate|mons|fris|sats|suns|nye|boxing|easter|thanksgiving|mothers?|fathers?|bank|payday|pancake|diwali|eid|hanukkah|during|early|late|mid|middle|sometime|some|by|before|b4|after'
+  'mwf|m|tu|tth|t|am|pm|about|btw|btwn|week|wk|fortnight|weekend|wkend|month|every|everyday|each|evry|evrey|daily|nightly|weekly|fortnightly|monthly|quarterly|yearly|annually|once|weekdays?|weekends?|alternate|mons|fris|sats|suns|nye|boxing|easter|thanksgiving|mothers?|fathers?|bank|payday|pancake|diwali|eid|hanukkah|during|early|late|mid|middle|sometime|some|by|before|b4|after'
 // Where a part of a phrase can begin. After a slash, only if a weekday precedes the slash, as in "Mon/Wed/Fri". After a
 // number and a hyphen, only if a month or weekday follows, as in "Dec 30-Jan 2".
 const wordStart = (words: string) =>
@@ -91,7 +91,7 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
 
 function isUnclear(line: string, piece: Piece): boolean {
   const hasHint = partOfDay(piece) || earliestByWords(line, piece.start, piece.end) !== null
-  return piece.clock !== undefined && mayBeEitherHalf(piece.clock) && !hasHint
+  return piece.clock !== undefined && mayBeEitherHalf(piece.clock, line) && !hasHint
 }
 
 /** Leaves out the time at `unclearAt`. */
@@ -122,8 +122,14 @@ function findPieces(line: string, context: LineContext, unclearAt?: number): Pie
 /** "Lunch on the first Monday at 1" isn't today, nor is "Zahnarzt morgen um 9". */
 function namesUnknownDay(line: string, pieces: readonly PossiblePiece[]): boolean {
   if (pieces.some(({ isUnknownDay }) => isUnknownDay)) return true
-  return pieces.some(({ clock }) => clock) && namesForeignDay(line)
+  return pieces.some(({ clock }) => clock) && (UNREAD_DAY.test(line) || namesForeignDay(line))
 }
+
+/** "Brownies 5.45 mondays term time", "half day 23rd finish 1pm", but not "18th birthday 7pm" */
+const UNREAD_DAY = new RegExp(
+  `\\b(?:${WEEKDAY_NAMES}s(?! for\\b)|(?:3[01]|[12]\\d)(?:st|nd|rd|th)(?! (?:floor|street|avenue|b(?:irth)?day|anniversary|party)))\\b`,
+  'i',
+)
 
 /** If one date in a line is unambiguous, the others use the same order of day and month. */
 function readsDayFirst(line: string): boolean | undefined {

@@ -9,7 +9,13 @@ import {
 import type { NamedDays } from './days/dayReading'
 import { nextRepeatDay } from './days/repeat'
 import type { ClockPhrase } from './times/clockTime'
-import { type Minutes, minutesOf, type PartOfDay, USUAL_START } from './times/usualHours'
+import {
+  type Minutes,
+  mayBeEarly,
+  minutesOf,
+  type PartOfDay,
+  USUAL_START,
+} from './times/usualHours'
 
 /**
  * A day, with the minute of the day if the phrase has a time. Both are as written, so if the text names a time zone,
@@ -48,6 +54,7 @@ export function pointsOfClock(
   context: ClockContext,
 ): Points {
   const { day, minutes } = startOf(clock, days, context)
+  if (!minutes) return { from: { day, minute: null }, to: null }
   const nextDay = context.isNight && minutes[0] < NIGHT_END ? MINUTES_PER_DAY : 0
   const start = minutes[0] + nextDay
   const end = minutes[1] === null ? null : minutes[1] + nextDay
@@ -59,12 +66,15 @@ export function pointsOfClock(
   }
 }
 
-/** A time without a day, or with just a weekday, is always in the future. */
+/**
+ * A time without a day, or with just a weekday, is always in the future. `minutes` is null if it may be in the morning or
+ * in the evening.
+ */
 function startOf(
   clock: ClockPhrase,
   days: NamedDays | undefined,
   { now, earliest, isNight, isNightJourney }: ClockContext,
-): { day: string; minutes: Minutes } {
+): { day: string; minutes: Minutes | null } {
   const minutes = minutesOf(clock, earliest ?? USUAL_START)
   if (days && (days.first !== now.day || days.isWeekday)) {
     // Tickets have the day of departure: "night bus 5 May 1:15" isn't on 6 May.
@@ -79,7 +89,10 @@ function startOf(
   const isThisDay = upcoming[0] < MINUTES_PER_DAY || clock.first.isExact || earliest !== null
   const isToday = upcoming[0] > now.minute && isThisDay
   if (isToday) return { day: now.day, minutes: upcoming }
-  return { day: shiftDay(now.day, days ? 0 : 1), minutes }
+  if (days) return { day: now.day, minutes }
+  // At 9pm, "taxi at 7" is tomorrow, probably in the morning.
+  const isUnclear = earliest === null && mayBeEarly(clock)
+  return { day: shiftDay(now.day, 1), minutes: isUnclear ? null : minutes }
 }
 
 function nextTimeOf({ first, repeat }: NamedDays): string {

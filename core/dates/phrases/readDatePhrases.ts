@@ -47,20 +47,28 @@ const RANGE = new RegExp(
 const MAX_RANGE_GAP = 9
 const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d`, 'i')
 const MAX_SENTENCE_LENGTH = 200
-const LINE = /[^\n\r]+/g
+/** Not between the two characters of a Windows line break. */
+const LINE = /^(?<!\r(?=\n)).*$/gm
+/** A time in such a line isn't on the day that the line above names. An empty line separates paragraphs. */
+const BEGINS_ANEW = /^\s*(?:$|(?:[-*+•]|\d+[.)])\s)/
 
 /** Finds all dates and times in an English text, in order. */
 export function readDatePhrases(text: string, context: ReadingContext): DatePhrase[] {
   const today = dayMinuteAt(context.now, context.zone).day
+  const phrases: DatePhrase[] = []
+  let { day } = context
   // A date is always within one line, but a link may span several, so links are blanked out first.
-  return [...withoutLinks(text).matchAll(LINE)].flatMap(({ 0: line, index }) =>
-    phrasesOfLine(line, today, context).map((phrase) => ({
-      ...phrase,
-      start: phrase.start + index,
-      end: phrase.end + index,
-      dayAt: phrase.dayAt === null ? null : phrase.dayAt + index,
-    })),
-  )
+  for (const { 0: line, index } of withoutLinks(text).matchAll(LINE)) {
+    // "Fair on Saturday", and in the next line "Doors open at 11"
+    if (BEGINS_ANEW.test(line)) day = context.day
+    const found = phrasesOfLine(line, today, { ...context, day })
+    day = found.findLast(({ hasDay }) => hasDay)?.from.day ?? day
+    for (const phrase of found) {
+      const dayAt = phrase.dayAt === null ? null : phrase.dayAt + index
+      phrases.push({ ...phrase, start: phrase.start + index, end: phrase.end + index, dayAt })
+    }
+  }
+  return phrases
 }
 
 /** The phrase with the time of a day. In "Friday dinner with Ana at 8", it isn't the one with the day. */
@@ -94,7 +102,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
   })
   // With `saysWhen`, a time without a day nearby is on the first day that the line names.
-  const fallbackDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
+  const firstDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
   let lastDay: Piece | undefined
   for (const [n, piece] of meant.entries()) {
@@ -104,7 +112,9 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
         ? lastDay
         : dayFromNextPiece(text, piece, meant[n + 1])
     const dayAt = piece.days || !closeDay ? null : closeDay.start
-    const phrase = { ...phraseOf(text, piece, closeDay ?? fallbackDay, context), dayAt }
+    const phrase = { ...phraseOf(text, piece, closeDay ?? firstDay ?? lastDay, context), dayAt }
+    // A line that says when keeps at least the day.
+    if (piece.clock && phrase.from.minute === null && !context.saysWhen) continue
     const last = phrases.at(-1)
     const range = last && rangeOf(text, last, phrase, piece, context)
     if (range) {

@@ -5,7 +5,7 @@ const LINK =
 
 const COUNTED = [
   'people|persons|guests|pax|ppl|adults|kids|children|friends|players|men|women|times|x',
-  'items|pieces|pcs|boxes|bags|packs|bottles|cans|slices|tickets|pages|eggs|copies|rooms|seats|tables',
+  'items|pieces|pcs|dozen|pairs?|boxes|bags|packs|bottles|cans|slices|tickets|pages|eggs|copies|rooms|seats|tables',
   'points|goals|reps|sets|laps|rounds|games|votes|percent|degrees',
   'k?g|kilos?|m?l|lit(?:er|re)s?|oz|lbs?|pounds?|cups?|tbsps?|tsps?|(?:tea|table)?spoons?',
   'k?m|cm|mm|met(?:er|re)s?|miles?|mi|ft|feet|inch(?:es)?|mph|mbps|[kmg]b',

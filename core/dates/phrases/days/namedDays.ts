@@ -1,5 +1,5 @@
-import { WEEKDAY_NAMES } from '../datePatterns'
-import { compileReadings, readingsAt, wordPattern } from '../wordPattern'
+import { TODAY, TOMORROW, WEEKDAY_NAMES } from '../datePatterns'
+import { compileReadings, type Groups, readingsAt, wordPattern } from '../wordPattern'
 import { CALENDAR_DATES } from './calendarDates'
 import { type DateHabits, type NamedDays, UNKNOWN_DAY } from './dayReading'
 import { DISTANCE, distanceOf, shiftBy } from './distances'
@@ -14,12 +14,13 @@ const DAYS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS]
 const IN_TEXTS = compileReadings(DAYS)
 const IN_LINES = compileReadings([...REPEATED_DAYS, ...DAYS])
 
-/**
- * The part before "Friday" in phrases such as "2 days after Friday" and "2 weeks on Friday". In "away for 2 weeks from
- * Friday", it only says how long.
- */
+/** The part before "Friday" in "2 days after Friday". In "away for 2 weeks from Friday", it only says how long. */
 const DISTANCE_FROM = wordPattern(
-  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>(?:after|before|b4|from)(?= [a-z\\d])|(?<=weeks? )on(?= ${WEEKDAY_NAMES}))`,
+  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>after|before|b4|from)(?= [a-z\\d])`,
+)
+/** The part before "Friday" in "2 weeks on Friday", "a week Friday" and "fortnight on Friday". */
+const WEEKS_BEFORE_DAY = wordPattern(
+  `(?<!\\b(?:for|every|each|next|this|last|\\d) )(?:in )?(?:${DISTANCE}(?<=(?:week|wk|fortnight)s?)|(?<bare>fortnight|week(?= (?:on|${TODAY}|${TOMORROW})\\b)))(?: on)?(?= (?:${WEEKDAY_NAMES}|${TODAY}|${TOMORROW})\\b)`,
 )
 
 export function readDaysAt(
@@ -28,15 +29,26 @@ export function readDaysAt(
   today: string,
   habits: DateHabits,
 ): FoundDays | null {
-  DISTANCE_FROM.lastIndex = start
-  const away = DISTANCE_FROM.exec(text)?.groups
-  const target = away && readNamedDays(text, DISTANCE_FROM.lastIndex + 1, today, habits)
-  if (!target) return readNamedDays(text, start, today, habits)
-  const distance = away.unit ? distanceOf(away) : { unit: 'day' as const, count: 1 }
-  if (!target.days || !distance || distance.unit === 'minute') return { ...target, days: null }
-  const sign = /^b/i.test(away.side ?? '') ? -1 : 1
-  const day = shiftBy(target.days.first, distance, sign)
-  return { ...target, days: { first: day, last: day } }
+  for (const pattern of [DISTANCE_FROM, WEEKS_BEFORE_DAY]) {
+    pattern.lastIndex = start
+    const away = pattern.exec(text)?.groups
+    const target = away && readNamedDays(text, pattern.lastIndex + 1, today, habits)
+    if (!target) continue
+    const days = target.days && shiftedDay(target.days.first, away)
+    return { end: target.end, days, isUnknown: !days }
+  }
+  return readNamedDays(text, start, today, habits)
+}
+
+/** Null for "2 hours before Friday". */
+function shiftedDay(day: string, { bare, side = '', ...words }: Groups): NamedDays | null {
+  const distance =
+    bare || words.unit
+      ? distanceOf(bare ? { amount: 'a', unit: bare } : words)
+      : { unit: 'day' as const, count: 1 }
+  if (!distance || distance.unit === 'minute') return null
+  const first = shiftBy(day, distance, /^b/i.test(side) ? -1 : 1)
+  return { first, last: first }
 }
 
 function readNamedDays(

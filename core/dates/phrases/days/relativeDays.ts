@@ -38,12 +38,10 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['this afternoon', (_, today) => partOf(today, 'afternoon')],
   ['this evening', (_, today) => partOf(today, 'evening')],
 
-  // "In 2 weeks Thursday"
   [
-    `in ${DISTANCE} ${WEEKDAY}`,
-    (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),
+    `(?<!\\bonce )(?:in|within) ${DISTANCE}(?! (?:before|b4|after)\\b)`,
+    (words, today) => away(words, today, 1),
   ],
-  [`(?:in|within) ${DISTANCE}(?! (?:before|b4|after)\\b)`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} from now`, (words, today) => away(words, today, 1)],
   [`${DISTANCE} ago`, (words, today) => away(words, today, -1)],
 
@@ -60,8 +58,6 @@ export const RELATIVE_DAYS: DayReading[] = [
     `${WEEKDAY} in ${DISTANCE}`,
     (words, today) => weeksAfter(comingWeekday(words.weekday, today), words),
   ],
-  [`${DISTANCE} today`, (words, today) => weeksAfter(today, words)],
-  [`${DISTANCE} ${TOMORROW}`, (words, today) => weeksAfter(shiftDay(today, 1), words)],
 
   // Not for "next Fri 26 June", which already names the date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
@@ -90,13 +86,12 @@ export const RELATIVE_DAYS: DayReading[] = [
     },
   ],
 
+  ['(?:the )?weekend after next', (_, today) => weekendOf(shiftDay(today, 14))],
+  // "The weekend of the fair", "the weekend before half term"
+  ['(?:the )?weekend (?:of|before|after)', () => UNKNOWN_DAY],
   [
     '(?:this|the) weekend',
     (_, today, { isPast }) => (isPast ? weekendOf(shiftDay(today, -5)) : weekendOf(today, today)),
-  ],
-  [
-    `(?<!\\b(?:next|this|last|every|each|\\d) )week on ${WEEKDAY}`,
-    ({ weekday }, today) => shiftDay(comingWeekday(weekday, today), 7),
   ],
   // "Weekend: clean the garage"
   [
@@ -104,7 +99,6 @@ export const RELATIVE_DAYS: DayReading[] = [
     (_, today, { saysWhen }) =>
       saysWhen ? { ...weekendOf(today, today), isWeak: true } : undefined,
   ],
-  ['(?:the )?weekend after next', (_, today) => weekendOf(shiftDay(today, 14))],
   ['(?:the )?week after next', (_, today) => shiftDay(today, 14)],
   ['next weekend', (_, today) => weekendOf(shiftDay(today, 7))],
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],

@@ -1,3 +1,4 @@
+import { shiftDay } from '../../dayKeys'
 import {
   DAY_NAME,
   MONTH_NAMES,
@@ -85,7 +86,15 @@ export const REPEATED_DAYS: DayReading[] = [
   ],
   ['mwf|m/w/f', (_, today) => listed([0, 2, 4], today)],
   ['tu ?[/&]? ?th|t/?th', (_, today) => listed([1, 3], today)],
-  // "Revision Sat and Sun" is on the next of these days.
+  // "Camping Sat and Sun" lasts two days. "Football Sat and Sun at 10" is on each of them.
+  [
+    'sat(?:urday)?(?: and | ?[&+] ?| n )sun(?:day)?(?!.*\\d)',
+    (_, today) => {
+      const first = firstRepeatDay(listOf([5]), today)
+      return { first, last: shiftDay(first, 1) }
+    },
+  ],
+  // "Revision Sat and Sun at 4" is on the next of these days.
   [
     `(?<on>${WEEKDAY_NAMES}(?:${AND}${WEEKDAY_NAMES})+)`,
     ({ on = '' }, today) => {

@@ -41,12 +41,15 @@ const TIMES_IN_NUMBERS: ClockReading[] = [
   [`${AT}${clock(1)}`, single],
 ]
 
+/** "Bring 2.50 for the bake sale", but not "take 7.30 train" */
+const NO_MONEY =
+  '(?<!\\b(?:bring|send|take|give|needs?|money|cash) (?!.{4,5} (?:bus|train|flight)))'
 /** Without "at" or "Uhr", "19.30" may also be a price, and "3.50" usually is. */
 const DOTTED_TIMES: ClockReading[] = [
-  ['(?!(?:0?\\d|1[0-2])\\.50)(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])', dotted],
+  [`${NO_MONEY}(?!(?:0?\\d|1[0-2])\\.50)(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5][05])`, dotted],
   // "Train 8.02 tomorrow"
   [
-    '(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5]\\d)',
+    `${NO_MONEY}(?<hour1>2[0-3]|[01]?\\d)\\.(?<minute1>[0-5]\\d)`,
     (words, place) => (place.saysWhen && !place.hasAmount ? dotted(words, place) : null),
   ],
 ]
@@ -166,6 +169,8 @@ function range(words: Groups, { isAfterDay, mayEndNextDay }: ClockPlace): ClockP
   const isLetter = (words.letter1 ?? words.letter2) !== undefined
   if (isLetter) return { first, second, needs: 'a day next to it' }
   if (words.amPm1 || words.amPm2 || words.name2) return { first, second, needs: 'nothing' }
+  // "Weekly 1-1"
+  if (words.hour1 === words.hour2 && !words.minute1 && !words.minute2) return null
   if (!isAfterDay && looksLikeScore(words)) return null
   const isClear = words.lead || words.name1 || saysHour(words, 1) || saysHour(words, 2)
   return { first, second, needs: isClear ? 'a day next to it' : 'a day in a line that says when' }

@@ -1,3 +1,4 @@
+import { MINUTES_PER_DAY } from '../../dayMinutes'
 import type { PhraseRange } from '../phraseRanges'
 
 export type DurationPhrase = PhraseRange & { minutes: number }
@@ -5,7 +6,7 @@ export type DurationPhrase = PhraseRange & { minutes: number }
 /** `length` is how many characters the phrase has, including spaces and commas before it. */
 type Duration = { minutes: number; length: number }
 
-const MAX_MINUTES = 14 * 24 * 60
+const MAX_MINUTES = 14 * MINUTES_PER_DAY
 
 // Longer phrases come first: "for an hour and a half" begins like "for an hour".
 const READINGS: { phrase: RegExp; minutes?: number }[] = [
@@ -19,6 +20,10 @@ const READINGS: { phrase: RegExp; minutes?: number }[] = [
     ),
   },
   { phrase: reading('(?:for\\s+)?(?<minutes>\\d+(?:[.,]\\d+)?)\\s*(?:minutes?|mins?)') },
+  { phrase: reading('for\\s+an?\\s+fortnight'), minutes: 14 * MINUTES_PER_DAY },
+  { phrase: reading('for\\s+(?:an?|one)\\s+week'), minutes: 7 * MINUTES_PER_DAY },
+  { phrase: reading('for\\s+(?:two|2)\\s+weeks'), minutes: 14 * MINUTES_PER_DAY },
+  { phrase: reading('for\\s+(?<days>\\d\\d?)\\s+days') },
 ]
 
 // "In 2 hours" is a moment, and "every 2 hours" a repeat.
@@ -40,8 +45,9 @@ export function readDurationPhrase(text: string): Duration | null {
   for (const { phrase, minutes: fixed } of READINGS) {
     const match = phrase.exec(rest)
     if (!match) continue
-    const { hours = '0', minutes = '0' } = match.groups ?? {}
-    const total = Math.round(fixed ?? numberOf(hours) * 60 + numberOf(minutes))
+    const { days = '0', hours = '0', minutes = '0' } = match.groups ?? {}
+    const written = Number(days) * MINUTES_PER_DAY + numberOf(hours) * 60 + numberOf(minutes)
+    const total = Math.round(fixed ?? written)
     const isPast = /^\s*ago\b/i.test(rest.slice(match[0].length))
     if (isPast || total <= 0 || total > MAX_MINUTES) return null
     return { minutes: total, length: text.length - rest.length + match[0].length }

@@ -22,6 +22,9 @@ export const COUNTING = [
 /** A day after the number. In "taxi 4 Thursday 5.45am", another time follows. */
 const DAY_NEXT = `(?= (?:${DAY_NAME}(?! (?:at )?\\d)|every|each|daily|${ZONE_LETTERS})\\b)`
 
+/** Not "party fri 4 emma" and "leaving 4 london", where the numbers stand for words. */
+const NO_WORD = `(?![24] (?!${DAY_NAME}\\b)${NOUN})`
+
 const HOUR_IN_PART =
   '(?<hour>(?:1[0-2]|[5-9])(?= (?:in the (?:morning|evening)|at night)\\b)|[1-6](?= in the afternoon\\b))'
 
@@ -37,7 +40,7 @@ export const TIMES_IN_LINES: ClockReading[] = [
   ],
   // "Gig Friday, doors 7"
   [
-    `(?<=\\b(?:doors|starts?|starting|kick ?off|ko|opens|leave|leaving|arrive) )${HOUR}${NO_AMOUNT}${NOT_DAY_OR_DURATION}`,
+    `(?<=\\b(?:doors|starts?|starting|kick ?off|ko|opens|leave|leaving|arrive) )${NO_WORD}${HOUR}${NO_AMOUNT}${NOT_DAY_OR_DURATION}`,
     clockNextToDay,
   ],
   [`${HOUR}(?= (?:sharp|prompt|onwards?|on the dot))`, clockNextToDay],
@@ -66,7 +69,7 @@ export const TIMES_AFTER_DAYS: ClockReading[] = [
   [`${HOUR} (?<minutes>[0-5][05])${NO_AMOUNT}${NOT_DAY_OR_DURATION}`, clockNextToDay],
   // "Friday 8", but not "tonight 4 friends"
   [
-    `(?<!ni(?:ght|te) (?=[1-4]\\b))${ANY_HOUR}${NO_AMOUNT}${NOT_DAY_OR_DURATION}(?! ?(?:%|[-–—/] ?\\d))`,
+    `(?<!ni(?:ght|te) (?=[1-4]\\b))${NO_WORD}${ANY_HOUR}${NO_AMOUNT}${NOT_DAY_OR_DURATION}(?! ?(?:%|[-–—/] ?\\d))`,
     clockNextToDay,
   ],
 ]

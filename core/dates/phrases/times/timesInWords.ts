@@ -84,7 +84,10 @@ export const TIMES_IN_WORDS: ClockReading[] = [
       second: (to ? clockOf({ hour: to }) : exactly(midnight ? 24 * 60 : 12 * 60)).first,
     }),
   ],
-  [`at (?<hour>${HOUR_NAME})(?! of\\b)`, (words) => clockOf(words, { needs: 'no noun' })],
+  [
+    `at (?<hour>${HOUR_NAME})(?! (?:of|point|stage|time)\\b)`,
+    (words) => clockOf(words, { needs: 'no noun' }),
+  ],
   ['eod|end of day|cob|close of business', () => exactly(17 * 60)],
 ]
 

@@ -50,12 +50,12 @@ const CUES: Cues = [
 const MORNING_CUES: Cues = [
   [
     5,
-    'breakfast(?! club)|early shift|earlies|alarm|wake|(?:get )?up (?:at|by)|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise',
+    "breakfast(?! club)|early shift|earlies|alarm|wake|(?:^|(?:be|am|i['’]?m|is|are|get|got) )up (?:at|by)|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise",
   ],
-  [6, 'flight|fly|airport|ferry|train'],
+  [6, '(?<!\\bfrom (?:the )?)(?:flight|train)|fly|ferry|(?:to|for) (?:the )?airport'],
   [
     7,
-    'brunch|exam|test|gp|doctors?|dentist|coffee|run|gym|workout|yoga|standup|school|work|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
+    'brunch|exam|test|gp|doctors?|dentist|coffee|run|gym|workout|yoga|standup|opens|school (?:run|drop|bus)|(?:to|for|before) (?:school|work)|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
   ],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
@@ -106,14 +106,25 @@ function minutesUntil(end: number, start: number, cycle: number): number {
   return (end - start + 2 * MINUTES_PER_DAY) % cycle || cycle
 }
 
+/** People go there in the morning and in the evening. */
+const EITHER_HALF = /\b(?:school|work|train|airport|station|taxi)\b/i
+
 /**
  * Whether only the person knows if a time is in the morning or evening. "Friday 7" and "Friday 7:30" are usually in the
- * evening, and "Friday 8:15" in the morning. But "Friday 7:12" may be a train or a dinner, and so may "Friday 8".
+ * evening, and "Friday 8:15" in the morning. But "Friday 7:12" may be a train or a dinner, and so may "Friday 8". "School
+ * Friday 7" may be a trip or a play.
  */
-export function mayBeEitherHalf({ first, second }: ClockPhrase): boolean {
+export function mayBeEitherHalf({ first, second }: ClockPhrase, line: string): boolean {
   if (first.isExact || second) return false
   const minute = first.minute % HALF_DAY
-  return minute === 8 * 60 || (minute > 6 * 60 && minute < 8 * 60 && minute % 30 !== 0)
+  if (minute <= 6 * 60 || minute > 8 * 60) return false
+  return minute === 8 * 60 || minute % 30 !== 0 || EITHER_HALF.test(line)
+}
+
+/** Whether people may mean the time before breakfast when they write it in the evening. */
+export function mayBeEarly({ first, second }: ClockPhrase): boolean {
+  const minute = first.minute % HALF_DAY
+  return !first.isExact && !second && minute >= 5 * 60 && minute < USUAL_START
 }
 
 const NIGHT_JOURNEY =
