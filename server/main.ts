@@ -8,12 +8,13 @@ const SAMPLE_TICKET_LIFE_MS = 24 * 3600_000
 try {
   const settings = readSettings()
   const server = await startServer(settings)
-  console.log(`Fendles is ready at ${settings.appUrl ?? server.url}`)
+  console.log(`Fendles is ready at ${addressOf(server)}`)
   if (settings.host === '0.0.0.0') {
     const { port } = new URL(server.url)
     for (const address of networkAddresses()) {
-      console.log(`Phones in your network reach it at http://${address}:${port}`)
+      console.log(`The phone app in your network reaches it at http://${address}:${port}`)
     }
+    console.log('Browsers on other devices need an address that begins with https.')
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) {
     process.once(signal, () => server.stop().then(() => process.exit(0)))
@@ -29,15 +30,20 @@ try {
   process.exit(1)
 }
 
+/** Where people open the app. */
+function addressOf({ url, context: { settings } }: RunningServer): string {
+  return settings.appUrl ?? settings.publicUrl ?? url
+}
+
 async function offerSampleLibrary(server: RunningServer): Promise<void> {
-  const { people, tickets, settings } = server.context
+  const { people, tickets } = server.context
   await ensureSampleLibrary(server)
   console.log('To look around in a sample library, open one of these addresses. Each works once.')
   for (const { email, name } of Object.values(SAMPLE_PEOPLE)) {
     const person = people.byEmail(email)
     if (!person) continue
     const ticket = tickets.make({ personId: person.id, lifeMs: SAMPLE_TICKET_LIFE_MS })
-    const address = new URL('/dev-sign-in', settings.appUrl ?? server.url)
+    const address = new URL('/dev-sign-in', addressOf(server))
     address.search = new URLSearchParams({ ticket, name }).toString()
     console.log(`${name}: ${address}`)
   }
