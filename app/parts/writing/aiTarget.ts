@@ -1,11 +1,11 @@
 import { collapseWhitespace, isBlank } from '@fendles/core/ids/textFolding'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { shownLines } from '@fendles/core/note-text/previewLines'
+import { movedWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import type { AiTransformRequest } from '@fendles/core/wire/aiTransform'
 import type { SelectedText } from '../editor/NoteOnPage'
-import { lineStartOf } from '../editor/page/lineStart'
-import { movedWords, styledWordsOf } from '../editor/page/wordStyles'
 
 /** The text that writing tools work on: the whole note or the selected text. */
 export type AiTarget =

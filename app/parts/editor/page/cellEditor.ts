@@ -9,6 +9,7 @@ import {
   WidgetType,
 } from '@codemirror/view'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
+import { styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import { caretAtText } from './caretAtText'
@@ -24,7 +25,6 @@ import { noteBlocks } from './noteBlocks'
 import { renderCellText } from './renderCellText'
 import { wholeChange } from './typedChange'
 import { wholeCharacters } from './wholeCharacters'
-import { styledWordsOf } from './wordStyles'
 import { writingKeys } from './writingKeys'
 
 /**

@@ -6,9 +6,9 @@ import {
   type TransactionSpec,
 } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
+import { hasFormatting } from '@fendles/core/note-text/letters'
 import { writtenBesidePicture } from './filesInText'
 import { correctKeyboardText } from './keyboardText'
-import { hasFormatting } from './letters'
 import { AS_TYPED, chosenFormats, nextFormats, setNextFormats } from './nextFormats'
 
 /** CodeMirror's object that reads what the browser has changed in the page. */

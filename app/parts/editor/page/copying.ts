@@ -1,12 +1,12 @@
 import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
+import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { clipboardContent } from './clipboardContent'
-import { lineStartOf } from './lineStart'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
-import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 /** Other programs get the text as people see it, not its Markdown. */
 export const copying = EditorView.domEventHandlers({

@@ -9,13 +9,13 @@ import {
 import { Decoration, type DecorationSet, EditorView, keymap } from '@codemirror/view'
 import type { FileInText } from '@fendles/core/editor-messages/phoneMessages'
 import { FILE_LINK, hasFile, linkedFileId } from '@fendles/core/files/fileLinks'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { plainText } from '@fendles/core/note-text/plainText'
+import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { type FileReference, FileWidget } from './fileWidget'
 import { landmarks } from './landmarks'
-import { lineStartOf } from './lineStart'
 import { isInCode } from './noteBlocks'
 import type { Range } from './styledParts'
-import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 type FileRange = Range &
   FileReference & {

@@ -7,6 +7,7 @@ import {
   ViewPlugin,
   type ViewUpdate,
 } from '@codemirror/view'
+import type { StyledWords } from '@fendles/core/note-text/wordStyles'
 import { spacesAtCaret } from './caretAtText'
 import { fileOf } from './filesInText'
 import {
@@ -17,7 +18,6 @@ import {
   styledPartsBetween,
 } from './styledParts'
 import { CharacterWidget, MarkerWidget, PictureCaptionWidget } from './widgets'
-import type { StyledWords } from './wordStyles'
 
 /** Renders the visible part of a note's Markdown. */
 export const formatting = ViewPlugin.fromClass(
@@ -152,7 +152,7 @@ function drawWords(words: StyledWords, { decorations, replace }: Drawing): void 
   // `filesInText` and `cellEditor` draw the files.
   if (fileOf(words) !== null) return
   if (words.style === 'picture') {
-    replace(words, Decoration.replace({ widget: new PictureCaptionWidget(words.alt) }))
+    replace(words, Decoration.replace({ widget: new PictureCaptionWidget(words.alt, words.href) }))
     return
   }
   if (words.style === 'escape') {

@@ -1,5 +1,5 @@
 import type { HighlightColor } from '@fendles/core/note-text/document'
-import type { Format } from './letters'
+import type { Format } from '@fendles/core/note-text/letters'
 
 const highlight = (color: HighlightColor): Format => ({ type: 'highlight', color, children: [] })
 

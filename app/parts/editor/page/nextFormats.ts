@@ -1,5 +1,5 @@
 import { type EditorState, StateEffect, StateField, type Transaction } from '@codemirror/state'
-import { type Format, formatsAt, styledOn } from './letters'
+import { type Format, formatsAt, styledOn } from '@fendles/core/note-text/letters'
 
 export type Formats = readonly Format[]
 

@@ -14,7 +14,7 @@ import {
 } from '@fendles/core/note-text/tidyInlines'
 import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
 import { highlightOf } from './highlightOf'
-import { lineStartOf } from './lineStart'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 
 /** `word` is unique and marks the picture's position in the text. */
 type PastedPicture = { word: string; source: string; caption: string }

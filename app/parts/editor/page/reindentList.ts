@@ -1,4 +1,4 @@
-import { lineStartOf } from './lineStart'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 
 /**
  * Changes the indentation of a copied list, so that it starts at `indent`. A nested list that kept its old indentation

@@ -5,8 +5,16 @@ import {
   type Text,
   type Transaction,
 } from '@codemirror/state'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { isPlainNumbering } from '@fendles/core/note-text/listNumbers'
-import { lineStartOf } from './lineStart'
+import {
+  isCounted,
+  itemOn,
+  listOf,
+  listsBetween,
+  type NumberedItem,
+  numbersFromOne,
+} from '@fendles/core/note-text/numberedLists'
 import { isInCode } from './noteBlocks'
 import type { Range } from './styledParts'
 import { wholeChange } from './typedChange'
@@ -33,9 +41,6 @@ function mayChangeNumbers(transaction: Transaction): boolean {
   return !(isWithinLine && isItemAsBefore) && ['input', 'delete'].some(isBy)
 }
 
-/** `at` is the offset of the number in the text. */
-type NumberedItem = { line: Line; at: number; number: number }
-
 function renumber(transaction: Transaction): ChangeSpec[] {
   const { startState, newDoc } = transaction
   const { from, to, end } = wholeChange(transaction)
@@ -48,18 +53,6 @@ function renumber(transaction: Transaction): ChangeSpec[] {
     const hasMeaning = list.some(({ number }) => number > Math.max(longest, list.length))
     return isCounted(list) || hasMeaning ? [] : numbersFromOne(list)
   })
-}
-
-function isCounted(list: readonly NumberedItem[]): boolean {
-  return isPlainNumbering(list.map(({ number }) => number))
-}
-
-function numbersFromOne(list: readonly NumberedItem[]): ChangeSpec[] {
-  return list.flatMap(({ at, number }, index) =>
-    number === index + 1
-      ? []
-      : [{ from: at, to: at + String(number).length, insert: `${index + 1}` }],
-  )
 }
 
 /**
@@ -80,41 +73,5 @@ export function numberInText(text: Text, line: Line, { isHeading }: { isHeading:
 
 /** The numbered lists that have an item in the range or directly next to it. */
 function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
-  const lists: NumberedItem[][] = []
-  const last = Math.min(text.lines, text.lineAt(to).number + 1)
-  for (let number = Math.max(1, text.lineAt(from).number - 1); number <= last; number++) {
-    const item = itemOn(text.line(number))
-    const isKnown = lists.some((list) => list.some(({ line }) => line.number === number))
-    if (item && !isKnown) lists.push(listOf(text, item))
-  }
-  return lists
-}
-
-function itemOn(line: Line): NumberedItem | null {
-  const { quote, indent, item } = lineStartOf(line.text)
-  const number = Number.parseInt(item?.marker ?? '', 10)
-  return Number.isNaN(number)
-    ? null
-    : { line, at: line.from + quote.length + indent.length, number }
-}
-
-function listOf(text: Text, item: NumberedItem): NumberedItem[] {
-  const above = [...itemsFrom(text, item, -1)].reverse()
-  return [...above, item, ...itemsFrom(text, item, 1)]
-}
-
-/**
- * The items after (`step` 1) or before (`step` -1) an item in its list. Skips nested lists and
- * empty lines.
- */
-function* itemsFrom(text: Text, { line, at }: NumberedItem, step: 1 | -1) {
-  const depth = at - line.from
-  for (let next = line.number + step; next >= 1 && next <= text.lines; next += step) {
-    const other = text.line(next)
-    const { quote, indent } = lineStartOf(other.text)
-    if (other.text.trim() === '' || quote.length + indent.length > depth) continue
-    const item = itemOn(other)
-    if (!item || item.at - other.from < depth) return
-    yield item
-  }
+  return listsBetween(text, text.lineAt(from).number - 1, text.lineAt(to).number + 1)
 }

@@ -1,5 +1,5 @@
 import type { EditorState, Line } from '@codemirror/state'
-import { type LineStart, lineStartOf } from './lineStart'
+import { type LineStart, lineStartOf } from '@fendles/core/note-text/lineStart'
 import { styledPartsBetween } from './styledParts'
 
 /** Leaves out what only looks like a list item or quote, such as "* * *", "24." below a paragraph, or ">:(". */

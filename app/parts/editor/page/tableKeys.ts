@@ -1,5 +1,5 @@
 import type { EditorView, KeyBinding } from '@codemirror/view'
-import { isAfterText } from './letters'
+import { isAfterText } from '@fendles/core/note-text/letters'
 import { isAtLineStart, nextLine } from './linesIn'
 import { tableBeside } from './tables'
 import { goIntoTable } from './tableWidget'

@@ -1,7 +1,14 @@
 import { insertNewline } from '@codemirror/commands'
 import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
 import { EditorView, type KeyBinding } from '@codemirror/view'
+import { hasFormatting, isAfterText, lettersOf } from '@fendles/core/note-text/letters'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
+import {
+  indentInside,
+  type LineStart,
+  lineStartOf,
+  nextItemStart,
+} from '@fendles/core/note-text/lineStart'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 import { cutText } from '@fendles/core/values/cutText'
 import { goPastMarkers, goToWord, leaveLine, spacesAtCaret } from './caretAtText'
@@ -13,8 +20,6 @@ import {
   typeFence,
   typeInlineCode,
 } from './codeBlocks'
-import { hasFormatting, isAfterText, lettersOf } from './letters'
-import { indentInside, type LineStart, lineStartOf, nextItemStart } from './lineStart'
 import { selectedLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { numberInText } from './renumberLists'

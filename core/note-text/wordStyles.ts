@@ -1,10 +1,10 @@
-import { type HighlightColor, MARK_BIT } from '@fendles/core/note-text/document'
-import { type InlineToken, isMarkToken } from '@fendles/core/note-text/lexing/inlineTokens'
-import { lexInline } from '@fendles/core/note-text/lexing/lexer'
-import { pairedTokens } from '@fendles/core/note-text/lexing/pairedTokens'
-import { lengthOf, lengthOfAll, openingLength } from '@fendles/core/note-text/lexing/tokenLengths'
-import { piecesAtReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
-import { BoundedMemo } from '@fendles/core/values/boundedMemo'
+import { BoundedMemo } from '../values/boundedMemo'
+import { type HighlightColor, MARK_BIT } from './document'
+import { type InlineToken, isMarkToken } from './lexing/inlineTokens'
+import { lexInline } from './lexing/lexer'
+import { pairedTokens } from './lexing/pairedTokens'
+import { lengthOf, lengthOfAll, openingLength } from './lexing/tokenLengths'
+import { piecesAtReferences } from './reading/whiteSpaceReferences'
 
 type WordStyle = 'strong' | 'em' | 'del' | 'underline' | 'highlight' | 'code' | 'link'
 
@@ -20,7 +20,8 @@ export type StyledWords = {
   | { style: 'link'; href: string }
   /** An escaped character: "\*" stands for an asterisk. */
   | { style: 'escape'; character: string }
-  | { style: 'picture'; src: string; alt: string }
+  /** `href` is the address of the link around the picture, or else of the picture. */
+  | { style: 'picture'; src: string; href: string; alt: string }
 )
 
 /** Longer lines are probably pasted data. Parsing them would slow down typing. */
@@ -52,17 +53,18 @@ export function movedWords<Words extends StyledWords>(words: Words, by: number):
   }
 }
 
-type Context = { found: StyledWords[]; start: number; markBits: number }
+type Context = { found: StyledWords[]; start: number; markBits: number; outerHref?: string }
 
 /** Expects tokens whose markers are already paired. */
-function collect(tokens: readonly InlineToken[], { found, start, markBits }: Context): void {
+function collect(tokens: readonly InlineToken[], context: Context): void {
+  const { found, start, markBits, outerHref } = context
   let from = start
   for (const token of tokens) {
     const to = from + lengthOf(token)
     const wordsFrom = from + openingLength(token)
     const { type, raw, text = '', href = '', tokens: inner = [] } = token
     const innerTo = wordsFrom + lengthOfAll(inner)
-    const inside = { found, start: wordsFrom, markBits }
+    const inside = { ...context, start: wordsFrom }
     if (isMarkToken(token)) {
       const range = { from, to, wordsFrom, wordsTo: innerTo }
       if (token.type === 'underline') found.push({ ...range, style: token.type })
@@ -73,7 +75,8 @@ function collect(tokens: readonly InlineToken[], { found, start, markBits }: Con
       collect(pairedTokens(inner, markBits), inside)
     } else if (type === 'link') {
       found.push({ from, to, wordsFrom, wordsTo: innerTo, style: type, href })
-      collect(raw.startsWith('[') ? pairedTokens(inner, markBits) : inner, inside)
+      const words = raw.startsWith('[') ? pairedTokens(inner, markBits) : inner
+      collect(words, { ...inside, outerHref: href })
     } else if (type === 'codespan') {
       // The lexer may have removed a space at both ends.
       const markerLength = (raw.length - text.length) / 2
@@ -85,7 +88,8 @@ function collect(tokens: readonly InlineToken[], { found, start, markBits }: Con
         style: 'code',
       })
     } else if (type === 'image') {
-      found.push({ from, to, wordsFrom: from, wordsTo: to, style: 'picture', src: href, alt: text })
+      const picture = { src: href, href: outerHref ?? href, alt: text }
+      found.push({ from, to, wordsFrom: from, wordsTo: to, style: 'picture', ...picture })
     } else if (type === 'escape') {
       found.push({ from, to, wordsFrom: from + 1, wordsTo: to, style: type, character: text })
     } else if (type === 'text') {
