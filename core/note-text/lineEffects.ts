@@ -1,6 +1,6 @@
 import type { SyntaxNode, Tree } from '@lezer/common'
 import type { TextEdit } from '../text-merge/textEdits'
-import { blockParser } from './lexing/blockParser'
+import { parseBlocks } from './lexing/blockParser'
 import { TYPED_QUOTE_MARKER } from './typedStarts'
 
 /**
@@ -45,7 +45,7 @@ const NESTED_DEEPLY = /^(?:[ \t]*(?:[-+*>]|\d{1,9}[.)])){30}/m
 
 export function lineEffectsIn(text: string): LineEffect[] {
   if (text.length > MAX_LENGTH || NESTED_DEEPLY.test(text)) return []
-  return new EffectReader(text).read(blockParser.parse(text))
+  return new EffectReader(text).read(parseBlocks(text))
 }
 
 const QUOTE_MARKERS = /^(?:[ \t]{0,3}>[ \t]?)*/

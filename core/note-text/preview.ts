@@ -6,7 +6,7 @@ import { isPlainNumbering } from './listNumbers'
 import { plainText, textOfTokens } from './plainText'
 import { splitOnBreaks } from './reading/inlineReader'
 import { tableRowsTooWide } from './reading/tableRows'
-import { TYPED_MARKER, TYPED_QUOTE_MARKER } from './typedStarts'
+import { TYPED_NUMBER, TYPED_QUOTE_MARKER } from './typedStarts'
 
 type NoteText = string | null | undefined
 
@@ -161,6 +161,6 @@ function linesOfList({ items = [], ordered }: BlockToken): string[] {
   return items.flatMap((item) => {
     const lines = linesOfBlocks(item.tokens)
     if (/^\[[ xX]\]\s*$/.test(lines[0] ?? '')) lines.shift()
-    return isClearlyList ? lines : withTypedStart(item.raw, TYPED_MARKER, lines)
+    return isClearlyList ? lines : withTypedStart(item.raw, TYPED_NUMBER, lines)
   })
 }

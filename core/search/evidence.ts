@@ -1,7 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { plainText } from '../note-text/plainText'
 import { cellsOfRow } from '../note-text/reading/tableRows'
-import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
+import { beginsWithSign, signsIn, TYPED_NUMBER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { hasUnspacedScript, UNSPACED_SCRIPTS } from '../values/unspacedScripts'
@@ -23,7 +23,6 @@ const MAX_SEARCHED_LENGTH = 500_000
 /** In "今日はiPhoneを買った", "iPhone" is a word although letters surround it. */
 const WORD_LETTER = new RegExp(`(?![${UNSPACED_SCRIPTS}])[\\p{L}\\p{M}\\p{N}]`, 'u')
 const REST_OF_WORD = new RegExp(`(?:${WORD_LETTER.source})*`, 'uy')
-const BULLET = /^\s*[-*+] +(?:\[[ xX]\] )?/
 const TABLE_ROW = /^\s*\|.*\|\s*$/
 
 type Find = (line: string) => MatchRange[]
@@ -34,14 +33,16 @@ type Find = (line: string) => MatchRange[]
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
-  const lines = cutText(text, MAX_SEARCHED_LENGTH).split('\n')
-  for (const [index, line] of lines.entries()) {
+  const searched = cutText(text, MAX_SEARCHED_LENGTH)
+  const signs = new Set(signsIn(searched))
+  let end = -1
+  for (const line of searched.split('\n')) {
+    const start = end + 1
+    end = start + line.length
     const count = best?.highlights.length ?? 0
     // Removing the markup is slow, so lines that can't beat the best one are skipped before that.
     if (find(line).length <= count) continue
-    const isInList = [lines[index - 1], lines[index + 1]].some((next = '') => BULLET.test(next))
-    // "- 1 lemon" in a list is an ingredient, but "- 1 °C" by itself is a temperature.
-    const words = wordsOfLine(isInList ? line.replace(BULLET, '') : line)
+    const words = signs.has(start) ? shownWords(line) : wordsOfLine(line)
     const found = find(words)
     const highlights = isShownAsTitle(words, without, found) ? [] : found
     if (highlights.length > count) best = { snippet: words, highlights }
@@ -121,15 +122,17 @@ function letterBefore(text: string, offset: number): string {
 }
 
 export function wordsOfLine(line: string): string {
-  return collapseWhitespace(plainText(withoutBlockMarkers(line)))
+  return shownWords(withoutBlockMarkers(line))
 }
+
+const shownWords = (text: string) => collapseWhitespace(plainText(text))
 
 function withoutBlockMarkers(line: string): string {
   if (TABLE_ROW.test(line)) return cellsOfRow(line).cells.join(' ')
   if (TYPED_QUOTE_MARKER.test(line)) return line
   const words = line.replace(/^[\s>]+/, '')
   const marker = /^(?:#{1,6} |(?:[-*+]|\d+[.)]) (\[[ xX]\] )?)/.exec(words)
-  const isPartOfText = TYPED_MARKER.test(words) && !marker?.[1]
+  const isPartOfText = (TYPED_NUMBER.test(words) || beginsWithSign(words)) && !marker?.[1]
   return marker && !isPartOfText ? words.slice(marker[0].length) : words
 }
 

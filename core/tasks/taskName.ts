@@ -1,6 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { stripInlineMarkdown } from '../note-text/plainText'
-import { TYPED_MARKER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
+import { beginsWithSign, TYPED_NUMBER, TYPED_QUOTE_MARKER } from '../note-text/typedStarts'
 import { cutText } from '../values/cutText'
 
 const TASK_NAME_MAX_LENGTH = 120
@@ -53,7 +53,7 @@ function withoutMarkers(line: string): string {
     const marker = (BOX.exec(rest) ?? MARKER.exec(rest))?.[0]
     if (!marker) return rest
     const after = rest.slice(marker.length)
-    const isTyped = TYPED_MARKER.test(rest) || TYPED_QUOTE_MARKER.test(rest)
+    const isTyped = TYPED_NUMBER.test(rest) || TYPED_QUOTE_MARKER.test(rest) || beginsWithSign(rest)
     if (isTyped && !BOX.test(after)) return rest
     rest = after
   }

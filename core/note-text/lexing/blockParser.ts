@@ -1,4 +1,6 @@
+import type { Tree } from '@lezer/common'
 import { type MarkdownConfig, parser, Table } from '@lezer/markdown'
+import { signsIn } from '../typedStarts'
 
 /** Disables the parser's rules for text within a line. Notes use different rules there. */
 const WITHOUT_INLINE_RULES: MarkdownConfig = {
@@ -53,13 +55,15 @@ const NUMBERED_LISTS: MarkdownConfig = {
   ],
 }
 
+const blockParser = parser.configure([WITHOUT_INLINE_RULES, Table, EMPTY_ITEMS, NUMBERED_LISTS])
+
 /**
  * Finds the blocks of a text with their positions, which `lexBlocks` doesn't. The editor uses it too. Texts with deep
  * nesting take minutes, so texts from other people need a limit.
  */
-export const blockParser = parser.configure([
-  WITHOUT_INLINE_RULES,
-  Table,
-  EMPTY_ITEMS,
-  NUMBERED_LISTS,
-])
+export function parseBlocks(text: string): Tree {
+  // The parser would take signs for bullets, so it gets a letter instead of each.
+  const signs = signsIn(text)
+  const between = [-1, ...signs].map((at, index) => text.slice(at + 1, signs[index]))
+  return blockParser.parse(between.join('x'))
+}

@@ -63,9 +63,12 @@ class NoteLexer extends Lexer {
       tokens.push(unread(src))
       return tokens
     }
-    if (this.#blockDepth > 0) blockAllowance.spend(src.length)
+    const isNested = this.#blockDepth > 0
+    if (isNested) blockAllowance.spend(src.length)
     this.#blockDepth++
-    this.#tokenizer.lexing(src, () => super.blockTokens(src, tokens, lastParagraphClipped))
+    this.#tokenizer.lexing(src, { isNested }, () =>
+      super.blockTokens(src, tokens, lastParagraphClipped),
+    )
     this.#blockDepth--
     const last = tokens.at(-1)
     // The lexer reads a single space at the end of a text as a line break.

@@ -1,4 +1,5 @@
 import { Tokenizer, type Tokens } from 'marked'
+import { signsIn } from '../typedStarts'
 import { Allowance } from './meteredRules'
 
 /** The line below a heading, such as "===". */
@@ -18,21 +19,31 @@ export class NoteTokenizer extends Tokenizer {
   #quoteLength = 0
   #hasHeadingUnderline = true
   #hasLongItem = false
+  /** Where the signs of the current text are that don't begin a list. Counted from the end, with the next one last. */
+  #signs: number[] = []
 
   /** Runs `lex`. Until it returns, expensive searches that can't succeed in `src` are skipped. */
-  lexing(src: string, lex: () => void): void {
+  lexing(src: string, { isNested }: { isNested: boolean }, lex: () => void): void {
     // For each block in a quote, the lexer copies the rest of the quote.
     if (this.#quoteDepth > 0) blockAllowance.spend(this.#quoteLength / 4)
     const outer = { hasUnderline: this.#hasHeadingUnderline, hasLongItem: this.#hasLongItem }
     this.#hasHeadingUnderline = HEADING_UNDERLINE.test(src)
     this.#hasLongItem = src.length > LONG_ITEM_LINES && hasLongItem(src.split('\n'))
+    const signs = this.#signs
+    this.#signs = isNested ? [] : signsIn(src).map((at) => src.length - at)
+    this.#signs.reverse()
     lex()
+    this.#signs = signs
     this.#hasHeadingUnderline = outer.hasUnderline
     this.#hasLongItem = outer.hasLongItem
   }
 
   /** The lexer copies a list item for each of its lines, so items with thousands of lines aren't lexed. */
-  override list(src: string): Tokens.List | undefined {
+  override list(text: string): Tokens.List | undefined {
+    while ((this.#signs.at(-1) ?? 0) > text.length) this.#signs.pop()
+    const sign = this.#signs.at(-1) ?? 0
+    if (sign === text.length) return undefined
+    const src = text.slice(0, text.length - sign)
     if (!this.#hasLongItem || !LIST_ITEM.test(src)) return super.list(src)
     const raw = src.split(/\n[ \t]*\n/, 1)[0] ?? ''
     blockAllowance.spend(raw.length)

@@ -10,17 +10,60 @@ const NAME_GOES_ON = /^(?:[./@][\p{L}\p{N}_]|[/([])/u
 /** Text before the underscores, as in "obj.__dict__". */
 const NAME_CAME_BEFORE = /[\p{L}\p{N}_][./@]$|\/$/u
 
-/** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py" or "3~5, 6~8". */
-export function undoFalseEmphasis(tokens: InlineToken[]): InlineToken[] {
-  if (!tokens.some(isEmphasis)) return tokens
+/** Text between underscores that contains another one, as in "__Xk9_4__". */
+const NAME = /^_+[\p{L}\p{N}]+(?:_+[\p{L}\p{N}]+)+_+$/u
+/** Shorter words with digits aren't passwords, as in "H**2**O". */
+const MIN_PASSWORD_LENGTH = 8
+
+/** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py", "3~5, 6~8" or the password "Blue*Heron*7". */
+export function undoFalseEmphasis(lexed: InlineToken[]): InlineToken[] {
+  if (!lexed.some(isEmphasis)) return lexed
+  const inPasswords = new Set(
+    wordsIn(lexed).flatMap((word) => (isPassword(word) ? word.tokens : [])),
+  )
+  const tokens = lexed.map((token) => (inPasswords.has(token) ? textToken(token.raw) : token))
   return tokens.flatMap((token, index) => {
     if (!isEmphasis(token)) return [token]
-    const before = tokens[index - 1]?.raw ?? ''
-    const after = tokens[index + 1]?.raw ?? ''
-    if (!isFalseEmphasis(token, before, after)) return [token]
+    if (!isFalseEmphasis(tokens, index)) return [token]
     const marker = textToken(token.raw.slice(0, markerLength(token)))
     return [marker, ...undoFalseEmphasis(token.tokens ?? []), marker]
   })
+}
+
+type Word = {
+  written: string
+  /** The tokens that contain no other words. */
+  tokens: InlineToken[]
+  /** Whether there are markers between its letters, and not only around it. */
+  hasMarkersInside: boolean
+}
+
+function wordsIn(tokens: readonly InlineToken[]): Word[] {
+  const words: Word[] = [{ written: '', tokens: [], hasMarkersInside: false }]
+  for (const [index, token] of tokens.entries()) {
+    const word = words.at(-1)
+    const [first = '', ...others] = token.raw.split(/\s+/)
+    if (!word) break
+    word.written += first
+    if (others.length > 0) {
+      words.push({ written: others.at(-1) ?? '', tokens: [], hasMarkersInside: false })
+      continue
+    }
+    word.tokens.push(token)
+    const { open, close } = positionsOf(tokens, index)
+    word.hasMarkersInside ||= isEmphasis(token) && (open !== 'edge' || close !== 'edge')
+  }
+  return words
+}
+
+/** Whether a word with markers inside is a password. Other programs escape some characters, but then all markers. */
+function isPassword({ written, tokens, hasMarkersInside }: Word): boolean {
+  if (!hasMarkersInside) return false
+  if (!tokens.every((token) => isEmphasis(token) || ['text', 'escape'].includes(token.type)))
+    return false
+  const letters = written.replace(/[^\p{L}\p{N}]/gu, '')
+  const isLong = letters.length >= MIN_PASSWORD_LENGTH
+  return (isLong && /\p{N}/u.test(letters)) || tokens.some(({ type }) => type === 'escape')
 }
 
 /** Emphasis written with markers rather than HTML tags. */
@@ -32,16 +75,32 @@ function markerLength({ type, raw }: InlineToken): number {
   return type === 'strong' || raw.startsWith('~~') ? 2 : 1
 }
 
-function isFalseEmphasis(token: InlineToken, before: string, after: string): boolean {
-  const { raw } = token
+function isFalseEmphasis(tokens: readonly InlineToken[], index: number): boolean {
+  const { raw = '' } = tokens[index] ?? {}
+  const before = tokens[index - 1]?.raw ?? ''
+  const after = tokens[index + 1]?.raw ?? ''
   if (raw.startsWith('_')) {
-    return NAME_GOES_ON.test(after) || NAME_CAME_BEFORE.test(before.slice(-3))
+    return NAME.test(raw) || NAME_GOES_ON.test(after) || NAME_CAME_BEFORE.test(before.slice(-3))
   }
-  const length = markerLength(token)
-  if (raw.startsWith('~') && length === 1) return LETTER_AT_END.test(before) || LETTER.test(after)
-  const end = raw.length - length
-  const open = positionBetween(lastCodePoint(before), firstCodePoint(raw.slice(length, length + 2)))
-  const close = positionBetween(lastCodePoint(raw.slice(end - 2, end)), firstCodePoint(after))
+  const { open, close, inner } = positionsOf(tokens, index)
+  const isSingleTilde = raw.startsWith('~') && !raw.startsWith('~~')
+  if (isSingleTilde) return LETTER_AT_END.test(before) || LETTER.test(after)
   if (open === 'edge' && close === 'edge') return false
-  return !canEnclose(open, close, ONE_WORD.test(raw.slice(length, end)))
+  return !canEnclose(open, close, ONE_WORD.test(inner))
+}
+
+/** Where the markers of an emphasis token are, and the text between them. */
+function positionsOf(tokens: readonly InlineToken[], index: number) {
+  const [before = '', token, after = ''] = [
+    tokens[index - 1]?.raw,
+    tokens[index],
+    tokens[index + 1]?.raw,
+  ]
+  const length = token ? markerLength(token) : 0
+  const inner = token?.raw.slice(length, -length) ?? ''
+  return {
+    inner,
+    open: positionBetween(lastCodePoint(before), firstCodePoint(inner)),
+    close: positionBetween(lastCodePoint(inner), firstCodePoint(after)),
+  }
 }

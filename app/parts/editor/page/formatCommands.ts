@@ -3,9 +3,10 @@ import type { EditorView, KeyBinding } from '@codemirror/view'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { lineEffectsIn } from '@fendles/core/note-text/lineEffects'
+import { indentInside, type LineStart, lineStartOf } from '@fendles/core/note-text/lineStart'
+import { signsIn } from '@fendles/core/note-text/typedStarts'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import { toggleCode } from './codeBlocks'
-import { indentInside, lineStartOf } from './lineStart'
 import { wordLinesIn } from './linesIn'
 import { MARK_COMMANDS, MARKS, type MarkCommand } from './marks'
 import { isInCode, passageAround } from './noteBlocks'
@@ -61,7 +62,7 @@ export function formatReport(state: EditorState): FormatReport {
   }
   const line = state.doc.lineAt(from)
   const [underline] = underlinesOf(state, [line])
-  const markers = underline ? underline.markers : markersOf(line.text)
+  const markers = underline ? underline.markers : markersOf(state, line)
   const lines = Object.keys(LINE_MARKERS) as FormatCommand[]
   return {
     active: [
@@ -75,12 +76,18 @@ export function formatReport(state: EditorState): FormatReport {
 
 const INDENTS = ['list.indent', 'list.outdent'] as const
 
-function markersOf(text: string): string {
-  const { quote, item, heading } = lineStartOf(text)
+function markersOf(state: EditorState, line: Line): string {
+  const { quote, item, heading } = markersAtStart(state, line)
   if (heading) return `${heading.trim().slice(0, 3)} `
   if (!item) return quote ? '> ' : ''
   if (item.box) return '- [ ] '
   return /\d/.test(item.marker) ? '1. ' : '- '
+}
+
+/** A sign isn't a marker, so it stays in the text: "- 5 °C" becomes "# - 5 °C". */
+function markersAtStart(state: EditorState, line: Line): LineStart {
+  const { start, text } = passageAround(state, line.from, line.to)
+  return lineStartOf(signsIn(text).includes(line.from - start) ? '' : line.text)
 }
 
 /** Code can't contain headings, lists or quotes, so this first turns code into text. */
@@ -100,7 +107,8 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
   const underlines = underlinesOf(state, changed)
   const isOn =
     markers !== '' &&
-    (underlines[0]?.markers === markers || changed.every(({ text }) => markersOf(text) === markers))
+    (underlines[0]?.markers === markers ||
+      changed.every((line) => markersOf(state, line) === markers))
   const isList = markers.startsWith('-') || markers === '1. '
   const isHeading = markers.startsWith('#')
   const items = isList
@@ -108,12 +116,13 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     : []
   const edits = changed.map((line, index) => {
     const { from, text } = line
-    const { quote, length } = lineStartOf(text)
+    const { quote, length } = markersAtStart(state, line)
+    const isSign = length < lineStartOf(text).length
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
     const kept = numberInText(state.doc, line, { isHeading })
     // Without the backslash, the line would still be an item.
     const start = insert + (isHeading ? kept : kept.replace(/[.)]/, '\\$&'))
-    return { from, to: from + length, insert: start }
+    return { from, to: from + length, insert: isSign && !isHeading ? `${start}\\` : start }
   })
   const [first] = changed
   const isGroup = !isOn && (isList || markers === '> ')
@@ -151,11 +160,12 @@ function underlinesOf(
 }
 
 /** Removes the empty line above a new list or quote if it follows one of the same kind, to join the two. */
-function withoutGapAbove({ doc }: EditorState, line: Line, markers: string): TextEdit[] {
+function withoutGapAbove(state: EditorState, line: Line, markers: string): TextEdit[] {
+  const { doc } = state
   if (line.number < 3) return []
   const quote = markers === '> ' ? '' : lineStartOf(line.text).quote
   const gap = doc.line(line.number - 1)
-  const isSameKind = markersOf(doc.line(line.number - 2).text) === markers
+  const isSameKind = markersOf(state, doc.line(line.number - 2)) === markers
   return isSameKind && gap.text.trimEnd() === quote.trimEnd()
     ? [{ from: gap.from, to: gap.to + 1, insert: '' }]
     : []

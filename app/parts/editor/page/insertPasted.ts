@@ -1,13 +1,13 @@
 import type { EditorState, TransactionSpec } from '@codemirror/state'
 import type { Block } from '@fendles/core/note-text/document'
+import { indentInside, lineStartOf, nextItemStart } from '@fendles/core/note-text/lineStart'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
-import { TYPED_MARKER } from '@fendles/core/note-text/typedStarts'
+import { TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { leadingMarkersLength } from './caretAtText'
 import { longerFences } from './codeBlocks'
 import { writtenBesidePicture } from './filesInText'
-import { indentInside, lineStartOf, nextItemStart } from './lineStart'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { asQuoted } from './pastedHtml'
@@ -73,7 +73,7 @@ function isClosed(block: Block): boolean {
  * Adapts copied Markdown to the line of the caret. A list gets an indentation that fits there. If
  * the caret isn't at the start of its line, the first copied line loses its markers, such as "#".
  */
-export function adaptToCaret(state: EditorState, markdown: string): string {
+function adaptToCaret(state: EditorState, markdown: string): string {
   const { from } = state.selection.main
   const words = reindentAtCaret(state, markdown)
   const start = lineStartOf(words)
@@ -137,7 +137,7 @@ export function insertWords(view: Editor, words: string): void {
 /** A single number, as in "24. December", doesn't start a list. */
 function hasList(text: string): boolean {
   const items = text.split('\n').filter(isItem)
-  return items.length > 1 || items.some((item) => !TYPED_MARKER.test(item))
+  return items.length > 1 || items.some((item) => !TYPED_NUMBER.test(item))
 }
 
 /** The divider "* * *" only looks like an item. */
@@ -183,7 +183,7 @@ function insertLines(view: Editor, copied: string, blocks: readonly Block[]): vo
   else if (isWholeLines && main.empty && line.text === '') after = '\n'
   const gapBelow = after === '' ? gapBetween(last, blockOn(state, lastLine.number + 1)) : ''
   const insert = before + markdown + after
-  const markersBelow = to === lastLine.from ? leadingMarkersLength(lastLine) : 0
+  const markersBelow = to === lastLine.from ? leadingMarkersLength(state, lastLine) : 0
   view.dispatch({
     changes: { from, to, insert: insert + gapBelow },
     selection: { anchor: from + insert.length + markersBelow },

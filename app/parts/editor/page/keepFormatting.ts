@@ -5,10 +5,6 @@ import {
   Transaction,
   type TransactionSpec,
 } from '@codemirror/state'
-import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
-import { leadingMarkersLength } from './caretAtText'
-import { keepFences } from './codeBlocks'
 import {
   areSameFormats,
   formatsAt,
@@ -18,8 +14,13 @@ import {
   lettersOf,
   styledOn,
   withMarkersFor,
-} from './letters'
-import { lineStartOf } from './lineStart'
+} from '@fendles/core/note-text/letters'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
+import type { StyledWords } from '@fendles/core/note-text/wordStyles'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
+import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { leadingMarkersLength } from './caretAtText'
+import { keepFences } from './codeBlocks'
 import { wholeLinesIn } from './linesIn'
 import {
   chosenFormats,
@@ -31,7 +32,6 @@ import {
 import { isInCode } from './noteBlocks'
 import { shownStartOf } from './shownStartOf'
 import { isDirectEdit, wholeChange } from './typedChange'
-import type { StyledWords } from './wordStyles'
 
 /** Rewrites the hidden Markdown markers if an edit would otherwise change the formatting of other text. */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
@@ -63,7 +63,7 @@ const keepNextLine = EditorState.transactionFilter.of((transaction) => {
   let replaced = { from, to }
   if (lines) replaced = from === end ? lines : { from, to: lines.to - 1 }
   else if (to === next.from && from < next.from && isJoined) {
-    replaced = { from, to: to + leadingMarkersLength(next) }
+    replaced = { from, to: to + leadingMarkersLength(startState, next) }
   }
   replaced.from = Math.max(replaced.from, keptMarkersEnd(transaction, lines !== null))
   if (replaced.from === from && replaced.to === to) return transaction

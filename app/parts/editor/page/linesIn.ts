@@ -1,6 +1,6 @@
 import type { EditorState, Line } from '@codemirror/state'
+import { lettersOf } from '@fendles/core/note-text/letters'
 import { leadingMarkersLength } from './caretAtText'
-import { lettersOf } from './letters'
 import { blocksBetween, isInCode } from './noteBlocks'
 import { isMarkerLine, type Range } from './styledParts'
 
@@ -47,7 +47,7 @@ function endsAtLineStart(state: EditorState, to: number): boolean {
 /** Whether there are only hidden markers between the start of the line and the offset. */
 export function isAtLineStart(state: EditorState, at: number): boolean {
   const line = state.doc.lineAt(at)
-  const markers = leadingMarkersLength(line)
+  const markers = leadingMarkersLength(state, line)
   const first = lettersOf(line.text).find(({ from }) => markers <= from)
   const start = line.from + (first?.from ?? markers)
   return at === line.from || (at <= start && !isInCode(state, at))

@@ -1,5 +1,5 @@
 import type { EditorState } from '@codemirror/state'
-import { blockParser } from '@fendles/core/note-text/lexing/blockParser'
+import { parseBlocks } from '@fendles/core/note-text/lexing/blockParser'
 import type { Tree } from '@lezer/common'
 import { fenceAround, landmarks } from './landmarks'
 
@@ -12,7 +12,7 @@ const BEGINS_BLOCK = /^(?![-+*>]|\d{1,9}[.)])\S/
 
 export function blocksBetween(state: EditorState, from: number, to: number): BlocksOfLines {
   const { start, text } = passageAround(state, from, to)
-  return { start, tree: blockParser.parse(text) }
+  return { start, tree: parseBlocks(text) }
 }
 
 /** Lines that can be parsed independently of the rest. `start` is their position in the note. */

@@ -1,12 +1,12 @@
 import { type EditorState, type Line, Text } from '@codemirror/state'
-import { blockParser } from '@fendles/core/note-text/lexing/blockParser'
+import { parseBlocks } from '@fendles/core/note-text/lexing/blockParser'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { shownNumbers } from '@fendles/core/note-text/listNumbers'
 import { TYPED_QUOTE_MARKER } from '@fendles/core/note-text/typedStarts'
+import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode, Tree } from '@lezer/common'
-import { lineStartOf } from './lineStart'
 import { passagesBetween } from './noteBlocks'
-import { movedWords, type StyledWords, styledWordsOf } from './wordStyles'
 
 export type Range = { from: number; to: number }
 
@@ -76,7 +76,7 @@ function partsOfBlocks(state: EditorState, range: Range): StyledPart[] {
     const to = Math.min(text.length, range.to - start)
     if (from > to) return []
     const parts = cachedParts.remember(`${from} ${to} ${text}`, () =>
-      new StyleReader(Text.of(text.split('\n')), { from, to }).read(blockParser.parse(text)),
+      new StyleReader(Text.of(text.split('\n')), { from, to }).read(parseBlocks(text)),
     )
     return parts.map((part) => moved(part, start))
   })

@@ -7,7 +7,7 @@ import {
 } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
-import { blockParser } from '@fendles/core/note-text/lexing/blockParser'
+import { parseBlocks } from '@fendles/core/note-text/lexing/blockParser'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import type { SyntaxNode } from '@lezer/common'
 import { picturesIn, setPicture } from './filesInText'
@@ -103,7 +103,7 @@ type Table = { text: string; rows: TableCell[][] }
 const parsedTables = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
 
 function tableIn(lines: string): Table | null {
-  const table = blockParser.parse(lines).topNode.firstChild
+  const table = parseBlocks(lines).topNode.firstChild
   if (table?.name !== 'Table' || table.from !== 0) return null
   const text = lines.slice(0, table.to)
   return { text, rows: rowsOf(text, table) }
