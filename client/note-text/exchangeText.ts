@@ -1,4 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { countDeleted } from '@fendles/core/note-document/countDeleted'
 import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import * as Y from 'yjs'
@@ -28,6 +29,7 @@ export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
     typedAt: typedOfflineAt(updates),
     knownMembership: knownMembershipOf(updates),
     keepsLines: true,
+    deletedCount: countDeleted(confirmed),
   }
   const knownTaskActions: string[] = []
   const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {

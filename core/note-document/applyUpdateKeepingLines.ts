@@ -1,6 +1,9 @@
 import * as Y from 'yjs'
 import { isChecklistLine } from '../tasks/checklists/boxLine'
-import type { TextEdit } from '../text-merge/textEdits'
+import { codeLinesOf } from '../tasks/checklists/codeLines'
+import { applyTextEdits, type TextEdit } from '../text-merge/textEdits'
+import { lineStartAt } from '../values/wholeLines'
+import { type KindOf, repairFormatting } from './repairFormatting'
 import { SERVER_CLIENT_IDS } from './writerIds'
 
 type Received = {
@@ -8,6 +11,8 @@ type Received = {
   /** What the writer of the update had seen of the document, as a decoded state vector. */
   seen: ReadonlyMap<number, number>
   origin?: unknown
+  /** Whether to repair formatting too. Only the server does, because two repairs would be merged in turn. */
+  repairsFormatting?: boolean
 }
 
 /**
@@ -16,17 +21,18 @@ type Received = {
  */
 export function applyUpdateKeepingLines(
   document: Y.Doc,
-  { update, seen, origin }: Received,
+  { update, seen, origin, repairsFormatting = false }: Received,
 ): TextEdit[] {
   const stateBefore = Y.decodeStateVector(Y.encodeStateVector(document))
   let edits: TextEdit[] = []
   const applyReceived = (transaction: Y.Transaction) => {
     Y.applyUpdate(document, update)
-    const kindOf = (item: Y.Item): Piece['kind'] | null => {
+    const kindOf: KindOf = (item) => {
       const { client, clock } = item.id
       const isNew = clock >= (stateBefore.get(client) ?? 0)
       if (item.deleted) {
-        return !isNew && Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : null
+        if (isNew) return null
+        return Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : 'gone'
       }
       // Check this first, because `seen` can include what the update adds.
       if (isNew) return 'new'
@@ -36,12 +42,48 @@ export function applyUpdateKeepingLines(
     if (deletesLineOrBox(transaction, kindOf)) {
       edits = editsToKeepLines([...linesOf(document.getText('body'), kindOf)])
     }
+    if (repairsFormatting) {
+      const body = document.getText('body')
+      const { ds } = Y.decodeUpdate(update)
+      const formatting = repairFormatting(body, (item) => {
+        const kind = kindOf(item)
+        return kind === 'gone' && isWhollyDeleted(ds, item) ? null : kind
+      })
+      edits = withFormatting(body.toString(), edits, formatting)
+    }
   }
   Y.transact(document, applyReceived, origin, false)
   return edits
 }
 
-type KindOf = (item: Y.Item) => Piece['kind'] | null
+type DeleteSet = ReturnType<typeof Y.createDeleteSet>
+
+function isWhollyDeleted({ clients }: DeleteSet, { id, length }: Y.Item): boolean {
+  const end = id.clock + length
+  const covered = (clients.get(id.client) ?? []).map(
+    ({ clock, len }) => Math.min(clock + len, end) - Math.max(clock, id.clock),
+  )
+  return covered.reduce((sum, part) => sum + Math.max(0, part), 0) >= length
+}
+
+/**
+ * Adds the edits that repair formatting, except in restored lines, which get back their markers with their words, and in
+ * code, where markers are text.
+ */
+function withFormatting(text: string, restoring: TextEdit[], formatting: TextEdit[]): TextEdit[] {
+  if (formatting.length === 0) return restoring
+  const restored = new Set(restoring.map(({ from }) => lineStartAt(text, from)))
+  // Before the repair, "~~~~Milk" would begin code.
+  const repaired = applyTextEdits(text, formatting)
+  const code = codeLinesOf(repaired)
+  let shift = 0
+  const others = formatting.filter(({ from, to, insert }) => {
+    const isInCode = code.has(lineStartAt(repaired, from + shift))
+    shift += insert.length - (to - from)
+    return !isInCode && !restored.has(lineStartAt(text, from))
+  })
+  return [...restoring, ...others].sort((a, b) => a.from - b.from)
+}
 
 function deletesLineOrBox(transaction: Y.Transaction, kindOf: KindOf): boolean {
   let isFound = false
@@ -76,7 +118,7 @@ function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   let at = 0
   for (let item = body._start; item; item = item.right) {
     const kind = kindOf(item)
-    if (kind === null) continue
+    if (kind === null || kind === 'gone') continue
     const text = textOf(item)
     const isByServer = item.id.client === SERVER_CLIENT_IDS['old-build']
     const piece = { kind, isByServer, text, at }

@@ -21,6 +21,8 @@ test.each([
   ['- [ ] ', '- [ ] ', '- [ ] Milk'],
   ['- ', '- ', '- Milk'],
   ['## ', '## ', '## Milk'],
+  ['- [ ] ', '- ', '- [ ] Milk'],
+  ['- ', '## ', '## Milk'],
   ['Oat ', 'Oat ', 'Oat Oat Milk'],
   // One person wrote both, so both stay.
   ['- - ', '', '- - Milk'],

@@ -1,22 +1,27 @@
 import * as Y from 'yjs'
 import { isTickMark } from '../tasks/checklists/boxLine'
-import { type LineChars, lineCharsOf } from '../tasks/checklists/lineChars'
+import { type CharId, type LineChars, lineCharsOf } from '../tasks/checklists/lineChars'
 
 /** A checkbox with more than one mark, such as "[xx]" or "☑☑". */
 const DOUBLED_BOX =
   /^([ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?\[?)((?<=\[)[ xX]{2,}(?=\](?:\s|$))|[☐☑]{2,})/gm
-/** A line that begins with the same marker twice, such as "- [ ] - [ ] Milk". */
-const DOUBLED_START =
-  /^([ \t]*)((?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?|#{1,6}[ \t]+|>[ \t]?)\2/gm
+const START = String.raw`(?:[-*+]|\d{1,9}[.)])[ \t]+(?:\[[ xX]\][ \t]+)?|#{1,6}[ \t]+|>[ \t]?`
+const FENCE = '(?:`{3,}|~{3,})'
+/** Text, and then two marks that may come from two people, such as "- " and "- [ ] ". */
+const MAYBE_DOUBLED = [
+  new RegExp(String.raw`^([ \t]*)(${START})(${START})`, 'gm'),
+  new RegExp(String.raw`^()(${FENCE}.*\n)(\2)`, 'gm'),
+  new RegExp(String.raw`()(\n${FENCE})(\2)(?=\n|$)`, 'g'),
+]
 
 /**
- * If two people tick a line at the same time, or turn it into a list item or heading, each adds a mark. Deletes the
- * surplus ones. Never inserts a mark, because that could be doubled again.
+ * If two people tick a line at the same time, or turn it into a list item, heading or code, each adds a mark. Deletes
+ * the surplus ones. Never inserts a mark, because that could be doubled again.
  */
 export function joinDoubledMarks(text: Y.Text): void {
   const content = text.toString()
   const boxes = [...content.matchAll(DOUBLED_BOX)]
-  const starts = [...content.matchAll(DOUBLED_START)]
+  const starts = MAYBE_DOUBLED.flatMap((doubled) => [...content.matchAll(doubled)])
   // Stops before the slow part. This runs whenever a device sends text, and hardly any note has doubled marks.
   if (boxes.length === 0 && starts.length === 0) return
   const chars = lineCharsOf(text)
@@ -41,27 +46,28 @@ function surplusTicks(box: RegExpExecArray, chars: LineChars): Surplus[] {
 }
 
 function surplusStart(
-  { index, 1: indent = '', 2: start = '' }: RegExpExecArray,
+  { index, 1: before = '', 2: start = '', 3: next = '' }: RegExpExecArray,
   { doc, chars }: { doc: Y.Doc | null; chars: LineChars },
 ): Surplus[] {
-  const first = index + indent.length
-  const second = first + start.length
-  const neighboursOf = (offset: number): string | null => {
-    const id = chars.idAt(offset)
-    return id && doc ? neighboursWhenWritten(doc, id) : null
-  }
-  const neighbours = neighboursOf(first)
-  const isDoubled = neighbours !== null && neighbours === neighboursOf(second)
-  return isDoubled ? [{ at: second, length: start.length }] : []
+  const at = index + before.length
+  const marks = [
+    { at, length: start.length },
+    { at: at + start.length, length: next.length },
+  ] as const
+  const [first, second] = marks.map((mark) => beginningAt(doc, chars.idAt(mark.at)))
+  // If one writer had seen the other's mark, it would be a neighbour of theirs.
+  const isDoubled =
+    first &&
+    second &&
+    Y.compareIDs(first.origin, second.origin) &&
+    Y.compareIDs(first.rightOrigin, second.rightOrigin)
+  if (!isDoubled) return []
+  // Keeps the longer one, so that a checkbox wins over a bullet.
+  return [next.length > start.length ? marks[0] : marks[1]]
 }
 
-/**
- * The ids of the characters before and after a marker when it was typed. They are the same for two
- * markers only if neither writer had seen the other's marker.
- */
-function neighboursWhenWritten(doc: Y.Doc, { client, clock }: { client: number; clock: number }) {
-  const item = Y.getItem(doc.store, Y.createID(client, clock))
-  if (!(item instanceof Y.Item) || item.id.clock !== clock) return null
-  const { origin, rightOrigin } = item
-  return JSON.stringify([origin, rightOrigin])
+/** The text that somebody inserted from this character on. */
+function beginningAt(doc: Y.Doc | null, id: CharId | null): Y.Item | null {
+  const item = doc && id && Y.getItem(doc.store, Y.createID(id.client, id.clock))
+  return item instanceof Y.Item && item.id.clock === id?.clock ? item : null
 }

@@ -1,6 +1,5 @@
-import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
+import { type Merge, mergeSentText } from '@fendles/core/note-document/mergeSentText'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
 import {
   CHANGED_TOO_OFTEN,
@@ -26,13 +25,10 @@ export class UpdateRefusedError extends Error {
 }
 
 export type DeviceChange = {
-  /** The document's state vector before the update. */
-  before: Map<number, number>
+  merge: Merge
   /** The new text and the deletions, as an update. */
   news: Uint8Array
   sent: DecodedUpdate
-  /** Edits that repair lines which were deleted while somebody else was editing them. */
-  restoringEdits: TextEdit[]
 }
 
 type DecodedUpdate = ReturnType<typeof Y.decodeUpdate>
@@ -46,8 +42,9 @@ export function applyDeviceUpdate(
   {
     update,
     seen,
+    deletedCount,
     isNew = false,
-  }: { update: Uint8Array; seen: Map<number, number>; isNew?: boolean },
+  }: { update: Uint8Array; seen: Map<number, number>; deletedCount?: number; isNew?: boolean },
 ): DeviceChange | null {
   const [title, body] = [document.getText('title'), document.getText('body')]
   const lengthsBefore = { title: title.length, body: body.length }
@@ -57,16 +54,15 @@ export function applyDeviceUpdate(
   const clocksBefore = clocksOf(document, reserved)
   let news: Uint8Array | null = null
   let sent: DecodedUpdate
-  let restoringEdits: TextEdit[]
+  let merge: Merge
   const onUpdate = (made: Uint8Array) => {
     news = made
   }
-  const before = Y.decodeStateVector(Y.encodeStateVector(document))
   document.on('update', onUpdate)
   try {
-    sent = Y.decodeUpdateV2(update, LimitedDecoder)
+    sent = Y.decodeUpdateV2(update, decoderFor(MAX_PIECES_AT_ONCE))
     refuseAllButText(document, sent)
-    restoringEdits = applyUpdateKeepingLines(document, { update, seen: withSent(seen, sent) })
+    merge = mergeSentText(document, { update, seen: withSent(seen, sent), deletedCount })
   } catch (error) {
     if (error instanceof UpdateRefusedError) throw error
     throw new UpdateRefusedError('invalid_update', 'The server could not read this text.')
@@ -85,7 +81,23 @@ export function applyDeviceUpdate(
   }
   const problem = lengthProblem({ title, body }, lengthsBefore)
   if (problem) throw new UpdateRefusedError('too_long', problem)
-  return news && { before, news, sent, restoringEdits }
+  return news && { merge, news, sent }
+}
+
+/**
+ * Returns a copy of a note's whole document, as a device had received it from the server. It can contain the text of
+ * everybody who wrote in the note.
+ */
+export function readWholeDocument(state: Uint8Array): Y.Doc {
+  const document = new Y.Doc({ guid: 'note' })
+  try {
+    const { structs } = Y.decodeUpdateV2(state, decoderFor(MAX_PIECES))
+    if (structs.every((struct) => isText(struct) || isVersion(struct))) {
+      Y.applyUpdate(document, state)
+      if (!document.store.pendingStructs && !document.store.pendingDs) return document
+    }
+  } catch {}
+  throw new UpdateRefusedError('invalid_update', 'The server could not read this text.')
 }
 
 /**
@@ -107,33 +119,43 @@ function refuseAllButText(document: Y.Doc, { structs }: DecodedUpdate): void {
   if (news.length > 0 && news.length + countPieces(document) > MAX_PIECES) {
     throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
   }
-  for (const struct of news) {
-    if (!(struct instanceof Y.Item)) continue
-    const { content, parent, parentSub } = struct
-    const isText = content instanceof Y.ContentString || content instanceof Y.ContentDeleted
-    const isInText = parent === null || String(parent) === 'title' || String(parent) === 'body'
-    if (isText && isInText && parentSub === null) continue
+  if (!news.every(isText)) {
     throw new UpdateRefusedError('invalid_update', 'A note can only contain text.')
   }
 }
 
-class LimitedDecoder extends Y.UpdateDecoderV1 {
-  private pieces = 0
+type Struct = DecodedUpdate['structs'][number]
 
-  override readInfo(): number {
-    this.countPiece()
-    return super.readInfo()
-  }
+function isText(struct: Struct): boolean {
+  if (!(struct instanceof Y.Item)) return true
+  const { content, parent, parentSub } = struct
+  const isInText = parent === null || String(parent) === 'title' || String(parent) === 'body'
+  const hasText = content instanceof Y.ContentString || content instanceof Y.ContentDeleted
+  return hasText && isInText && parentSub === null
+}
 
-  override readDsLen(): number {
-    this.countPiece()
-    return super.readDsLen()
-  }
+/** The only other content, which `initialNoteState` writes. */
+function isVersion(struct: Struct): boolean {
+  return struct instanceof Y.Item && String(struct.parent) === 'meta' && struct.length === 1
+}
 
-  private countPiece(): void {
-    this.pieces += 1
-    if (this.pieces > MAX_PIECES_AT_ONCE) {
-      throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
+function decoderFor(maxPieces: number) {
+  return class extends Y.UpdateDecoderV1 {
+    private pieces = 0
+
+    override readInfo(): number {
+      this.countPiece()
+      return super.readInfo()
+    }
+
+    override readDsLen(): number {
+      this.countPiece()
+      return super.readDsLen()
+    }
+
+    private countPiece(): void {
+      this.pieces += 1
+      if (this.pieces > maxPieces) throw new UpdateRefusedError('too_long', CHANGED_TOO_OFTEN)
     }
   }
 }

@@ -1,8 +1,7 @@
 import { isoNow, sixDigitTime } from '@fendles/core/dates/rowTime'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
-import { joinDoubledMarks } from '@fendles/core/note-document/joinDoubledMarks'
+import { repairMergedText } from '@fendles/core/note-document/mergeSentText'
 import { repairMergedLines } from '@fendles/core/note-document/repairMergedLines'
-import { splitLinesFilledTwice } from '@fendles/core/note-document/splitLinesFilledTwice'
 import { notes } from '@fendles/core/schema/notes'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
@@ -129,8 +128,9 @@ function mergeSentText(
   const title = document.getText('title').toString()
   // Only needed for deleted notes, and reading a long text is slow.
   const before = note.deleted_at === null ? null : textsOfDocument(document)
+  const { deletedCount } = request
   const update = request.update && Buffer.from(request.update, 'base64')
-  const change = update ? applyDeviceUpdate(document, { update, seen, isNew }) : null
+  const change = update ? applyDeviceUpdate(document, { update, seen, deletedCount, isNew }) : null
   if (!change) return { hasNewText: false, restoresLines: false }
   if (role === 'reader') throw new UpdateRefusedError('read_only', 'You can only read this note.')
   const isOwner = role === 'owner'
@@ -147,14 +147,13 @@ function mergeSentText(
     mergeTitles(document, sides)
   }
 
-  const restoresLines = change.restoringEdits.length > 0
+  const restoresLines = change.merge.edits.length > 0
   // Restored lines are matched with their tasks by name, so the tasks need the latest names first.
   if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
   const body = document.getText('body')
-  writeTexts(document, 'old-build', { title: [], body: change.restoringEdits })
-  joinDoubledMarks(body)
-  const splits = splitLinesFilledTwice(document, change.before)
-  writeTexts(document, 'split', { title: [], body: splits })
+  repairMergedText(document, change.merge, (writer, edits) =>
+    writeTexts(document, writer, { title: [], body: edits }),
+  )
   if (!request.keepsLines) repairMergedLines(body, change.sent, seen)
   return {
     hasNewText: before !== null && addsText(before, textsOfDocument(document)),

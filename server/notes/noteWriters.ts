@@ -25,8 +25,9 @@ type Writing = {
  */
 export function recordWriter(
   { rows, now }: { rows: AccountRows; now: string },
-  { noteId, userId, document, change: { before, news } }: Writing,
+  { noteId, userId, document, change: { merge, news } }: Writing,
 ): void {
+  const { before } = merge
   const after = Y.encodeStateVector(document)
   const usedIds = [...Y.decodeStateVector(after)]
     .filter(([writerId, clock]) => clock > (before.get(writerId) ?? 0))

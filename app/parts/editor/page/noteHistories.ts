@@ -1,6 +1,7 @@
 import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { YRange } from 'y-codemirror.next'
 import * as Y from 'yjs'
+import { dropRestored } from './dropRestored'
 
 /** Marks changes that undo skips, such as those by others. They aren't sent back to the app. */
 export const FROM_OTHERS = 'others'
@@ -42,8 +43,11 @@ export function createNoteHistories() {
       // A fixed name, because generating one is slow and updates don't contain it.
       const document = new Y.Doc({ guid: 'note' })
       Y.applyUpdate(document, state, FROM_OTHERS)
-      const texts = [document.getText('body'), document.getText('title')]
-      return { document, undo: new Y.UndoManager(texts, { trackedOrigins: new Set([FROM_APP]) }) }
+      const body = document.getText('body')
+      const texts = [body, document.getText('title')]
+      const undo = new Y.UndoManager(texts, { trackedOrigins: new Set([FROM_APP]) })
+      dropRestored(body, undo, FROM_OTHERS)
+      return { document, undo }
     },
 
     keep(noteId: string, history: NoteHistory): void {
