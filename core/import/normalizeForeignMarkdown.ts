@@ -12,6 +12,8 @@ const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/[^\s()<>"]*/g
 
 const LINK_DEFINITION = /^\[([^[\]^][^[\]]*)\]: <?(https?:\/\/[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
 const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
+/** A picture that is a link, whose own address is already in the text: "[![Build](<https://…>)][build]". */
+const PICTURE_REFERENCE = /\[(!\[[^[\]]*\]\([^()]*\))\]\[([^[\]]+)\]/g
 
 const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
 const INDENTATION = /^(?:&nbsp;)+/
@@ -57,7 +59,9 @@ function inlineLinkReferences(text: string): string {
     return `[${label}](<${address}>)`
   }
   const linked = changeLines(text, (line) =>
-    changeWords(line, (words) => words.replace(LINK_REFERENCE, link)),
+    changeWords(line, (words) =>
+      words.replace(LINK_REFERENCE, link).replace(PICTURE_REFERENCE, link),
+    ),
   )
   return linked.replace(LINK_DEFINITION, (found, name) => (used.has(name) ? '' : found))
 }

@@ -38,7 +38,7 @@ export function changeLines(text: string, change: (line: string) => string): str
   return changeOutsideCode(text, (part) => part.split('\n').map(change).join('\n'))
 }
 
-/** Changes a line, but not its inline code. For `change`, each piece of code is a NUL character. */
+/** Changes a text, but not its inline code. For `change`, each piece of code is a NUL character. */
 export function changeWords(line: string, change: (words: string) => string): string {
   const codes = line.match(CODE_SPAN)
   if (!codes) return change(line)

@@ -191,6 +191,15 @@ test.each([
     'See the [guide](<https://a.example/b>), [map](<https://a.example/c>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
   ],
   [
+    'a picture that is a link, with both addresses at its end',
+    {
+      text: '[![Build][badge]][build]\n\n[badge]: https://a.example/b.svg\n[build]: https://a.example/c',
+      title: 'Rome',
+    },
+    'Rome',
+    '[![Build](<https://a.example/b.svg>)](<https://a.example/c>)',
+  ],
+  [
     'settings of files, and a comment',
     {
       text: 'Pack\n[a.pdf](a.pdf)<!-- {"embed":"true"} -->\n![](b.png)<!-- {"width":9} -->\nGo <!-- now -->',
@@ -227,6 +236,22 @@ test.each([
   ],
 ])('reads the title and text of a note with %s', (_what, note, title, content) => {
   expect(readUploadedNote(note, context)).toMatchObject({ title, content })
+})
+
+test.each([
+  ['[HTTP](https://a.example/http)', 'https://a.example/http', 'Read'],
+  ['About [HTTP](<https://a.example/a(1)> "HTTP")', 'https://a.example/a(1)', 'Read'],
+  ['[HTTP](./HTTP.md)', null, 'Read'],
+  ['[HTTP](mailto:ann@a.example)', null, '# [HTTP](mailto:ann@a.example)\nRead'],
+  [
+    '[HTTP](https://a.example) [TLS](https://b.example)',
+    null,
+    '# [HTTP](https://a.example) [TLS](https://b.example)\nRead',
+  ],
+  ['![HTTP](https://a.example/b.png)', null, '# ![HTTP](https://a.example/b.png)\nRead'],
+])('keeps the addresses in the heading “%s”', (heading, link, content) => {
+  const note = readUploadedNote({ text: `# ${heading}\nRead` }, context)
+  expect(note).toMatchObject({ title: expect.stringContaining('HTTP'), link, content })
 })
 
 test.each([
@@ -373,6 +398,37 @@ test.each([
     '<a id="x"></a><a href="https://a.example/b_(c)">d</a> <img src="e.png" alt="e.png" width="9">',
     '[d](https://a.example/b_%28c%29) (Picture: e.png)',
   ],
+  [
+    'a picture inside a link, on several lines',
+    'Read\n<a href="https://a.example">\n  <img src="https://a.example/b.png" alt="Guide">\n</a>\nnow',
+    'Read\n[![Guide](https://a.example/b.png)](https://a.example)\nnow',
+  ],
+  [
+    'videos and other pages inside it',
+    '<video controls>\n<source src="https://a.example/b.mp4">\n</video>\n\n<iframe title="Map" src="//a.example/c" allowfullscreen></iframe>',
+    'https://a.example/b.mp4\n\n[Map](https://a.example/c)',
+  ],
+  [
+    'a picture in several sizes',
+    '<picture>\n<source srcset="https://a.example/dark.png">\n<img src="https://a.example/b.png">\n</picture>',
+    '![](https://a.example/b.png)',
+  ],
+  [
+    'an HTML list with numbers',
+    '<ol>\n<li>Mix</li>\n<li>Bake\nit</li></ol>\n',
+    '\n1. Mix\n2. Bake it\n\n',
+  ],
+  [
+    'HTML checkboxes',
+    '<input type="checkbox" checked> Socks\n<ul><li><input type="checkbox">Map</li></ul>',
+    '- [x] Socks\n- [ ] Map\n\n',
+  ],
+  ['explained words', '<dl><dt>Roux</dt><dd>Butter and flour</dd></dl>', 'Roux\nButter and flour'],
+  [
+    'a sentence about videos',
+    'Use <video> and </video> here, or `<audio src="https://a.example"></audio>`.',
+    null,
+  ],
   ['a sentence about tables', 'Use <table> and </table>.', null],
   ['tags that may be ordinary text', 'Put <div> or <b> here if a<b and c>d, <script>', null],
   ['escaped asterisks', '2\\*3, `2\\*3` and a\\*b\\*', '2*3, `2\\*3` and a\\*b\\*'],
@@ -429,6 +485,12 @@ test.each([
   ['<table '],
   ['<table><tr><td>'],
   ['<li>'],
+  ['<a b>\n'],
+  ['<a b>\n</a'],
+  ['<video a>'],
+  ['<ol><li>'],
+  ['<input '],
+  ['<li> '],
   ['**a\n'],
   ['**a '],
   ['<!-- {'],

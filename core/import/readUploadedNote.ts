@@ -3,6 +3,7 @@ import { isDayKey } from '../dates/zones'
 import { readNoteHeader } from '../export/noteHeader'
 import { FENDLE_MAX_LEVELS } from '../ids/limits'
 import { foldCase } from '../ids/textFolding'
+import { addressRanges, LINK_START } from '../links/addressesInText'
 import { normalizeAddress } from '../links/webAddress'
 import { plainText } from '../note-text/plainText'
 import { separateLines } from '../note-text/separateLines'
@@ -50,9 +51,11 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
   if (!exported) return plainNote(note, { text, ...context })
   const { header, added } = exported
   const content = toNoteMarkdown(exported.text)
-  const { title, body: noteBody } = header.isTitled
-    ? splitHeading(content)
-    : { title: null, body: content }
+  const { title, ...rest } = header.isTitled ? splitHeading(content) : untitled(content)
+  // The upload may contain anything, because everybody who knows the person's pairing code can send one.
+  const ownLink = normalizeAddress(header.link)?.original ?? null
+  // A note has only one link, so another one in its heading stays in the text.
+  const noteBody = ownLink && rest.link ? content : rest.body
   const body = added ? [noteBody.trimEnd(), ...addedText(added, title)].join('\n\n') : noteBody
   if (title === null && body.trim() === '') return null
   return {
@@ -61,8 +64,7 @@ export function readUploadedNote(note: UploadedNote, context: ReadingContext): I
     createdAt: earlier(header.createdAt, now),
     changedAt: earlier(header.changedAt, now),
     fendles: header.fendles.slice(0, MAX_FENDLES).map(fendleNames).filter(isNotEmpty),
-    // The upload may contain anything, because everybody who knows the person's pairing code can send one.
-    link: normalizeAddress(header.link)?.original ?? null,
+    link: ownLink ?? rest.link,
     isArchived: header.isArchived,
   }
 }
@@ -88,7 +90,7 @@ function plainNote(
   const markdown = toNoteMarkdown(normalized)
   const content = note.isPlainText ? separateLines(markdown) : markdown
   const given = wellFormed(decodeReferences(properties?.title ?? name))
-  const { title, body } = splitName(content, given) ?? { title: given, body: content }
+  const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
   const created =
@@ -104,7 +106,7 @@ function plainNote(
     createdAt: earlier(sixDigitTime(created ?? changedAt), now),
     changedAt: earlier(sixDigitTime(changedAt), now),
     fendles: [folder].filter(isNotEmpty),
-    link: null,
+    link,
     isArchived: false,
   }
 }
@@ -127,18 +129,22 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   }
 }
 
+type SplitNote = Pick<ImportedNote, 'title' | 'link'> & { body: string }
+
+const untitled = (content: string): SplitNote => ({ title: null, link: null, body: content })
+
 /**
  * Uses the first line as the title if it repeats `name`, or if it is a heading and `name` is empty. Any other heading
  * stays in the text.
  */
-function splitName(content: string, name: string): { title: string | null; body: string } | null {
+function splitName(content: string, name: string): SplitNote | null {
   const heading = splitHeading(content)
   if (name === '' || matchesName(heading.title ?? '', name)) return heading
   const text = content.trimStart()
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
-  return { title: plainText(line).trim(), body: text.slice(line.length) }
+  return splitTitle(text, line, plainText(line).trim())
 }
 
 /** Compares loosely, because file names lack some characters and may be shortened. */
@@ -158,14 +164,29 @@ function dayOfName(name: string): string | null {
 }
 
 /** Other editors, and our own export, write the title as the first heading. */
-function splitHeading(content: string): { title: string | null; body: string } {
+function splitHeading(content: string): SplitNote {
   const text = content.replace(/^\n+/, '')
   const [line = ''] = text.slice(0, MAX_HEADING_LENGTH).split('\n', 1)
   const isHeading = /^#[ \t]/.test(line) && line.length < MAX_HEADING_LENGTH
   // "# Title #" is valid Markdown too, but the "#" in "C#" belongs to the name.
   const heading = line.slice(1).replace(/[ \t]+#*[ \t]*$/, '')
   const title = isHeading ? plainText(heading).trim() : ''
-  return title === '' ? { title: null, body: content } : { title, body: text.slice(line.length) }
+  return title === '' ? untitled(content) : splitTitle(text, line, title)
+}
+
+/**
+ * A title is plain text. The address of a link in it becomes the note's link: "# [HTTP](https://…)". The line also stays
+ * in the text if it has several links, or a picture.
+ */
+function splitTitle(text: string, line: string, title: string): SplitNote {
+  const [address, ...others] = addressRanges(line, LINK_START)
+    .map(({ start, end }) => line.slice(start, end))
+    .filter((found) => !title.includes(found))
+  const body = text.slice(line.length)
+  if (address === undefined) return { title, link: null, body }
+  const isOneLink = others.length === 0 && !line.includes('![')
+  const link = (isOneLink && normalizeAddress(address)?.original) || null
+  return { title, link, body: link === null ? text : body }
 }
 
 /** Leading spaces in the first line may be indentation, so they are kept. */

@@ -35,7 +35,7 @@ const LINE_MARKERS: Record<string, string> = {
 }
 const BLOCK_NAMES = [
   ...Object.keys(LINE_MARKERS),
-  'article|aside|blockquote|details|div|figcaption|figure|footer|header|ol|p|section|summary|ul',
+  'article|aside|blockquote|dd|details|div|dl|dt|figcaption|figure|footer|header|ol|p|section|summary|ul',
 ].join('|')
 
 // No pattern matches a "<" inside a tag, which avoids quadratic time.
@@ -95,12 +95,12 @@ function wordLink(_tags: string, attributes: string, words: string): string {
   return address && words.trim() ? `[${words}](${address})` : words
 }
 
-function addressIn(attributes: string, name: string): string {
+export function addressIn(attributes: string, name: string): string {
   const escaped = (character: string) => `%${character.charCodeAt(0).toString(16)}`
   return attribute(attributes, name).replace(/[\s()]/g, escaped)
 }
 
-function attribute(attributes: string, name: string): string {
+export function attribute(attributes: string, name: string): string {
   const [, value = ''] = new RegExp(`\\s${name}=("[^"]*"|'[^']*'|\\S+)`, 'i').exec(attributes) ?? []
   return value.replace(/^(["'])(.*)\1$/, '$2')
 }

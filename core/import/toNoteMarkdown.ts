@@ -1,3 +1,4 @@
+import { elementsToMarkdown } from './elementsToMarkdown'
 import { CODE, changeOutsideCode } from './outsideCode'
 import { tablesToMarkdown } from './tablesToMarkdown'
 import { tagsToMarkdown } from './tagsToMarkdown'
@@ -40,7 +41,8 @@ const TYPED_TAG = /(?<!\\)<(?=[a-z/!])/gi
  */
 export function toNoteMarkdown(text: string): string {
   return changeOutsideCode(text, (part) => {
-    const lines = tablesToMarkdown(part).replace(LIST_END, '</ul>\n\n').split('\n')
+    const elements = elementsToMarkdown(tablesToMarkdown(part))
+    const lines = elements.replace(LIST_END, '</ul>\n\n').split('\n')
     const converted = lines.map((line) => convertLine(line) || (line && REMOVED)).join('\n')
     return (
       converted

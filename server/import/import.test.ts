@@ -113,6 +113,24 @@ test('leaves out notes that the library already has, even if they were added aft
   expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
 })
 
+test('adds the link of a heading to notes that an earlier import had left without it', async () => {
+  const anna = await openImporter(server)
+  const heading = (name: string) => ({ text: `# [${name}](https://${name}.example)\n\nTo read` })
+  const first = await anna.receive({ text: '# Rome\n\nTo read' }, { text: '# Oslo\n\nTo read' })
+  await anna.commit(first)
+  const before = await anna.imported(first)
+  const again = await anna.receive(heading('Rome'), heading('Oslo'))
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 0 })
+  await anna.commit(again)
+  expect(await anna.imported(again)).toEqual([])
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, imported: 2 })
+  expect((await anna.imported(first)).map(({ id, source_url }) => [id, source_url])).toEqual(
+    before.map(({ id, title }) => [id, `https://${title}.example`]),
+  )
+  await anna.receive(heading('Rome'))
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 1 })
+})
+
 test('keeps notes that look alike in each of their folders, and makes fendles in the order of the folders', async () => {
   const anna = await openImporter(server)
   const trips = ['Rome', 'Paris', 'Oslo'].map((trip, year) => ({

@@ -8,6 +8,7 @@ import { nextTurn } from '../jobs/nextTurn'
 import { mentionsInText } from '../mentions/mentionsInText'
 import { fileNote } from '../operations/noteFilings'
 import { insertNote } from '../operations/noteOperations'
+import { positionOfNote } from '../places/placeInLink'
 import { looksLikeRecipe } from '../recipes/reading/sectionOf'
 import { readablePart } from '../recipes/readTextOnce'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -40,7 +41,9 @@ export async function importNotes(
   if (batch?.status !== 'committing') return
   // Compares the batch with the library again. Days may have passed since it arrived, and another batch may have
   // brought the same notes.
-  if (importedEarlier === 0) await removeKnownNotes(rows, batchId, stopped)
+  if (importedEarlier === 0) {
+    await removeKnownNotes(rows, batchId, { addsLinks: true, stopped })
+  }
   let imported = 0
 
   const nextNote = () =>
@@ -113,6 +116,7 @@ function importNote(
   const context = { rows, now, madeAt: made_at }
   const filings = folders?.filingsFor(note.fendles) ?? []
   const isFiled = filings.length > 0
+  const linkOfNote = linkForNote({ sourceUrl: link, content })
   const row = {
     id,
     title,
@@ -120,15 +124,19 @@ function importNote(
     title_source: title === null ? null : 'user',
     source: 'import',
     import_id: batch_id,
-    source_url: linkForNote({ sourceUrl: link, content }),
+    source_url: linkOfNote,
     status: note.is_archived ? 'archived' : 'open',
     classification_status: isFiled ? 'classified' : 'pending',
     processing_step: isFiled ? 'done' : null,
     membership_revision: isFiled ? 1 : null,
     client_updated_at: changed_at,
   }
-  // In imported notes, the reading job only looks for recipes, links and e-mail addresses.
-  const isToRead = looksLikeRecipe(readablePart(content)) || mentionsInText(content, []).length > 0
+  // Notes with a link are read when the person opens them. Until then, their links aren't listed, because each is a row
+  // that every device downloads, and an import can contain tens of thousands of links.
+  const isToRead =
+    looksLikeRecipe(readablePart(content)) ||
+    positionOfNote({ title, content }, null) !== null ||
+    (linkOfNote === null && mentionsInText(content, []).length > 0)
   insertNote(context, row, { isToRead })
   for (const filing of filings) fileNote(context, { noteId: id, ...filing })
   rows.remove(import_notes, id)
