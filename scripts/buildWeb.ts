@@ -88,7 +88,7 @@ function compressFiles(folder: string): void {
 /** Prevents the app's tools from using the network or asking questions in the terminal. */
 export const OFFLINE = { CI: '1', EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1' }
 
-/** Copies the scripts of web workers, which must be separate files next to the bundles. */
+/** Copies the scripts of web workers and their data, which must be separate files next to the bundles. */
 export function copyWorkers(): void {
   const { resolve } = createRequire(import.meta.url)
   const copy = (name: string, files: string) => {
@@ -98,6 +98,9 @@ export function copyWorkers(): void {
   }
   copy('@powersync', dirname(resolve('@powersync/web/bundled_worker')))
   copy('@pdf/pdf.worker.min.mjs', resolve('pdfjs-dist/build/pdf.worker.min.mjs'))
+  for (const data of ['cmaps', 'standard_fonts', 'wasm', 'iccs']) {
+    copy(`@pdf/${data}`, join(dirname(resolve('pdfjs-dist/package.json')), data))
+  }
   buildSync({
     entryPoints: [join(ROOT, 'app/base/platform/qr-codes/codeWorker.ts')],
     bundle: true,

@@ -111,5 +111,15 @@ async function deleteOldShares(shares) {
 async function openFile(request) {
   const options = { ignoreVary: true }
   const file = await caches.match(request, { ...options, cacheName: self.build })
-  return file ?? (await caches.match(request, options)) ?? fetch(request)
+  return file ?? (await caches.match(request, options)) ?? fetchFile(request)
+}
+
+/** Stores the data that only a few PDFs need when it is first used. */
+async function fetchFile(request) {
+  const answer = await fetch(request)
+  if (answer.ok && new URL(request.url).pathname.startsWith('/@pdf/')) {
+    const cache = await caches.open(self.build)
+    await cache.put(request, answer.clone())
+  }
+  return answer
 }

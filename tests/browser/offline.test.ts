@@ -20,6 +20,9 @@ test('opens a note while the server is down and its new version has only half ar
   await page.evaluate(() => navigator.serviceWorker.ready)
   await page.goto('/dev/writes')
   await makeNote(page, 'Oat milk')
+  const fetchPdfData = () =>
+    page.evaluate(async () => (await fetch('/@pdf/cmaps/UniJIS-UTF16-H.bcmap')).status)
+  expect(await fetchPdfData()).toBe(200)
 
   const { port } = new URL(server.url)
   await server.stop()
@@ -32,6 +35,8 @@ test('opens a note while the server is down and its new version has only half ar
   expect(await page.evaluate(() => navigator.onLine)).toBe(true)
   await page.getByText('Oat milk').first().tap()
   await noteTextOf(page).getByText('Oat milk').waitFor()
+  // Rarely needed files are stored when they are first used.
+  expect(await fetchPdfData()).toBe(200)
 })
 
 test('downloads the library, and notes added later, through an HTTPS proxy', async () => {

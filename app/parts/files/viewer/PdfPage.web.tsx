@@ -4,20 +4,24 @@ import type { PDFDocumentProxy } from 'pdfjs-dist'
 import { useEffect, useRef, useState } from 'react'
 import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { FileCard } from './FileCard'
-import { type OpenedPdf, openPdf } from './openPdf.web'
+import { type OpenedPdf, openPdf, type PdfProblem } from './openPdf.web'
 import type { PdfPageProps } from './PdfPage'
 import { VIEWER_BAR_HEIGHT } from './viewerBarHeight'
 
 const PAGE_MAX_WIDTH = 900
+const PROBLEMS: Record<PdfProblem, string> = {
+  failed: 'Couldn’t open this PDF',
+  form: 'Fendles can’t show this type of form',
+}
 
 export function PdfPage({ file, address, firstPage }: PdfPageProps) {
-  const [pdf, setPdf] = useState<OpenedPdf | 'failed' | null>(null)
+  const [pdf, setPdf] = useState<OpenedPdf | PdfProblem | null>(null)
   const [currentPage, setCurrentPage] = useState(firstPage ?? 1)
   const window = useWindowDimensions()
   const width = Math.min(window.width, PAGE_MAX_WIDTH)
   useEffect(() => openPdf(address, setPdf), [address])
 
-  if (pdf === 'failed') return <FileCard file={file} problem="Couldn’t open this PDF" />
+  if (typeof pdf === 'string') return <FileCard file={file} problem={PROBLEMS[pdf]} />
   if (pdf === null) return <ActivityIndicator style={styles.wait} />
   return (
     <View style={styles.pages} testID="attachment-viewer-pdf">
