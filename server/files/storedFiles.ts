@@ -29,7 +29,7 @@ export type StoredFile = {
 /** The columns that `AccountRows` can access. `createStoredFiles` creates the whole table. */
 export const stored_files = defineTable('stored_files', {
   id: c.text().primaryKey(),
-  item_id: c.text().notNull(),
+  item_id: c.id<NoteId>().notNull(),
 })
 
 const NOT_DELETED_SQL = joinSql(
@@ -75,7 +75,7 @@ export function createStoredFiles(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS stored_files (
     account TEXT NOT NULL, id TEXT NOT NULL, item_id TEXT NOT NULL, belongs_to TEXT NOT NULL,
     announced TEXT, mime TEXT NOT NULL, created_at TEXT NOT NULL, sha256 TEXT, byte_size INTEGER,
-    out_of_text_since TEXT, PRIMARY KEY (account, id)
+    out_of_text_since TEXT, copy_of TEXT, PRIMARY KEY (account, id)
   ) STRICT`)
   db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_by_item ON stored_files (account, item_id)`)
   db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_of_all ON stored_files (id)`)

@@ -1,11 +1,14 @@
-import { hasFile } from '@fendles/core/files/fileLinks'
+import { editsToRelinkFiles, hasFile } from '@fendles/core/files/fileLinks'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { z } from 'zod'
+import { addCopy } from '../files/addCopy'
 import { stored_files } from '../files/storedFiles'
+import { refreshNote, writeNote } from '../notes/changeNoteText'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges, file_words } from '../storage/serverTables'
 import { inboxIdOf } from './fendleDeletion'
@@ -64,15 +67,50 @@ export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
     const parts = parseParts(moved_ids)
     giveParts(context, parts, noteId)
     const movedThem = Sql`"undone_at" IS NULL AND "accepted_at" >= ?`
-    for (const merge of rows.where(accepted_merges, movedThem, accepted_at)) {
-      rows.update(accepted_merges, merge.id, { moved_ids: withoutParts(merge.moved_ids, parts) })
+    const merges = rows.where(accepted_merges, movedThem, accepted_at)
+    const mergedInto = ({ id }: { id: string }) => rows.find(merge_suggestions, id)?.primary_item_id
+    for (const [otherId, itsMerges] of groupBy(merges, mergedInto)) {
+      if (otherId === undefined) continue
+      const copies = [...leaveCopies(context, otherId, parts.files)]
+      const withCopies = (text: string) =>
+        copies.reduce((changed, [id, copyId]) => changed.replaceAll(id, copyId), text)
+      for (const merge of itsMerges) {
+        rows.update(accepted_merges, merge.id, {
+          moved_ids: withoutParts(merge.moved_ids, parts),
+          // Otherwise, undoing the merge wouldn't find the pictures that it added to the text.
+          content_before: withCopies(merge.content_before),
+          content_after: withCopies(merge.content_after),
+        })
+      }
     }
   }
 }
 
 /**
- * After a merged note was restored, the texts of both notes can show the same file, which only belongs to one of them.
- * Before that note is erased, the file is given to the other.
+ * Gives a note copies of the files that its text still shows, although they now belong to another note. Maps the ids of
+ * the files to those of the copies.
+ */
+function leaveCopies(
+  { rows, now }: ChangeContext,
+  noteId: NoteId,
+  fileIds: readonly string[],
+): Map<string, string> {
+  const note = fileIds.length > 0 ? refreshNote(rows, noteId, now) : undefined
+  if (!note) return new Map()
+  const shown = rows
+    .findAll(stored_files, fileIds)
+    .filter(({ id, item_id }) => item_id !== noteId && hasFile(note.content, id))
+    .filter(({ id }) => !rows.find(attachments, id)?.deleted_at)
+  const copies = new Map(shown.map(({ id }) => [id, addCopy(rows, { id, noteId })]))
+  const body = editsToRelinkFiles(note.content, copies)
+  if (body.length > 0)
+    writeNote({ rows, now }, note, { body, writer: 'pipeline', row: { updated_at: now } })
+  return copies
+}
+
+/**
+ * Earlier versions left no copies: after a merged note was restored, the texts of both notes could show the same file,
+ * which only belongs to one of them. Before that note is erased, the file is given to the other.
  */
 export function saveSharedFiles(context: ChangeContext, noteId: NoteId): void {
   const { rows } = context
