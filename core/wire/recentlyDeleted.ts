@@ -3,6 +3,11 @@ import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { timestampSchema } from './timestamp'
 
 export const RECENTLY_DELETED_DAYS = 30
+/**
+ * How long a file is kept after it was cut from its note's text. Longer than deleted notes, because a device that was
+ * offline may have pasted it somewhere else.
+ */
+export const CUT_FILE_DAYS = 90
 export const RECENTLY_DELETED_PAGE = 200
 const RECENTLY_DELETED_EXCERPT_MAX = 4000
 export const RECENTLY_DELETED_EXCERPT_DEFAULT = 300

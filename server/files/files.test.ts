@@ -4,6 +4,7 @@ import { connect } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -15,7 +16,7 @@ import {
   listNoteAttachmentsResponseSchema,
 } from '@fendles/core/wire/attachments'
 import { paths } from '@fendles/core/wire/paths'
-import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
+import { CUT_FILE_DAYS, RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 import { createAttachmentUploadResponseSchema } from '@fendles/core/wire/uploads'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -177,7 +178,7 @@ test('lists files in the order in which they were added, and none of a deleted n
 
 test('removes a deleted file from the disk once it can no longer be restored', async () => {
   const days = [1, RECENTLY_DELETED_DAYS - 1, RECENTLY_DELETED_DAYS + 1]
-  const deleted = days.map((ago) => isoNow(new Date(Date.now() - ago * 24 * 3600_000)))
+  const deleted = days.map((ago) => isoNow(new Date(Date.now() - ago * DAY_MS)))
   const ids: string[] = []
   for (const deleted_at of [null, ...deleted]) {
     const { attachment, uploadUrl } = await announce({})
@@ -185,24 +186,24 @@ test('removes a deleted file from the disk once it can no longer be restored', a
     accountRows(server.context.db, anna.userId).update(attachments, attachment.id, { deleted_at })
     ids.push(attachment.id)
   }
-  // Two files were placed in the text, which now only contains the first.
+  // Three files were placed in the text. It still contains the first; the others were cut.
   const inText: string[] = []
-  for (const bytes of ['kept', 'left']) {
-    const { attachment, uploadUrl } = await announce({ inline: true, byteSize: bytes.length })
-    await send(uploadUrl, Buffer.from(bytes))
-    inText.push(attachment.id)
-  }
   const { db } = server.context
+  for (const ago of [CUT_FILE_DAYS + 1, CUT_FILE_DAYS - 1, CUT_FILE_DAYS + 1]) {
+    const { attachment, uploadUrl } = await announce({ inline: true })
+    await send(uploadUrl, BYTES)
+    inText.push(attachment.id)
+    const cutAt = isoNow(new Date(Date.now() - ago * DAY_MS))
+    const update = Sql`UPDATE stored_files SET out_of_text_since = ? WHERE id = ?`
+    db.prepare(update).run(cutAt, attachment.id)
+  }
   const content = `![](${fileLink(at(inText, 0))})`
   accountRows(db, anna.userId).update(notes, noteId, { content })
-  db.exec(
-    Sql`UPDATE stored_files SET out_of_text_since = '2026-01-01' WHERE announced ->> 'inline'`,
-  )
   const folder = join(server.folder, 'files', anna.userId)
-  expect(await readdir(folder)).toHaveLength(6)
+  expect(await readdir(folder)).toHaveLength(7)
   // Deleted files are purged every day and whenever the server starts.
   await server.restart()
-  const kept = [...ids.slice(0, 3), at(inText, 0)]
+  const kept = [...ids.slice(0, 3), ...inText.slice(0, 2)]
   await expect
     .poll(async () => (await readdir(folder)).sort())
     .toEqual(kept.map((id) => `attachment-${id}`).sort())

@@ -15,9 +15,9 @@ import type { z } from 'zod'
 import type { Database } from '../../storage/database'
 
 /** Notes and files that were deleted before this time are deleted permanently. */
-export function recentlyDeletedSince(): string {
-  return isoNow(new Date(Date.now() - RECENTLY_DELETED_DAYS * DAY_MS))
-}
+export const recentlyDeletedSince = () => daysAgo(RECENTLY_DELETED_DAYS)
+
+export const daysAgo = (days: number) => isoNow(new Date(Date.now() - days * DAY_MS))
 
 export function createRecentlyDeleted(db: Database) {
   for (const table of [Sql`items`, Sql`categories`]) {

@@ -1,8 +1,8 @@
 import { CRASH_REPORTS_URL, USAGE_EVENTS_URL } from '@fendles/app/base/config/buildConfig'
-import { RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
+import { CUT_FILE_DAYS, RECENTLY_DELETED_DAYS } from '@fendles/core/wire/recentlyDeleted'
 
 /** Change this date whenever the disclosure changes. */
-export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-28'
+export const PRIVACY_DISCLOSURE_UPDATED = '2026-12-31'
 
 type Section = { heading: string; paragraphs: string[] }
 
@@ -24,7 +24,7 @@ export const PRIVACY_SECTIONS: Section[] = [
     heading: 'What Fendles stores',
     paragraphs: [
       'To sync your library, Fendles stores your notes and the dates they carry, your tasks with their days, times, repeats and time zones, your fendles, attachments, recordings, recipes, shopping lists and chats, events of the calendars you connect, and the places, books, films and people found in your notes. With them it keeps your email address, your time zone, language and settings, what you last saw of shared notes, and where to send notifications if you allow them.',
-      `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files. Other things that you delete, such as events and fendles, are hidden, and erased only with your account.`,
+      `A note that you delete can be brought back for ${RECENTLY_DELETED_DAYS} days. After that it is erased, with its files. A picture or file that you take out of a note’s text is erased after ${CUT_FILE_DAYS} days. Other things that you delete, such as events and fendles, are hidden, and erased only with your account.`,
     ],
   },
   {
