@@ -3,6 +3,8 @@ import { longestWait } from '@fendles/core/values/testProcessorTime'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { openTestConversation } from './chat/testConversation'
+import { MAX_FILE_TEXT_LENGTH } from './files/reading/fileReading'
+import { saveFileText } from './files/reading/readFileText'
 import { openTestAccount, type TestAccount } from './operations/testAccount'
 import { startTestServer, type TestServer } from './testServer'
 import { settled } from './testSettled'
@@ -12,7 +14,7 @@ import { settled } from './testSettled'
  * blocks the server for seconds.
  */
 const MAX_BLOCKED_MS = 300
-/** The server stores at most this much of a file's text. */
+/** How much of a file is searched for recipes. */
 const LENGTH = 200_000
 
 let server: TestServer
@@ -37,7 +39,10 @@ const COOKBOOK = filled(
   'Soup\n\nServes 4\n\nIngredients\n2 onions, chopped\n400 g tomatoes\n1 l stock\nsalt\n\n' +
     'Method\n1. Fry the onions for 5 minutes.\n2. Add the rest and simmer for 20 minutes.\n\n',
 )
-const NOVEL = filled('The widow sold bread and butter at the harbour. It rained for days.\n')
+const NOVEL = filled(
+  'The widow sold bread and butter at the harbour. It rained for days.\n',
+  MAX_FILE_TEXT_LENGTH,
+)
 
 async function addFile(note: NoteId, words: string, mime = 'text/plain'): Promise<string> {
   const id = newId()
@@ -47,14 +52,8 @@ async function addFile(note: NoteId, words: string, mime = 'text/plain'): Promis
   const announced = await anna.ask(paths.files.upload(note), { method: 'POST', body })
   const { uploadUrl } = await announced.json()
   await fetch(uploadUrl, { method: 'PUT', body: 'x' })
-  await write(note, id, words)
+  saveFileText(anna.rows, { id, noteId: note }, { words })
   return id
-}
-
-async function write(note: NoteId, file: string, extractedText: string): Promise<void> {
-  const body = { extractedText }
-  const answer = await anna.ask(paths.files.one(note, file), { method: 'PATCH', body })
-  expect(answer.status).toBe(200)
 }
 
 async function change(id: NoteId, content: string): Promise<void> {

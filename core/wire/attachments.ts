@@ -62,9 +62,12 @@ export const noteAttachmentSchema = z.looseObject({
   width: measure,
   height: measure,
   extractedText: z.string().nullable().default(''),
+  /** `extractedText` is only the beginning of a long text, so it can't be edited. */
+  isTextCut: z.boolean().default(false),
   description: text,
   /** "read" or "failed". Any other value, including null, means that the reading isn't finished. */
   readStatus: text,
+  /** For a file that was read, this says how much of it, if it wasn't everything. */
   readFailureReason: text,
   /** Set for a PDF that contains recipes. */
   documentAnalysis: pdfDocumentAnalysisSchema.nullable().default(null).catch(null),

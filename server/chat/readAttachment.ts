@@ -7,8 +7,8 @@ import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
 import { describePicture } from '../files/reading/describePicture'
 import { readInSeparateProcess } from '../files/reading/fileReader'
-import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import { chat_attachment_contents, chat_attachments, chat_turns } from '../storage/serverTables'
+import { MAX_ATTACHED_LENGTH } from './storeAttachment'
 import type { Turn } from './turns'
 
 export type AttachmentText = {
@@ -38,7 +38,7 @@ export async function readAttachment(context: Context, turn: Turn): Promise<Atta
     bytes: contents.file,
   })
   if ('problem' in reading) return { ...attached, problem: reading.problem }
-  const words = cutText(reading.words, MAX_FILE_TEXT_LENGTH)
+  const words = cutText(reading.words, MAX_ATTACHED_LENGTH)
   rows.update(chat_attachment_contents, stored.id, { words, file: null })
   return { ...attached, words }
 }

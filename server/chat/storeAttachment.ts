@@ -1,9 +1,11 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
-import { MAX_FILE_TEXT_LENGTH } from '../files/reading/fileReading'
 import type { AccountRows } from '../storage/accountRows'
 import { chat_attachment_contents, chat_attachments } from '../storage/serverTables'
+
+/** Longer texts are cut, because a model reads them with each question. */
+export const MAX_ATTACHED_LENGTH = 200_000
 
 type TurnKey = { id: string; thread_id: string }
 
@@ -17,7 +19,7 @@ export function storeAttachment(
   rows.save(chat_attachments, { ...turn, kind, name: cutText(name, NAME_MAX_LENGTH) })
   const contents =
     attachment.kind === 'text'
-      ? { words: cutText(attachment.text, MAX_FILE_TEXT_LENGTH) }
+      ? { words: cutText(attachment.text, MAX_ATTACHED_LENGTH) }
       : { media_type: attachment.mediaType, file: Buffer.from(attachment.data, 'base64') }
   rows.save(chat_attachment_contents, { ...turn, ...contents })
 }

@@ -111,6 +111,9 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
   }
 }
 
+/** Recipes are only found in this part of a longer file, because searching a whole book would block the server. */
+const MAX_FILE_LENGTH = 200_000
+
 type FileOfNote = {
   note: Pick<Note, 'id' | 'title'>
   file: Pick<StoredFile, 'id' | 'mime'>
@@ -124,7 +127,7 @@ export async function recipeSourceOfFile(
   stopped: AbortSignal,
 ): Promise<RecipeSource & { found: RecipeInLines[] }> {
   const { id } = file
-  const text = rows.find(file_words, id)?.words ?? ''
+  const text = cutText(rows.find(file_words, id)?.words ?? '', MAX_FILE_LENGTH)
   const fileText = { id, noteId: note.id, text, isMarkdown: false, isRecipe: isAsked }
   const found = await readTextOnce(rows, fileText, stopped)
   const isPdf = file.mime === 'application/pdf'

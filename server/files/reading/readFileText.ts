@@ -42,8 +42,10 @@ export async function readFileText(
     const found = described ?? reading
     // If no text was found, keep the text from an earlier attempt or from the person.
     const before = rows.find(file_words, id)?.words ?? ''
-    if ('words' in found) saveFileText(rows, current, { ...found, words: found.words || before })
-    else if (before !== '') saveFileText(rows, current, { words: before })
+    if ('words' in found) {
+      const problem = 'unread' in found ? found.unread : null
+      saveFileText(rows, current, { ...found, words: found.words || before, problem })
+    } else if (before !== '') saveFileText(rows, current, { words: before })
     else saveFileText(rows, current, { status: 'failed', problem: found.problem })
     jobs.add({ kind: 'read_recipes', account, subject: current.noteId })
   })

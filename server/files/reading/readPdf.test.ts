@@ -1,8 +1,25 @@
 import { expect, test } from 'vitest'
 import { readPdf } from './readPdf'
-import { pdfOf } from './testFiles'
+import { annotatedPdf, pdfOf } from './testFiles'
 
 test('returns where each page begins, including scanned pages that aren’t read', async () => {
   const pdf = new Uint8Array(pdfOf({ text: 'Soup', scan: 'Stew' }))
-  expect(await readPdf(pdf, 0)).toEqual({ words: 'Soup', pages: [0, 6] })
+  expect(await readPdf(pdf, 0)).toEqual({
+    words: 'Soup',
+    pages: [0, 6],
+    unread: 'Only the first 1 of 2 pages were read.',
+  })
+})
+
+test('reads the answers in a form and the comments on a page', async () => {
+  const pdf = annotatedPdf([
+    '/Subtype /Widget /FT /Tx /T (name) /V (Ann Lee)',
+    '/Subtype /Widget /FT /Tx /T (code) /V (Secret) /Ff 8192',
+    '/Subtype /Widget /FT /Ch /T (town) /V (r) /Opt [[(o) (Oslo)] [(r) (Rome)]]',
+    '/Subtype /Widget /FT /Tx /T (old) /V (Hidden) /F 2',
+    '/Subtype /FreeText /Contents (Ask again) /DA (/Helv 9 Tf)',
+    '/Subtype /Link /Contents (A link)',
+  ])
+  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  expect(words).toBe('Ask again\nAnn Lee\nRome')
 })

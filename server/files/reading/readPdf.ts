@@ -1,8 +1,9 @@
 import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
-import { MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
+import { type FileText, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
 import { readPicture } from './readPicture'
+import { typedInPage, xfaWords } from './typedInPdf'
 
-const MAX_PAGES = 500
+const MAX_PAGES = 3000
 /** Scanned pages are slow: each takes a hundred times as long as a page with text. Any further ones are skipped. */
 const MAX_SCANS = 20
 /** Wide enough to recognize small print. */
@@ -13,29 +14,50 @@ const BETWEEN_PAGES = '\n\n'
  * Extracts the text of a PDF. Pages without text may be scans, so up to `maxScans` of them are read
  * as pictures.
  */
-export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS) {
+export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS): Promise<FileText> {
   const end = performance.now() + READING_MS
   // Hides warnings about malformed files.
-  const pdf = await getDocumentProxy(bytes, { verbosity: 0 })
+  const pdf = await getDocumentProxy(bytes, { verbosity: 0, enableXfa: true })
   const pageStarts: number[] = []
+  const readPages: number[] = []
   let words = ''
   let scans = 0
   for (let number = 1; number <= Math.min(pdf.numPages, MAX_PAGES); number++) {
     if (words.length > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
-    const extracted = await extractText(pdf, { pages: [number] })
-    let page = extracted.text.join('\n').trim()
-    if (page === '' && scans < maxScans) {
+    const { printed, typed } = await wordsOfPage(pdf, number)
+    let visible = printed
+    if (visible !== '' || scans < maxScans) readPages.push(number)
+    if (visible === '' && scans < maxScans) {
       scans++
-      page = await textOfScan(pdf, number)
+      visible = await textOfScan(pdf, number)
     }
+    const others = typed.filter((text) => !visible.includes(text))
+    const page = [visible, ...others].filter(Boolean).join('\n')
     const before = words === '' ? '' : words + BETWEEN_PAGES
     pageStarts.push(before.length)
     if (page !== '') words = before + page
   }
-  return { words, pages: pageStarts }
+  return { words, pages: pageStarts, unread: unreadPages(readPages, pdf.numPages) }
+}
+
+function unreadPages(read: readonly number[], all: number): string | undefined {
+  if (read.length === all) return undefined
+  const areFirst = read.at(-1) === read.length
+  return `Only ${areFirst ? 'the first ' : ''}${read.length} of ${all} pages were read.`
 }
 
 type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>
+
+async function wordsOfPage(
+  pdf: Pdf,
+  number: number,
+): Promise<{ printed: string; typed: string[] }> {
+  const page = await pdf.getPage(number)
+  if (pdf.isPureXfa) return { printed: await xfaWords(page), typed: [] }
+  const { text } = await extractText(pdf, { pages: [number] })
+  // The words of a page count even if its comments are damaged.
+  return { printed: text.join('\n').trim(), typed: await typedInPage(page).catch(() => []) }
+}
 
 async function textOfScan(pdf: Pdf, number: number): Promise<string> {
   const canvasImport = () => import('@napi-rs/canvas')

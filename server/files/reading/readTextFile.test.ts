@@ -10,7 +10,7 @@ test('reads only the beginning of a huge text, and cuts it between two character
   const path = join(tmpdir(), newId())
   // "x" takes one byte and each "ü" two, so the limit of 4 * MAX_FILE_TEXT_LENGTH bytes would cut
   // an "ü" in half.
-  await writeFile(path, `x${'ü'.repeat(1_000_000)}`)
+  await writeFile(path, `x${'ü'.repeat(2 * MAX_FILE_TEXT_LENGTH)}`)
   const reading = await readTextFile(path)
   await rm(path)
   expect(reading).toEqual({ words: expect.stringMatching(/^xü+$/) })

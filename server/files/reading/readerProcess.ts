@@ -14,7 +14,10 @@ async function readFile(file: FileToRead): Promise<FileReading> {
   try {
     const reading = await readByType(file)
     if ('problem' in reading) return reading
-    return { ...reading, words: cutText(reading.words.trim(), MAX_FILE_TEXT_LENGTH) }
+    const text = reading.words.trim()
+    const words = cutText(text, MAX_FILE_TEXT_LENGTH)
+    if (words === text) return { ...reading, words }
+    return { ...reading, words, unread: reading.unread ?? 'Only the beginning was read.' }
   } catch (error) {
     const isLocked = error instanceof Error && error.name === 'PasswordException'
     if (isLocked) return { problem: 'This PDF is locked with a password.' }

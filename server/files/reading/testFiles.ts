@@ -41,6 +41,18 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   return pdf.close()
 }
 
+/** A PDF with one empty page. `annotations` are answers in a form or comments, written as PDF objects. */
+export function annotatedPdf(annotations: string[]): Buffer {
+  const place = '/Type /Annot /Rect [9 9 99 99]'
+  return Buffer.from(`%PDF-1.5
+1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
+2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj
+3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200]
+  /Annots [${annotations.map((one) => `<< ${place} ${one} >>`).join('\n')}] >> endobj
+trailer << /Size 4 /Root 1 0 R >>
+%%EOF`)
+}
+
 export function lockedPdf(): Buffer {
   const key = `<${'ab'.repeat(32)}>`
   return Buffer.from(`%PDF-1.5

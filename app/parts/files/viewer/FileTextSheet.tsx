@@ -12,6 +12,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { AppText, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
+import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
@@ -67,7 +68,8 @@ type EditorProps = Pick<Props, 'stored'> & {
 
 function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
   const { id, itemId: noteId } = stored
-  const { heading, text, words, action } = fileText(stored, useAiConsent() === 'off')
+  const { secondary } = useTheme().color
+  const { heading, notice, text, words, action } = fileText(stored, useAiConsent() === 'off')
 
   async function change(ask: () => Promise<unknown>, verb: string): Promise<void> {
     try {
@@ -104,6 +106,11 @@ function FileTextEditor({ stored, typed, onType, onSaved }: EditorProps) {
       testID="file-words"
     >
       <PdfRecipes stored={stored} />
+      {notice && (
+        <AppText type="footnote" color={secondary} style={styles.text}>
+          {notice}
+        </AppText>
+      )}
       <AppText type="callout" selectable style={styles.text}>
         {text}
       </AppText>

@@ -4,6 +4,7 @@ import { fileText } from './fileText'
 const unread = {
   mime: 'image/png',
   extractedText: '',
+  isTextCut: false,
   description: null,
   readStatus: null,
   readFailureReason: null,
@@ -57,4 +58,14 @@ test.each([
 ])('shows %s', (_, reading, isAiOff, text, action) => {
   const words = fileText(reading, isAiOff)
   expect(words).toMatchObject({ text: expect.stringContaining(text), action })
+})
+
+test('says how much of a book was read, and doesn’t offer to edit a text that isn’t all there', () => {
+  const readFailureReason = 'Only the first 119 of 352 pages were read.'
+  const book = { ...unread, extractedText: 'Call', readStatus: 'read', readFailureReason }
+  expect(fileText(book, false)).toMatchObject({ notice: readFailureReason, action: 'edit' })
+  expect(fileText({ ...book, isTextCut: true }, false)).toMatchObject({
+    notice: `${readFailureReason} This is the beginning of the text. Search finds the rest too.`,
+    action: null,
+  })
 })
