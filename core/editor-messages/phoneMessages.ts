@@ -1,5 +1,6 @@
 import type { NoteId } from '../ids/recordId'
 import type { ShownSection } from './pageSections'
+import type { ReadingPlace } from './readingPlace'
 
 /** The version of these messages. App and page must use the same one. */
 export const EDITOR_PAGE_VERSION = 1
@@ -25,7 +26,7 @@ export type PhoneMessage =
   /** The note's screen is gone. Only the steps for undo stay on the page. */
   | { type: 'close' }
   | { type: 'read'; requestId: string }
-  | { type: 'scroll'; offset: number }
+  | { type: 'scroll'; place: ReadingPlace }
   /** `atEnd` places the caret at the end. Otherwise, the caret only moves if it is out of sight. */
   | { type: 'focus'; atEnd: boolean }
   /**

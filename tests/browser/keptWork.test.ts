@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { expectMessage } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
-import { readStoredState, untilNotStored, untilStored } from './storedState'
+import { untilNotStored, untilStored } from './storedState'
 
 const { openHome, saveNote } = useDevices()
 
@@ -121,31 +121,39 @@ test('leaving a name field unchanged doesn’t overwrite another device’s new 
   expect(await other.getByTestId('task-name').inputValue()).toBe('Pack')
 })
 
-test('keeps the reading position in a long note after a reload, and formats the text on the screen', async () => {
-  const longText = Array.from({ length: 200 }, (_, line) => `Line ${line}`).join('\n\n')
-  const noteId = await saveNote('lena', longText)
+test('keeps the reading position in a long note after a reload and in larger text, and formats the text on the screen', async () => {
+  const lines = Array.from(
+    { length: 400 },
+    (_, line) => `Line ${line} ${'and on '.repeat(line % 30)}`,
+  )
+  const noteId = await saveNote('lena', lines.join('\n\n'))
   const device = await openHome('lena')
   await device.getByTestId('recent-notes').getByText('Line 0').first().tap()
   const scroller = editorOf(device).locator('.cm-scroller').first()
-  const offset = () => scroller.evaluate(({ scrollTop }) => Math.round(scrollTop))
+  const firstLine = () =>
+    scroller.evaluate((element) => {
+      const { left, top } = element.getBoundingClientRect()
+      return document.elementFromPoint(left + 30, top + 4)?.closest('.cm-line')?.textContent
+    })
   await noteTextOf(device).waitFor()
-  await scroller.evaluate((element) => element.scrollTo(0, 2000))
-  // Poll, because the lines above are still getting their final heights, which changes the offset.
-  const isKept = async () => {
-    const line = new RegExp(`^pref_reading_position:${noteId} ${await offset()}$`, 'm')
-    return line.test(await readStoredState(device))
-  }
-  await expect.poll(isKept).toBe(true)
-  const read = await offset()
-  expect(read).toBeGreaterThan(1000)
+  await scroller.evaluate((element) => element.scrollTo(0, element.scrollHeight * 0.9))
+  await untilStored(device, `pref_reading_position:${noteId} {`)
+  const read = await firstLine()
+  expect(read).toMatch(/^Line 3/)
   await device.reload()
   await device.waitForURL(`**/note/${noteId}`)
-  await expect.poll(offset).toBe(read)
+  await expect.poll(firstLine).toBe(read)
+  await device.getByRole('button', { name: 'More' }).tap()
+  await device.getByRole('button', { name: 'Larger text' }).tap()
+  await device.keyboard.press('Escape')
+  const scale = () => editorOf(device).locator('html').getAttribute('style')
+  await expect.poll(scale).not.toContain('--scale: 1;')
+  await expect.poll(firstLine).toBe(read)
 
   // Formatting applies to the text on the screen, although the caret was never placed there.
   await device.getByRole('button', { name: 'Format', exact: true }).tap()
   const panel = device.getByTestId('format-panel')
   await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
   await editorOf(device).locator('.heading-2').waitFor()
-  expect(await offset()).toBeGreaterThan(1000)
+  expect(await firstLine()).toMatch(/^Line 3/)
 })

@@ -18,7 +18,7 @@ export async function untilNotStored(device: Page, line: string | RegExp): Promi
 }
 
 /** Drafts, settings and other state that the app restores after a reload. One entry per line. */
-export async function readStoredState(device: Page): Promise<string> {
+async function readStoredState(device: Page): Promise<string> {
   const library = await device.evaluate(readLibraryFile)
   const folder = mkdtempSync(join(tmpdir(), 'fendles-kept-'))
   try {

@@ -113,7 +113,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
   const areFilesKnown = files.isFetched || files.isError
   const arePeopleKnown = people.isFetched || people.isError
   const noteOptions = useNoteOptions(note ? noteDateLineWithState(note, zone) : null, {
-    initialOffset: editorState.initialOffset,
+    initialPlace: editorState.initialPlace,
     textScale,
     areSectionsKnown: isFilingKnown && areRecordingsKnown && areFilesKnown && arePeopleKnown,
     mayWrite: true,

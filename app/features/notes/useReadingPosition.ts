@@ -1,3 +1,4 @@
+import { type ReadingPlace, readingPlaceSchema } from '@fendles/core/editor-messages/readingPlace'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
@@ -6,10 +7,12 @@ import { getPref, setPref } from '../../base/preferences/preferences'
 /** How often the position is saved while the person scrolls. */
 const SAVE_DELAY_MS = 500
 
-/** `initialOffset` is null until the last position has been loaded. */
+type Scrolled = { offset: number; place: ReadingPlace }
+
+/** `initialPlace` is undefined until the last position has been loaded, and null if there is none. */
 export function useReadingPosition(noteId: NoteId) {
-  const [initialOffset, setInitialOffset] = useState<number | null>(null)
-  const latest = useRef<number | null>(null)
+  const [initialPlace, setInitialPlace] = useState<ReadingPlace | null | undefined>()
+  const latest = useRef<Scrolled | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
 
   function save(): void {
@@ -22,17 +25,17 @@ export function useReadingPosition(noteId: NoteId) {
     void getReadingPosition(noteId)
       .catch((error) => {
         report(error)
-        return 0
+        return null
       })
-      .then(setInitialOffset)
+      .then(setInitialPlace)
     return () => saveLatest()
   }, [noteId])
 
   return {
-    initialOffset,
-    remember(offset: number) {
-      if (offset === latest.current) return
-      latest.current = offset
+    initialPlace,
+    remember(scrolled: Scrolled) {
+      if (scrolled.offset === latest.current?.offset) return
+      latest.current = scrolled
       if (timer.current === undefined) timer.current = setTimeout(save, SAVE_DELAY_MS)
     },
   }
@@ -40,18 +43,18 @@ export function useReadingPosition(noteId: NoteId) {
 
 const report = (error: unknown) => appLog.warn('note.position', { cause: String(error) })
 
-/** Positions closer to the top aren't restored. */
+/** Positions closer to the top, in points, aren't restored. */
 const MIN_RESTORE_OFFSET = 120
 
 const readingPositionKey = (noteId: NoteId) => `pref_reading_position:${noteId}`
 
-/** In points from the top of the note. */
-async function getReadingPosition(noteId: NoteId): Promise<number> {
-  const offset = Number(await getPref(readingPositionKey(noteId)))
-  return offset >= MIN_RESTORE_OFFSET ? offset : 0
+/** Ignores the scroll offsets that earlier versions of the app stored. */
+async function getReadingPosition(noteId: NoteId): Promise<ReadingPlace | null> {
+  const stored = await getPref(readingPositionKey(noteId))
+  return stored ? (readingPlaceSchema.safeParse(JSON.parse(stored)).data ?? null) : null
 }
 
-async function setReadingPosition(noteId: NoteId, offset: number): Promise<void> {
-  const stored = offset >= MIN_RESTORE_OFFSET ? String(Math.round(offset)) : ''
+async function setReadingPosition(noteId: NoteId, { offset, place }: Scrolled): Promise<void> {
+  const stored = offset >= MIN_RESTORE_OFFSET ? JSON.stringify(place) : ''
   await setPref(readingPositionKey(noteId), stored)
 }

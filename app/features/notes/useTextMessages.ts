@@ -37,7 +37,7 @@ export function useTextMessages(
   const isWriting = hasCaret || tools.areInUse
   const files = useRead(noteFilesRead(noteId))
   const filesInText = useFilesInText(editor, files.data)
-  const { initialOffset, remember } = useReadingPosition(noteId)
+  const { initialPlace, remember } = useReadingPosition(noteId)
   useFoundRange(noteId, { query: find, editor, isShown })
 
   function hear(message: PageMessage): void {
@@ -49,7 +49,7 @@ export function useTextMessages(
     else if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'scroll') {
       setScrolled(message.isPastTitle ? 'past title' : message.offset > 0 ? 'a little' : 'not')
-      remember(message.offset)
+      remember(message)
     }
   }
 
@@ -75,7 +75,7 @@ export function useTextMessages(
     scrolled,
     /** Null until the text is visible. */
     textHeight,
-    initialOffset,
+    initialPlace,
     files,
     filesInText: filesInText.shown,
   }

@@ -6,6 +6,7 @@ import type {
   OpenOptions,
   WordDecoration,
 } from '@fendles/core/editor-messages/phoneMessages'
+import type { ReadingPlace } from '@fendles/core/editor-messages/readingPlace'
 import { newId } from '@fendles/core/ids/recordId'
 import type { CharRange } from '@fendles/core/tasks/sentenceAround'
 import { space } from '@fendles/design/tokens'
@@ -63,8 +64,8 @@ export type SelectedText = CharRange & { text: string; spot: TextSpot }
 
 export type NoteOptions = {
   options: OpenOptions
-  /** The scroll position when the note opens. */
-  initialOffset: number
+  /** Where the note opens. Null for its top. */
+  initialPlace: ReadingPlace | null
 }
 
 export type NoteOnPageProps = {
@@ -109,14 +110,14 @@ export function NoteOnPage({
   const coveredHeight = Math.max(keyboard, panelHeight)
   const { bottom: safeBottom } = useSafeAreaInsets()
   const room = useEditorRoom(id)
-  const scrollOffset = useRef(props.noteOptions.initialOffset)
+  const readingPlace = useRef(props.noteOptions.initialPlace)
   const selection = useRef<SelectedText>({ start: 0, end: 0, text: '', spot: null })
   /** Null until the person has placed the caret in the note. */
   const caret = useRef<TextSpot>(null)
   const isWriting = useRef(false)
 
   const onMessage = useEffectEvent((message: PageMessage) => {
-    if (message.type === 'scroll') scrollOffset.current = message.offset
+    if (message.type === 'scroll') readingPlace.current = message.offset > 0 ? message.place : null
     if (message.type === 'focus') isWriting.current = message.focused
     if (message.type === 'selection') {
       selection.current = message
@@ -131,7 +132,7 @@ export function NoteOnPage({
       session,
       options: { ...props.noteOptions.options, readOnly: false },
       autoFocus,
-      offsetNow: () => scrollOffset.current,
+      getReadingPlace: () => readingPlace.current,
       onMessage,
       onFailure,
     }),

@@ -117,7 +117,7 @@ function NewText({ editor, ...room }: NewTextProps) {
       ref={ref}
       text={text}
       noteOptions={{
-        initialOffset: 0,
+        initialPlace: null,
         options: { textScale, placeholder: 'Write something', head },
       }}
       files={files}

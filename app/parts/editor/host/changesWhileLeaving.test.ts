@@ -53,7 +53,7 @@ test.each<[string, (body: Y.Text) => void, string]>([
       session,
       options,
       autoFocus: false,
-      offsetNow: () => 0,
+      getReadingPlace: () => null,
       onMessage() {},
       onFailure() {},
     })

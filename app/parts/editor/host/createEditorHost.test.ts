@@ -43,7 +43,7 @@ function note(id: string, overrides: Partial<PhoneEditorConnection> = {}): Phone
     },
     options: { textScale: 1, readOnly: false },
     autoFocus: false,
-    offsetNow: () => 0,
+    getReadingPlace: () => null,
     onMessage: () => {},
     onFailure: (words) => log.push(words),
     ...overrides,
@@ -69,7 +69,7 @@ afterEach(() => vi.useRealTimers())
 
 test('shows the page once it has drawn the note', async () => {
   host.setRoom('a', ROOM)
-  host.connect(note('a', { offsetNow: () => 300, autoFocus: true }))
+  host.connect(note('a', { getReadingPlace: () => ({ letter: {}, top: 3 }), autoFocus: true }))
   await settle()
   expect(newLog()).toEqual([])
   ready()

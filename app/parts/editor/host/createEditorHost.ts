@@ -7,6 +7,7 @@ import {
   type OpenOptions,
   type PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
+import type { ReadingPlace } from '@fendles/core/editor-messages/readingPlace'
 import { newId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
@@ -22,8 +23,8 @@ export type PhoneEditorConnection = {
   session: Pick<PhoneNoteLink, 'id' | 'open' | 'receive' | 'sendHeld' | 'flush'>
   options: OpenOptions & { readOnly: boolean }
   autoFocus: boolean
-  /** The scroll position to restore whenever the page opens the note. */
-  offsetNow(): number
+  /** Where to continue whenever the page opens the note. Null for its top. */
+  getReadingPlace(): ReadingPlace | null
   onMessage(message: PageMessage): void
   onFailure(wording: string): void
 }
@@ -129,8 +130,8 @@ export function createEditorHost() {
     for (const [requestId, pending] of reads) {
       if (pending.sessionId === sessionId) post({ sessionId, message: { type: 'read', requestId } })
     }
-    const offset = drawn.offsetNow()
-    if (offset > 0) post({ sessionId, message: { type: 'scroll', offset } })
+    const place = drawn.getReadingPlace()
+    if (place) post({ sessionId, message: { type: 'scroll', place } })
     if (autoFocus) post({ sessionId, message: { type: 'focus', atEnd: true } })
     isDrawn = true
     publish()

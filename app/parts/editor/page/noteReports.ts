@@ -6,6 +6,7 @@ import { formatReport } from './formatCommands'
 import { isOutsideText } from './isOutsideText'
 import { chosenFormats } from './nextFormats'
 import { placeAt, placeOfCaret } from './notePlaces'
+import { readingPlaceIn } from './readingPlace'
 
 type Options = {
   view: EditorView
@@ -32,7 +33,8 @@ export function noteReports({ view, title, undo, send }: Options) {
     const format = formatMessage()
     if (JSON.stringify(format) !== lastFormat) send(format)
     lastFormat = JSON.stringify(format)
-    send({ type: 'scroll', offset: scrollDOM.scrollTop, isPastTitle: isPastTitle() })
+    const { scrollTop: offset } = scrollDOM
+    send({ type: 'scroll', offset, isPastTitle: isPastTitle(), place: readingPlaceIn(view) })
     const height = contentDOM.offsetTop + contentHeight - documentPadding.bottom
     send({ type: 'body-measure', height })
   }
