@@ -12,15 +12,14 @@ import { withTimeLimit } from '../sync/withTimeLimit'
 import {
   forgetDeletedFiles,
   releaseFilesInText,
-  showUnplacedFilesBelowText,
+  settleInterruptedFiles,
 } from '../writes/files/settleFilesInText'
 import { settleSentFile } from '../writes/files/settleSentFile'
 import { runWrite } from '../writes/runWrite'
-import { fetchPastedFile } from './fetchPastedFile'
 import { FileNotSentError, NoteGoneError } from './fileNotSentError'
 import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
-import { type Sending, sendFile } from './sendFile'
+import { sendFile } from './sendFile'
 
 /** Retries become less and less frequent, because each one may upload a whole video again. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
@@ -67,10 +66,9 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     try {
       const onProgress = (part: number) => uploads.set(id, part)
       const transfer = { ...session, signal: stopping.signal, onProgress }
-      const complete = await withContent(file, transfer)
-      const ready = await withFindings(complete, stopping.signal)
+      const ready = await withFindings(file, stopping.signal)
       const { noteId } = await sendFile(ready, transfer)
-      await runWrite(db, settleSentFile, [complete, noteId])
+      await runWrite(db, settleSentFile, [file, noteId])
       return null
     } catch (error) {
       return stopping.signal.aborted ? null : settleFailure(file, error)
@@ -78,26 +76,6 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       current = null
       uploads.set(id, null)
     }
-  }
-
-  /** Downloads a file that was pasted before its content was on this device. */
-  async function withContent(file: WaitingFile, transfer: Sending): Promise<WaitingFile> {
-    const { id, copy_of: copyOf } = file
-    if (copyOf === null) return file
-    const { original } = await fetchPastedFile({ id, copyOf }, transfer)
-    // The device may only have guessed these.
-    const details = {
-      kind: original.kind,
-      mime: original.mime,
-      filename: original.filename,
-      byte_size: original.byteSize,
-      width: original.width,
-      height: original.height,
-      duration_sec: original.durationSec,
-      copy_of: null,
-    }
-    await runWrite(db, (ctx) => ctx.update(files_to_send, id, details), [])
-    return { ...file, ...details }
   }
 
   /**
@@ -192,7 +170,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       void runWrite(
         db,
         async (ctx) => {
-          await showUnplacedFilesBelowText(ctx)
+          await settleInterruptedFiles(ctx)
           await forgetDeletedFiles(ctx)
         },
         [],

@@ -1,6 +1,6 @@
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { paths } from '@fendles/core/wire/paths'
-import { type CopiedOriginal, copiedOriginalSchema } from '@fendles/core/wire/sharedNoteDetails'
+import { copiedOriginalSchema } from '@fendles/core/wire/sharedNoteDetails'
 import { copyFromServer } from './copyFromServer'
 import { readAnswer } from './fileAnswers'
 import { askServer, notReached, type Sending } from './sendFile'
@@ -9,16 +9,14 @@ import { withStallLimit } from './withStallLimit'
 /** `copyOf` is the id of the file that was copied. */
 export type PastedFile = { id: string; copyOf: string }
 
-type FetchedFile = { path: string; original: CopiedOriginal }
-
 /**
- * Downloads the content of a file that was pasted before this device had it, unless it has arrived since. The server
- * keeps the original even if it was cut from its note or the note was deleted.
+ * Downloads a file that was pasted before this device had its content, unless it has arrived since, and returns its path.
+ * The server keeps the original even if it was cut from its note or the note was deleted.
  */
 export async function fetchPastedFile(
   { id, copyOf }: PastedFile,
   fetching: Sending,
-): Promise<FetchedFile> {
+): Promise<string> {
   const { api, files } = fetching
   const answer = await askServer(paths.files.prepareCopy(copyOf), {}, fetching)
   const original = readAnswer(answer, copiedOriginalSchema)
@@ -31,5 +29,5 @@ export async function fetchPastedFile(
       copyFromServer(files, { path, url, byteSize }, { headers, ...transfer }),
     ).catch(notReached)
   }
-  return { path, original }
+  return path
 }

@@ -31,7 +31,10 @@ export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ n
   const byteSize = await sending.files.size(path)
   const { noteId, uploadUrl } = await (file.belongs_to === 'recording'
     ? announceSound(file, sending)
-    : announceAttachment({ ...file, byte_size: byteSize ?? file.byte_size }, sending))
+    : announceAttachment(
+        { ...file, byte_size: byteSize ?? (file.copy_of ? 0 : file.byte_size) },
+        sending,
+      ))
   if (uploadUrl === undefined) return { noteId }
   if (byteSize === null) throw new FileNotSentError('fileGone')
   const headers = { 'content-type': file.mime }
@@ -63,6 +66,7 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
     durationSec: file.duration_sec ?? undefined,
     knownMembership: known === null ? undefined : { first: known, last: known },
     findings: file.findings === null ? undefined : JSON.parse(file.findings),
+    copyOf: file.copy_of ?? undefined,
   }
   const answer = await askServer(paths.files.upload(file.item_id), body, sending)
   const { attachment, uploadUrl } = readAnswer(answer, createAttachmentUploadResponseSchema)

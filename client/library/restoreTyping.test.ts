@@ -1,3 +1,4 @@
+import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { share_people } from '@fendles/core/schema/sharingTables'
@@ -60,6 +61,14 @@ test('keeps the last letters if a page closes before they are saved', async () =
   await note.flushLocal()
   await draft.flushLocal()
   expect(backupOf(closing)).toEqual([])
+})
+
+test('a note shows that a pasted picture is lost if the page closed before it was stored', async () => {
+  const picture = newId()
+  note.doc?.getText('body').insert(4, ` ![Oats](${fileLink(picture)})`)
+  await reload()
+  const files = () => next.db.getAll(Sql`SELECT id, state FROM files_to_send`)
+  await expect.poll(files).toEqual([{ id: picture, state: 'failed' }])
 })
 
 test('adds letters typed while a new note was being saved to that note', async () => {

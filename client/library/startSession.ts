@@ -167,10 +167,8 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     openNoteText: noteTexts.open,
     saveTyping: noteTexts.saveTyping,
     downloadOriginal: originals.keep,
-    async fetchPastedFile(file: PastedFile): Promise<string> {
-      const { path } = await fetchPastedFile(file, { ...session, onProgress() {} })
-      return path
-    },
+    fetchPastedFile: (file: PastedFile): Promise<string> =>
+      fetchPastedFile(file, { ...session, onProgress() {} }),
     reconnect: connect,
 
     async send(opIds?: string[]): Promise<void> {

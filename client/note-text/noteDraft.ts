@@ -7,7 +7,7 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import type * as Y from 'yjs'
 import { createPacedWork, TYPING_PACE } from '../sync/pacedWork'
 import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
-import { addFile } from '../writes/files/addFile'
+import { addFile, releaseFile } from '../writes/files/addFile'
 import { changeNoteText, saveNoteTitle } from '../writes/note-document/changeNoteText'
 import { documentOf, type NoteTexts, textsOf } from '../writes/note-document/storedDocument'
 import {
@@ -257,9 +257,11 @@ async function changeSavedNote(
     await changeNoteText(ctx, { noteId, content: after.content, base: before.content })
   }
   if (after.title !== before.title) await saveNoteTitle(ctx, { noteId, title: after.title })
-  const savedFiles = new Set(earlier.files.map(({ id }) => id))
+  const savedFiles = new Map(earlier.files.map((file) => [file.id, file]))
   for (const file of filesOf(content)) {
-    if (!savedFiles.has(file.id)) await addFile(ctx, { ...file, noteId })
+    const saved = savedFiles.get(file.id)
+    if (!saved) await addFile(ctx, { ...file, noteId })
+    else if (saved.isComing && !file.isComing) await releaseFile(ctx, { ...file, noteId })
   }
   const savedRecordings = new Set(earlier.recordings.map(({ recordingId }) => recordingId))
   for (const recording of content.recordings) {

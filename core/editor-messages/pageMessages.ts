@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { FORMAT_COMMANDS } from './phoneMessages'
+import { readingPlaceSchema } from './readingPlace'
 
 const bytes = z.base64()
 /** A position in the note's text that is found again after others have edited the text. */
@@ -14,24 +15,15 @@ const pastedFileSchema = z.object({
    * too long to validate with `bytes`.
    */
   data: z.string().or(z.instanceof(Blob)),
-  /** The file's id, if it was copied from a note. `data` is then empty. */
-  copyOf: z.string().optional(),
 })
 
-const pastedFragmentSchema = z.object({
-  markdown: z.string(),
-  images: z.array(
-    z.object({
-      from: z.number(),
-      to: z.number(),
-      fileIndex: z.number(),
-      fallback: z.string(),
-      title: z.string().optional(),
-    }),
-  ),
-  /** False if only files were pasted. */
-  hasContent: z.boolean(),
+const fileInPastedTextSchema = pastedFileSchema.extend({
+  /** The id in the file's link, under which the app stores the file. */
+  id: z.string(),
+  /** The id of another note's file, if this is a copy of it. `data` is then empty. */
+  copyOf: z.string().optional(),
 })
+const expectedFileSchema = fileInPastedTextSchema.omit({ data: true })
 
 /** All messages from the editor page to the app. */
 const pageMessageSchema = z.discriminatedUnion('type', [
@@ -61,12 +53,14 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     /** The position of the caret. */
     place: spot,
   }),
-  z.object({
-    type: z.literal('paste'),
-    place: spot,
-    files: z.array(pastedFileSchema),
-    fragment: pastedFragmentSchema,
-  }),
+  /** Files were pasted or dropped at `place`. The app stores them and inserts links to them there. */
+  z.object({ type: z.literal('paste'), place: spot, files: z.array(pastedFileSchema) }),
+  /**
+   * The text that is pasted next contains links to these files. Their content follows in "store-files", because it would
+   * delay the text.
+   */
+  z.object({ type: z.literal('expect-files'), files: z.array(expectedFileSchema) }),
+  z.object({ type: z.literal('store-files'), files: z.array(fileInPastedTextSchema) }),
   /** An image has become visible and needs its data. */
   z.object({ type: z.literal('picture-ask'), id: z.string() }),
   z.object({ type: z.literal('link-press'), href: z.string() }),
@@ -78,14 +72,20 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The Escape key. Closes the format panel or, if that isn't open, leaves the text. */
   z.object({ type: z.literal('escape') }),
-  z.object({ type: z.literal('scroll'), offset: z.number(), isPastTitle: z.boolean() }),
+  z.object({
+    type: z.literal('scroll'),
+    offset: z.number(),
+    isPastTitle: z.boolean(),
+    place: readingPlaceSchema,
+  }),
   /** How far the end of the text is from the top of the page, including the title and date above the text. */
   z.object({ type: z.literal('body-measure'), height: z.number() }),
 ])
 
 export type PageMessage = z.infer<typeof pageMessageSchema>
-export type PastedFragment = z.infer<typeof pastedFragmentSchema>
 export type PastedFile = z.infer<typeof pastedFileSchema>
+export type ExpectedFile = z.infer<typeof expectedFileSchema>
+export type FileInPastedText = z.infer<typeof fileInPastedTextSchema>
 
 export function parsePageMessage(value: unknown): PageMessage | null {
   return pageMessageSchema.safeParse(value).data ?? null

@@ -23,6 +23,11 @@ export const createAttachmentUploadRequestSchema = z.object({
   /** QR codes that the phone found in an image. */
   findings: z.array(z.unknown()).optional(),
   knownMembership: knownMembershipSchema.optional(),
+  /**
+   * The id of the file that was copied, for a pasted file. If the person can still open that file, the server copies its
+   * content. Then `byteSize` can be 0, because the device may not have the content.
+   */
+  copyOf: idSchema.optional().catch(undefined),
 })
 
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>

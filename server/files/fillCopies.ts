@@ -1,50 +1,50 @@
-import { copyFileSync, existsSync, linkSync, rmSync } from 'node:fs'
+import { copyFileSync, linkSync, mkdirSync, rmSync } from 'node:fs'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { repeatInBackground } from '../jobs/repeatInBackground'
 import { accountRows } from '../storage/accountRows'
 import { file_words } from '../storage/serverTables'
-import { filePath } from './filePaths'
+import { accountFolder, filePath } from './filePaths'
+import { findCopiedFile, type Original } from './findOriginal'
 import { markFileArrived } from './markFileArrived'
-import { stored_files } from './storedFiles'
+import { type StoredFile, stored_files } from './storedFiles'
 
-type WaitingCopy = { account: AccountId; id: string; originalId: string | null }
+type WaitingCopy = { account: AccountId; id: string; originalId: string }
 
 /** Adds the content of copies made by `addCopy`, as soon as the server has the original's. */
 export function fillCopies(context: ServerContext) {
-  const { db, files, settings, wakeUps } = context
+  const { db, files } = context
   db.exec(Sql`CREATE INDEX IF NOT EXISTS stored_files_to_fill ON stored_files (account, id)
     WHERE copy_of IS NOT NULL AND sha256 IS NULL`)
-  const waiting = db.prepare(Sql`SELECT copy.account, copy.id, original.id AS originalId
-    FROM stored_files AS copy LEFT JOIN stored_files AS original
-      ON original.account = copy.account AND original.id = copy.copy_of
-    WHERE copy.copy_of IS NOT NULL AND copy.sha256 IS NULL`)
-
-  function fill({ account, id, originalId }: WaitingCopy): void {
-    const rows = accountRows(db, account)
-    const original = originalId === null ? undefined : files.find(account, originalId)
-    const copy = files.find(account, id)
-    if (!original || !copy) {
-      // The original never arrived, and its note has been erased since.
-      rows.remove(stored_files, id)
-      return
-    }
-    const { received } = original
-    const path = filePath(settings.dataFolder, account, original)
-    if (!received || !existsSync(path)) return
-    shareBytes(path, filePath(settings.dataFolder, account, copy))
-    // Otherwise, the copy would be read again, without the person's corrections.
-    const words = rows.find(file_words, original.id)
-    if (words) rows.save(file_words, { ...words, id, item_id: copy.noteId })
-    markFileArrived(context, account, { id, received })
-    wakeUps.wake(account)
-  }
-
+  const waiting = db.prepare(Sql`SELECT account, id, copy_of AS originalId FROM stored_files
+    WHERE copy_of IS NOT NULL AND sha256 IS NULL`)
   return repeatInBackground(() => {
-    for (const copy of waiting.all() as WaitingCopy[]) fill(copy)
+    for (const { account, id, originalId } of waiting.all() as WaitingCopy[]) {
+      const copy = files.find(account, id)
+      const original = findCopiedFile(context, account, originalId)
+      if (copy && original) fillCopy(context, account, { copy, original })
+      // The original never arrived, and its note has been erased since.
+      else if (!files.find(account, originalId)) accountRows(db, account).remove(stored_files, id)
+    }
     return true
   })
+}
+
+/** Gives a file the content of the file that it is a copy of. */
+export function fillCopy(
+  context: ServerContext,
+  account: AccountId,
+  { copy: { id, noteId, belongsTo }, original }: { copy: StoredFile; original: Original },
+): void {
+  const { db, settings, wakeUps } = context
+  mkdirSync(accountFolder(settings.dataFolder, account), { recursive: true })
+  shareBytes(original.path, filePath(settings.dataFolder, account, { id, belongsTo }))
+  // Otherwise, the copy would be read again, without the corrections that people made.
+  const words = accountRows(db, original.rights.ownerId).find(file_words, original.id)
+  if (words) accountRows(db, account).save(file_words, { ...words, id, item_id: noteId })
+  markFileArrived(context, account, { id, received: original.received })
+  wakeUps.wake(account)
 }
 
 /** Stored files never change, so several can share their bytes on the disk. */

@@ -1,10 +1,8 @@
-import { existsSync } from 'node:fs'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import {
   type CopiedOriginal,
-  type OriginalKind,
   originalKindSchema,
   type PreparedOriginal,
 } from '@fendles/core/wire/sharedNoteDetails'
@@ -13,42 +11,21 @@ import type { ServerContext } from '../context'
 import { notFound } from '../notFound'
 import type { SignedInEnv } from '../people/signedIn'
 import { accessOf } from '../sharing/accessOf'
-import { noteRights } from '../sharing/rights'
-import { filePath } from './filePaths'
+import { copiedFileGone, findCopiedFile, findOriginal } from './findOriginal'
 import { serveFile } from './storageRoutes'
-import type { StoredFile } from './storedFiles'
-
-const BELONGS_TO = {
-  attachments: 'attachment',
-  recordings: 'recording',
-} as const satisfies Record<OriginalKind, StoredFile['belongsTo']>
 
 /**
  * Routes for the files of notes that others share with the person, and for files that were copied from any note. Every
  * request checks the person's access again, because a signed URL would keep working after the sharing has ended.
  */
-export function sharedFileRoutes({ db, files, settings }: ServerContext) {
+export function sharedFileRoutes(context: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
   function originalOf(c: Context<SignedInEnv>) {
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const kind = originalKindSchema.safeParse(c.req.param('kind')).data
-    return kind ? findOriginal(c, { noteId, kind }) : null
-  }
-
-  function findOriginal(
-    c: Context<SignedInEnv>,
-    { noteId, kind }: { noteId: NoteId; kind: OriginalKind },
-  ) {
-    const rights = noteRights(db, c.get('userId'), noteId)
-    if (!rights) return null
-    const file = files.findFor(rights.role, rights.ownerId, c.req.param('file') ?? '')
-    if (file?.noteId !== noteId || file.belongsTo !== BELONGS_TO[kind] || !file.received)
-      return null
-    const path = filePath(settings.dataFolder, rights.ownerId, file)
-    if (!existsSync(path)) return null
-    const { id, mime, announced, received } = file
-    return { noteId, rights, kind, id, mime, announced, received, path }
+    const id = c.req.param('file') ?? ''
+    return kind ? findOriginal(context, c.get('userId'), { id, noteId, kind }) : null
   }
 
   const gone = (c: Context) => notFound(c, 'This file is no longer there.')
@@ -58,7 +35,7 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
     if (!original) return gone(c)
     const { noteId, rights, kind, id, mime, received } = original
     const target = { kind: 'note', id: noteId } as const
-    const { ownerId, accessRevision } = accessOf(db, c.get('userId'), target, rights)
+    const { ownerId, accessRevision } = accessOf(context.db, c.get('userId'), target, rights)
     const prepared: PreparedOriginal = {
       noteId,
       ownerId,
@@ -76,25 +53,22 @@ export function sharedFileRoutes({ db, files, settings }: ServerContext) {
   })
 
   routes.post(paths.files.prepareCopy(':file'), (c) => {
-    for (const noteId of files.notesWith(c.req.param('file') ?? '')) {
-      const original = findOriginal(c, { noteId, kind: 'attachments' })
-      if (!original?.announced) continue
-      const { id, mime, received, announced } = original
-      const copied: CopiedOriginal = {
-        id,
-        kind: announced.kind,
-        mime: attachmentMime(mime),
-        filename: announced.filename ?? null,
-        byteVersion: received.sha256,
-        byteSize: received.byteSize,
-        width: announced.width ?? null,
-        height: announced.height ?? null,
-        durationSec: announced.durationSec ?? null,
-        contentUrl: paths.note.media(noteId, 'attachments', id),
-      }
-      return c.json(copied)
+    const original = findCopiedFile(context, c.get('userId'), c.req.param('file') ?? '')
+    if (!original) return copiedFileGone(c)
+    const { id, noteId, mime, received, announced } = original
+    const copied: CopiedOriginal = {
+      id,
+      kind: announced.kind,
+      mime: attachmentMime(mime),
+      filename: announced.filename ?? null,
+      byteVersion: received.sha256,
+      byteSize: received.byteSize,
+      width: announced.width ?? null,
+      height: announced.height ?? null,
+      durationSec: announced.durationSec ?? null,
+      contentUrl: paths.note.media(noteId, 'attachments', id),
     }
-    return c.json({ error: 'file_gone', message: 'This file is no longer there.' }, 404)
+    return c.json(copied)
   })
 
   routes.get(paths.note.media(':id', ':kind', ':file'), (c) => {

@@ -98,7 +98,8 @@ export function createStoredFiles(db: Database) {
     INSERT INTO stored_files (account, id, item_id, belongs_to, announced, mime, created_at)
     VALUES (?, ?, ?, ?, ?, ?, ?) ON CONFLICT DO UPDATE SET
       item_id = excluded.item_id, announced = excluded.announced, mime = excluded.mime`)
-  const notesWith = db.prepare(Sql`SELECT DISTINCT item_id FROM stored_files WHERE id = ?`)
+  const notesWith = db.prepare(Sql`SELECT DISTINCT item_id FROM stored_files
+    WHERE id = ? AND sha256 IS NOT NULL`)
   const receive = db.prepare(Sql`UPDATE stored_files SET sha256 = ?, byte_size = ?
     WHERE account = ? AND id = ?`)
 
@@ -113,7 +114,7 @@ export function createStoredFiles(db: Database) {
       const row = prepared(db, sql).get(account, id) as Row | undefined
       return row && fileOf(row)
     },
-    /** The notes to which files with this id belong, in all accounts. */
+    /** The notes to which uploaded files with this id belong, in all accounts. */
     notesWith: (id: string): NoteId[] =>
       (notesWith.all(id) as Pick<Row, 'item_id'>[]).map(({ item_id }) => item_id),
     ofNote: (account: AccountId, noteId: NoteId): StoredFile[] =>

@@ -604,6 +604,13 @@ Takes an hour.
       '<p><strong>Roses are red<br>Violets are blue</strong><span><br></span>Sugar</p>',
       '**Roses are red**\n**Violets are blue**\nSugar',
     ],
+    [
+      'a formula that is followed by its drawing',
+      `So <span><math><semantics><mrow><msup><mi>x</mi><mn>2</mn></msup><mo>=</mo>
+       <mfrac><mrow><mi>a</mi><mo>+</mo><mn>1</mn></mrow><mn>2</mn></mfrac></mrow>
+       <annotation>x^2</annotation></semantics></math></span><span aria-hidden="true">x2=a+12</span>`,
+      'So x²=(a+1)/2',
+    ],
     ['an exponent', '10<span style="vertical-align:super">6</span> cells', '10⁶ cells'],
     [
       'unformatted text, whose characters aren’t Markdown',

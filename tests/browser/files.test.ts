@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
 import { drag } from './drag'
-import { editorOf, noteTextOf } from './noteEditor'
+import { editorOf, noteTextOf, readShownText } from './noteEditor'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -177,7 +177,6 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
     `<p>Two dots: <img alt="there" src="https://elsewhere.test/dot.png">
       <img alt="here" src="data:image/png;base64,${DOT}"> and no more</p>`,
   )
-  // The picture is still being inserted, and must stay before the text that is typed now.
   await phone.keyboard.type('than that')
   await editorOf(phone).getByRole('button', { name: 'Picture, here' }).waitFor()
   await expect
@@ -232,6 +231,40 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
 
 const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
   images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)
+
+test('text pasted with pictures is part of the note before the pictures are stored', async () => {
+  const noteId = await saveNote('otto', 'Old words')
+  const phone = await openHome('otto')
+  await visit(phone, `/note/${noteId}`)
+  const pasteOverAll = async () => {
+    await noteTextOf(phone).press('ControlOrMeta+a')
+    const picture = `<img alt="dot" src="data:image/png;base64,${DOT}">`
+    await paste(phone, 'text/html', `<p>New words ${picture}</p><p>The end</p>`)
+  }
+  const text = () => readShownText(phone)
+  const waitForReload = async () => {
+    await phone.reload()
+    await noteTextOf(phone).waitFor()
+  }
+
+  await pasteOverAll()
+  await phone.keyboard.press('ControlOrMeta+z')
+  await expect.poll(text).toBe('Old words')
+  await waitForReload()
+  await expect.poll(text).toBe('Old words')
+  expect(await picturesOf(phone).count()).toBe(0)
+  expect(await phone.getByRole('button', { name: /^Attached/ }).count()).toBe(0)
+
+  // The page is closed while it still reads the picture.
+  await phone.evaluate(() => {
+    globalThis.createImageBitmap = () => new Promise(() => {})
+  })
+  await pasteOverAll()
+  await phone.keyboard.type('!')
+  await waitForReload()
+  await expect.poll(text).toMatch(/^New words .*\n+The end!$/)
+  await editorOf(phone).getByRole('button', { name: 'Picture, dot, not uploaded' }).waitFor()
+})
 
 test('keeps a table cell above the keyboard, and adds files below the table', async () => {
   const noteId = await saveNote('vera', `${'Goal\n\n'.repeat(9)}| Week |\n| --- |\n| 37 |`)

@@ -3,7 +3,12 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RefObject } from 'react'
 import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
-import { addNoteFiles, addPastedFiles } from '../../parts/files/addNoteFiles'
+import {
+  addNoteFiles,
+  addPastedFiles,
+  expectFilesOfNote,
+  storeFilesOfNote,
+} from '../../parts/files/addNoteFiles'
 import { useNoteMarks } from './useNoteMarks'
 import { type TextMessagesOptions, useTextMessages } from './useTextMessages'
 
@@ -27,7 +32,9 @@ export function useNoteEditor(
     else if (message.type === 'paste') {
       const target = editor.current?.captureFileTarget(message.place)
       if (target) void addPastedFiles(client, noteId, { ...message, target })
-    }
+    } else if (message.type === 'expect-files') {
+      void expectFilesOfNote(client, noteId, message.files)
+    } else if (message.type === 'store-files') void storeFilesOfNote(client, noteId, message.files)
   }
 
   function addFiles(): void {

@@ -1,10 +1,11 @@
 import { openTestClient } from '@fendles/client/library/testClient'
-import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { fileLink } from '@fendles/core/files/fileLinks'
+import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test, vi } from 'vitest'
 import { showMessage } from '../../base/frame/appMessage'
-import { addPastedFiles } from './addNoteFiles'
+import { expectFilesOfNote, storeFilesOfNote } from './addNoteFiles'
 
 vi.mock('../../base/frame/appLog')
 vi.mock('../../base/frame/appMessage')
@@ -18,33 +19,26 @@ vi.mock('../../base/platform/files/pastedSource', () => ({
     }),
 }))
 
-const PASTED = {
-  files: [{ name: 'us.png', type: 'image/png', data: '' }],
-  fragment: {
-    markdown: 'See pic1 here',
-    images: [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }],
-    hasContent: true,
-  },
-  target: { spot: null, goOn() {} },
-}
-
-test('inserts pasted text even if there is no room for its picture and the note has been closed', async () => {
+test('if there is no room for a picture in pasted text, its caption takes its place', async () => {
   const client = await openTestClient()
-  const { id } = await client.write(makeNote, { content: 'Milk' })
-  const paste = async () => {
-    const adding = addPastedFiles(client, id, PASTED)
-    const page = client.openNoteText(id)
-    await expect.poll(() => page.getSnapshot().phase).toBe('ready')
-    page.close()
-    reading.fail()
-    await adding
-    return vi.mocked(showMessage).mock.lastCall?.[0].text
-  }
-  expect(await paste()).toBe('Couldn’t attach that image · there is no room left on this device')
-  const words = () => client.db.get(Sql`SELECT content FROM items WHERE id = ?`, [id])
-  await expect.poll(words).toEqual({ content: 'Milk\nSee Us here\n' })
-
-  await client.write(deleteNotes, [id])
-  expect(await paste()).toBe('Couldn’t paste that text')
+  const id = newId()
+  const pasted = `Milk\nSee ![Us](${fileLink(id)}) here`
+  const note = await client.write(makeNote, { content: pasted })
+  const editor = client.openNoteText(note.id)
+  await expect.poll(() => editor.getSnapshot().phase).toBe('ready')
+  const waiting = () => client.db.getAll(Sql`SELECT id FROM files_to_send`)
+  const picture = { id, name: 'us.png', type: 'image/png', data: '' }
+  await expectFilesOfNote(client, note.id, [picture])
+  expect(await waiting()).toEqual([{ id }])
+  const storing = storeFilesOfNote(client, note.id, [picture])
+  editor.close()
+  reading.fail()
+  await storing
+  expect(vi.mocked(showMessage).mock.lastCall?.[0].text).toBe(
+    'Couldn’t attach that image · there is no room left on this device',
+  )
+  const words = () => client.db.get(Sql`SELECT content FROM items WHERE id = ?`, [note.id])
+  await expect.poll(words).toEqual({ content: 'Milk\nSee Us here' })
+  expect(await waiting()).toEqual([])
   await client.close()
 })

@@ -1,9 +1,15 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { addFile } from '@fendles/client/writes/files/addFile'
+import { addFile, releaseFile } from '@fendles/client/writes/files/addFile'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
-import { showFilesBelowText } from '@fendles/client/writes/files/settleFilesInText'
+import { showFileBelowText } from '@fendles/client/writes/files/settleFilesInText'
+import { cancelUpload } from '@fendles/client/writes/files/waitingFile'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
-import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { WriteContext } from '@fendles/client/writes/runWrite'
+import type {
+  ExpectedFile,
+  FileInPastedText,
+  PastedFile,
+} from '@fendles/core/editor-messages/pageMessages'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
 import { showMessage } from '../../base/frame/appMessage'
@@ -12,6 +18,7 @@ import type { FileTarget } from '../editor/insertion/insertAtSpot'
 import { type Addition, addFilesToText } from './addFilesToText'
 import { askForFiles } from './askForFiles'
 import { pastedSources } from './pastedSources'
+import { expectedFile, storePastedFiles } from './storePastedFiles'
 
 export function addNoteFiles(client: LibraryClient, noteId: NoteId, target: FileTarget): void {
   askForFiles((picked) => void addToNote(client, noteId, { picked, target }))
@@ -21,17 +28,12 @@ export function addNoteFiles(client: LibraryClient, noteId: NoteId, target: File
 export async function addPastedFiles(
   client: LibraryClient,
   noteId: NoteId,
-  { files, fragment, target }: PastedFiles,
+  { files, target }: { files: readonly PastedFile[]; target: FileTarget },
 ): Promise<void> {
-  const finding = pastedSources(client, files)
-  const addition = finding.then((picked) => ({ picked, target, fragment }))
+  const addition = pastedSources(client, files).then((picked) => ({ picked, target }))
   const outsideText = await addToNote(client, noteId, addition)
   // Files in the text can be removed with the editor's own undo.
   if (outsideText.length > 0) offerToTakeBack(client, outsideText)
-}
-
-type PastedFiles = Pick<Extract<PageMessage, { type: 'paste' }>, 'files' | 'fragment'> & {
-  target: FileTarget
 }
 
 /** Returns the ids of files that aren't part of the text. */
@@ -46,12 +48,47 @@ async function addToNote(
     text,
     files: client.files,
     add: (file: DraftFile) => client.write(addFile, { ...file, noteId }),
-    showBelowText: (ids: string[]) => client.write(showFilesBelowText, ids),
+    showBelowText: (id: string) => client.write(showFileBelowText, id),
   }
   try {
-    const { outsideText, refusal } = await addFilesToText(note, await addition)
+    const { inText, outsideText, refusal } = await addFilesToText(note, await addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
+    await text.flushLocal()
+    for (const file of inText) await client.write(releaseFile, { ...file, noteId })
     return outsideText
+  } finally {
+    text.close()
+  }
+}
+
+/** Adds the files of text that is pasted into a note. `storeFilesOfNote` follows. */
+export function expectFilesOfNote(
+  client: LibraryClient,
+  noteId: NoteId,
+  files: readonly ExpectedFile[],
+): Promise<void> {
+  return client.write(async (ctx: WriteContext) => {
+    for (const file of files) await addFile(ctx, { ...expectedFile(file), noteId })
+  })
+}
+
+export async function storeFilesOfNote(
+  client: LibraryClient,
+  noteId: NoteId,
+  files: readonly FileInPastedText[],
+): Promise<void> {
+  const text = client.openNoteText(noteId)
+  const note = {
+    text,
+    settle: (file: DraftFile) => client.write(releaseFile, { ...file, noteId }),
+    forget: (ids: string[]) =>
+      client.write(async (ctx: WriteContext) => {
+        for (const id of ids) await cancelUpload(ctx, id)
+      }),
+  }
+  try {
+    const refusal = await storePastedFiles(client, note, files)
+    if (refusal) showMessage({ kind: 'failure', text: refusal })
   } finally {
     text.close()
   }

@@ -13,6 +13,11 @@ import { useClient } from '../../base/library/useClient'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize' | 'copyOf'>
 
+/** Whether a file of pasted text is still being stored, or is lost because the app was closed before that. */
+export function isUnstored({ byteSize, copyOf }: Pick<ShownFile, 'byteSize' | 'copyOf'>): boolean {
+  return byteSize === 0 && !copyOf
+}
+
 /** The file's address on this device, or on the server for a video that isn't on this device. */
 export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   return queryOptions({
@@ -38,6 +43,7 @@ async function findAddress(client: LibraryClient, file: ShownFile): Promise<stri
   const localAddress = await files.addressOf(path)
   if (localAddress) return localAddress
   if (file.copyOf) return fetchPasted(client, { id, copyOf: file.copyOf })
+  if (isUnstored(file)) throw new Error('The file isn’t stored yet.')
   const url = await serverAddress(file)
   // Streams videos, so that playback can start before the download is complete.
   if (file.kind === 'video') return url

@@ -7,7 +7,7 @@ import { type RefObject, useEffect, useEffectEvent, useRef, useSyncExternalStore
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import type { NoteEditorHandle } from '../editor/NoteOnPage'
-import type { ShownFile } from './fileAddress'
+import { isUnstored, type ShownFile } from './fileAddress'
 import { fileType, sentPart } from './noteFileTiles'
 import { useIsConnected } from './useIsConnected'
 import { thumbnailQuery } from './useThumbnails'
@@ -64,7 +64,8 @@ export function useFilesInText(
   }
 }
 
-function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
+async function pictureOf(client: LibraryClient, file: KnownFile): Promise<string | null> {
+  if (isUnstored(file)) return null
   const width = Math.min(PICTURE_WIDTH, file.width ?? PICTURE_WIDTH)
   return queryClient.fetchQuery(thumbnailQuery(client, file, width)).catch(() => null)
 }

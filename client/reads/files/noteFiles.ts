@@ -24,7 +24,7 @@ export type NoteFile = {
   problem: string | null
   /** 1 for a file from someone else's note. */
   isTheirs: number
-  /** The id of another file with the same content, for a file that was pasted before its content was on this device. */
+  /** The id of the file that was copied, for a pasted file that the server doesn't have yet. */
   copyOf?: string | null
 }
 

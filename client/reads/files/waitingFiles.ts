@@ -35,9 +35,12 @@ export const isBlockedFileSql = (file: Sql) => Sql`(${isRefusedNoteSql(Sql`${fil
  */
 const UNSENT_IDS_SQL = Sql`SELECT entity_id FROM ${QUEUED_OPS_SQL}`
 
+/** Copies are sent even if they were cut again, because another device may have pasted them somewhere else. */
+const IS_UNWANTED_SQL = Sql`(f.copy_of IS NULL AND ${isDeletedFileSql(Sql`f`)})`
+
 export function filesToSendRead(): Read<WaitingFile> {
   return makeRead(Sql`SELECT f.* FROM files_to_send f
-    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${isDeletedFileSql(Sql`f`)} AND NOT ${isBlockedFileSql(Sql`f`)}
+    WHERE f.state = 'waiting' AND f.waits_for_reference = 0 AND NOT ${IS_UNWANTED_SQL} AND NOT ${isBlockedFileSql(Sql`f`)}
       AND f.item_id NOT IN (${UNSENT_IDS_SQL}) AND NOT ${HAS_WAITING_FENDLE_MOVES_SQL}
       AND (f.belongs_to = 'attachment' OR f.id NOT IN (${UNSENT_IDS_SQL}))
     ORDER BY f.created_at, f.id`)

@@ -27,7 +27,8 @@ export async function settleSentFile(
       kind: file.kind,
       mime: file.mime,
       filename: file.filename,
-      byte_size: file.byte_size,
+      // Unknown if the server copied the content of a file that this device never had.
+      byte_size: file.byte_size || null,
       width: file.width,
       height: file.height,
       duration_sec: file.duration_sec,

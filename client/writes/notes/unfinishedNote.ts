@@ -30,12 +30,15 @@ const draftFileSchema = z.object({
   height: z.number().nullable(),
   durationSec: z.number().nullable(),
   inline: z.boolean().default(false),
-  /** The id of another file with the same content, if this file isn't on the device yet. */
+  /** The id of the file in another note that was copied. This file may not be on the device then. */
   copyOf: z.string().optional(),
 })
 
 /** The file itself is stored at `attachmentPath(file)`. */
-export type DraftFile = z.infer<typeof draftFileSchema>
+export type DraftFile = z.infer<typeof draftFileSchema> & {
+  /** The file is still being stored. Never read back: if the app was closed in the meantime, the file is lost. */
+  isComing?: boolean
+}
 
 const draftRecordingSchema = z.object({
   recordingId: z.string().min(1),

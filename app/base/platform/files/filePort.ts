@@ -1,4 +1,6 @@
 export type PickedSource = {
+  /** The file's future id, if a note already links to it. */
+  id?: string
   /** A temporary address for reading the file. */
   address: string
   name: string | null
@@ -7,7 +9,7 @@ export type PickedSource = {
   width: number | null
   height: number | null
   durationMs: number | null
-  /** The id of a file in the library to copy, if its content isn't on this device. There is no `address` then. */
+  /** The id of the file in the library that was copied. `address` is empty if its content isn't on this device. */
   copyOf?: string
   /** The error, if it is already known that the file can't be read. */
   failure?: unknown

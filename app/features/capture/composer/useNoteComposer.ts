@@ -14,7 +14,7 @@ import { useNoteRecorder } from '@fendles/app/parts/voice/useNoteRecorder'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { createRef, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
-import { addToDraft } from '../files/addToDraft'
+import { addToDraft, expectFilesOfDraft, storeFilesOfDraft } from '../files/addToDraft'
 import { useDraftFiles } from '../files/useDraftFiles'
 import type { ComposerHost } from './composerHost'
 import type { ComposerView } from './composerViews'
@@ -58,21 +58,28 @@ export function useNoteComposer(
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
     else if (message.type === 'paste') composer.paste(addPasted(message))
+    else if (message.type === 'expect-files' && text) expectFilesOfDraft(text, message.files)
+    else if (message.type === 'store-files' && text) {
+      composer.paste(storeFilesOfDraft(client, text, message.files).then(showRefusal))
+    }
   }
 
   async function add(addition: Addition): Promise<void> {
     if (!text) return
-    const refusal = await addToDraft(client.files, text, addition)
+    showRefusal(await addToDraft(client.files, text, addition))
+  }
+
+  function showRefusal(refusal: string | null): void {
     if (!refusal) return
     const { phase } = composer.getSnapshot().state
     if (phase === 'open') dispatch({ type: 'pickFailed', message: refusal })
     else showMessage({ kind: 'failure', text: refusal })
   }
 
-  async function addPasted({ files: pasted, place, fragment }: Paste): Promise<void> {
+  async function addPasted({ files: pasted, place }: Paste): Promise<void> {
     // The editor may be gone already, if the person has closed the note right after pasting.
     const target = editor.current?.captureFileTarget(place) ?? { ...AT_THE_END, spot: place }
-    await add({ picked: await pastedSources(client, pasted), fragment, target })
+    await add({ picked: await pastedSources(client, pasted), target })
   }
 
   function addFiles(source?: FileSource): void {

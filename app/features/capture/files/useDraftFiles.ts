@@ -1,3 +1,4 @@
+import { isUnstored } from '@fendles/app/parts/files/fileAddress'
 import type { NoteDraft } from '@fendles/client/note-text/noteDraft'
 import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
@@ -10,13 +11,19 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   return files.map((file) => ({
     ...file,
     ...DRAFT_FILE_STATE,
+    upload: uploadOf(file),
     noteId,
     inline: file.inline ? 1 : 0,
   }))
 }
 
-/** `upload` is null because files are only uploaded once the note is saved. */
-const DRAFT_FILE_STATE = { isInText: 0, upload: null, problem: null, isTheirs: 0 }
+const DRAFT_FILE_STATE = { isInText: 0, problem: null, isTheirs: 0 }
+
+/** Files are only uploaded once the note is saved. */
+function uploadOf(file: DraftFile): NoteFile['upload'] {
+  if (file.isComing) return 'waiting'
+  return isUnstored(file) ? 'failed' : null
+}
 
 const neverChanges = () => () => {}
 const NO_FILES: readonly DraftFile[] = []

@@ -5,7 +5,6 @@ import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { ScreenReady } from '@fendles/app/base/reports/ScreenReady'
-import { insertAtSpot } from '@fendles/app/parts/editor/insertion/insertAtSpot'
 import { NoteEditorCore } from '@fendles/app/parts/editor/NoteEditorCore'
 import type { NoteEditorHandle } from '@fendles/app/parts/editor/NoteOnPage'
 import { NotePageSections } from '@fendles/app/parts/editor/sections/NotePageSections'
@@ -13,6 +12,7 @@ import { NotePageSectionsProvider } from '@fendles/app/parts/editor/sections/use
 import { useOpenedNote } from '@fendles/app/parts/editor/useOpenedNote'
 import { useReadingTextSize } from '@fendles/app/parts/editor/useReadingTextSize'
 import { NoteFiles } from '@fendles/app/parts/files/NoteFiles'
+import { replaceFilesByCaptions } from '@fendles/app/parts/files/storePastedFiles'
 import { NoteNavBar } from '@fendles/app/parts/notes/NoteNavBar'
 import { noteDateLine } from '@fendles/app/parts/notes/noteDateLine'
 import { openPeople } from '@fendles/app/parts/sharing/openSharing'
@@ -66,7 +66,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   const status = opened.snapshot?.status
   const mayWrite = note.role === 'editor'
   const noteOptions = useNoteOptions(noteDateLine(note.createdAt, zone) ?? '', {
-    initialOffset: textState.initialOffset,
+    initialPlace: textState.initialPlace,
     textScale,
     areSectionsKnown: [people, recordings, files].every((read) => read.isFetched || read.isError),
     mayWrite,
@@ -88,9 +88,10 @@ export function SharedNotePage({ noteId, note, find }: Props) {
   function hear(message: PageMessage): void {
     textState.hear(message)
     if (message.type === 'update') newReaders.onTyping()
-    if (message.type !== 'paste' || !opened.text) return
-    const { place, fragment } = message
-    insertAtSpot(opened.text, { spot: place, files: [], fragment })
+    if (message.type !== 'paste' && message.type !== 'store-files') return
+    if (message.type === 'store-files' && opened.text) {
+      replaceFilesByCaptions(opened.text, new Set(message.files.map(({ id }) => id)))
+    }
     const owner = firstNameOf(note.owner.name)
     showMessage({ kind: 'failure', text: `Only ${owner} can add files to this note` })
   }

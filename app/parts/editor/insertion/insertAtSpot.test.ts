@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { insertAtSpot, insertBelowFile, type TextSpot } from './insertAtSpot'
 
-const picture = { id: 'p', kind: 'image', sourceIndex: 0 } as const
+const picture = { id: 'p', kind: 'image' } as const
 const PICTURE = '![](fendles://attachment/p)'
 
 function noteOf(words: string, editable = true) {
@@ -75,19 +75,4 @@ test('inserts files at the end if the note has no caret, and never into a read-o
   const locked = noteOf('Sun', false)
   expect(insertAtSpot(locked, { spot: null, files: [picture] })).toBeNull()
   expect(locked.body.toString()).toBe('Sun')
-})
-
-test('keeps pictures in place in pasted text', () => {
-  const note = noteOf('')
-  const images = [{ from: 4, to: 8, fileIndex: 0, fallback: 'Us' }]
-  const fragment = { markdown: 'See pic1 here', images, hasContent: true }
-  insertAtSpot(note, { spot: note.spotAt(0), files: [picture], fragment })
-  expect(note.body.toString()).toBe('See ![Us](fendles://attachment/p) here')
-})
-
-test('doesn’t damage an emoji when text is pasted before it', () => {
-  const note = noteOf('🍎 apples')
-  const fragment = { markdown: '🍐 pears', images: [], hasContent: true }
-  insertAtSpot(note, { spot: note.spotAt(0), files: [picture], fragment })
-  expect(note.body.toString()).toBe(`🍐 pears\n${PICTURE}\n🍎 apples`)
 })

@@ -1,10 +1,8 @@
-import type { PastedFragment } from '@fendles/core/editor-messages/pageMessages'
 import { editText } from '@fendles/core/note-document/editText'
 import * as Y from 'yjs'
 import type { NoteText } from '../link/noteText'
 import { WRITER } from '../link/origins'
-import { fileMarkdown, insertNoteFiles, insertNoteFragment, type SavedFile } from './noteFiles'
-import { renderPastedNoteFragment } from './renderPastedNoteFragment'
+import { fileMarkdown, insertNoteFiles, type SavedFile } from './noteFiles'
 
 /** A position in a note that moves with the text while people type. Null means the end of the note. */
 export type TextSpot = Record<string, unknown> | null
@@ -19,7 +17,6 @@ export type FileTarget = {
 type Addition = {
   spot: TextSpot
   files: readonly SavedFile[]
-  fragment?: PastedFragment
 }
 
 /**
@@ -28,15 +25,13 @@ type Addition = {
  */
 export function insertAtSpot(
   { doc, getSnapshot }: Pick<NoteText, 'doc' | 'getSnapshot'>,
-  { spot, files, fragment }: Addition,
+  { spot, files }: Addition,
 ): number | null {
   if (!doc || !getSnapshot().status.editable) return null
   const body = doc.getText('body')
   const text = body.toString()
   const at = offsetOf(spot, doc) ?? text.length
-  const edit = fragment?.hasContent
-    ? insertNoteFragment(text, at, renderPastedNoteFragment(fragment, files))
-    : insertNoteFiles(text, at, files)
+  const edit = insertNoteFiles(text, at, files)
   if (edit.body === text) return null
   editText(body, [edit], WRITER)
   const end = edit.from + edit.insert.length

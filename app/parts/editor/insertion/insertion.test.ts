@@ -1,8 +1,7 @@
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
-import { describe, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { insertNoteBlocks } from './insertNoteBlocks'
-import { insertNoteFiles, insertNoteFragment, type SavedFile } from './noteFiles'
-import { renderPastedNoteFragment } from './renderPastedNoteFragment'
+import { insertNoteFiles, type SavedFile } from './noteFiles'
 
 const PICTURE = '![](fendles://attachment/p)'
 const picture: SavedFile = { id: 'p', kind: 'image' }
@@ -51,51 +50,10 @@ test('inserts other files as links on separate lines', () => {
 test('refuses files without an id and positions outside the text', () => {
   expect(() => insertNoteFiles('', 0, [{ ...picture, id: '' }])).toThrow('A file has no saved id.')
   for (const at of [-1, 0.5, 3, Number.NaN]) {
-    expect(() => insertNoteFragment('ab', at, 'c')).toThrow('no longer available')
+    expect(() => insertNoteFiles('ab', at, [picture])).toThrow('no longer available')
   }
 })
 
 test('changes nothing if there are no blocks to insert', () => {
   expect(insertNoteBlocks('ab', 1, [])).toEqual({ body: 'ab', from: 2, to: 2, insert: '' })
-})
-
-describe('a pasted fragment', () => {
-  const at = (markdown: string, word: string, fileIndex = 0) => ({
-    from: markdown.indexOf(word),
-    to: markdown.indexOf(word) + word.length,
-    fileIndex,
-    fallback: `The ${word}`,
-  })
-
-  test('replaces placeholders with pictures, or with descriptions of missing ones, and adds other files at the end', () => {
-    const markdown = '- See **dog** here\n\nand cat2'
-    const images = [at(markdown, 'cat2', 1), at(markdown, 'dog')]
-    const files: SavedFile[] = [
-      { ...picture, sourceIndex: 1 },
-      { id: 'f', kind: 'file', caption: 'Plan' },
-    ]
-    expect(renderPastedNoteFragment({ markdown, images }, files)).toBe(
-      '- See **The dog** here\n\nand ![The cat2](fendles://attachment/p)\n[Plan](fendles://attachment/f)',
-    )
-  })
-
-  test('keeps a picture directly below a list', () => {
-    const markdown = '- Milk\ncat'
-    const images = [at(markdown, 'cat')]
-    const files: SavedFile[] = [{ ...picture, sourceIndex: 0 }]
-    expect(renderPastedNoteFragment({ markdown, images }, files)).toBe(
-      '- Milk\n![The cat](fendles://attachment/p)',
-    )
-  })
-
-  test.each([
-    ['in code', '`cat`', {}, 'position'],
-    ['not just letters and digits', 'c-t', { from: 0, to: 3 }, 'position'],
-    ['in the text twice', 'cat and cat2', {}, 'position'],
-    ['beyond the end', 'cat', { to: 9 }, 'content'],
-    ['without a file', 'cat', { fileIndex: -1 }, 'content'],
-  ])('is refused if a placeholder is %s', (_, markdown, range, reason) => {
-    const images = [{ ...at(markdown, 'cat'), ...range }]
-    expect(() => renderPastedNoteFragment({ markdown, images }, [])).toThrow(reason)
-  })
 })

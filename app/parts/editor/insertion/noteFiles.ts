@@ -1,6 +1,5 @@
 import { fileLink } from '@fendles/core/files/fileLinks'
 import type { Block, ImageNode, LinkNode } from '@fendles/core/note-text/document'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { insertNoteBlocks, type NoteInsertion } from './insertNoteBlocks'
 
@@ -8,8 +7,6 @@ export type SavedFile = {
   id: string
   kind: 'image' | 'file'
   caption?: string
-  /** The index of the file among those added at the same time. */
-  sourceIndex?: number
 }
 
 export function insertNoteFiles(
@@ -24,19 +21,15 @@ export function insertNoteFiles(
   return insertNoteBlocks(body, at, blocks)
 }
 
-export function insertNoteFragment(body: string, at: number, markdown: string): NoteInsertion {
-  return insertNoteBlocks(body, at, parseMarkdown(markdown).blocks)
-}
-
 export function fileMarkdown(file: SavedFile): string {
   return serializeMarkdown({ blocks: [fileBlock(file)] })
 }
 
-export function fileBlock(file: SavedFile): Block {
+function fileBlock(file: SavedFile): Block {
   return { type: 'paragraph', children: [fileNode(file)] }
 }
 
-export function fileNode({ id, kind, caption = '' }: SavedFile): ImageNode | LinkNode {
+function fileNode({ id, kind, caption = '' }: SavedFile): ImageNode | LinkNode {
   const address = fileLink(id)
   if (kind === 'image') return { type: 'image', src: address, alt: caption }
   return { type: 'link', href: address, children: [{ type: 'text', text: caption || 'File' }] }

@@ -82,7 +82,7 @@ export class FileWidget extends WidgetType {
     if (picture && currentImage?.src === picture) return [currentImage]
     if (file) reserveSpace(dom, file, shapeOf(file))
     if (!file || picture === null) {
-      const isComing = !file || file.state === 'waiting' || !navigator.onLine
+      const isComing = file?.state !== 'failed' && (file?.state !== 'sent' || !navigator.onLine)
       const wording = isComing ? 'This picture isn’t here yet' : 'This picture can’t be shown'
       return [element('span', 'absent', this.reference.caption || wording)]
     }

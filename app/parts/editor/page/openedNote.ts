@@ -1,6 +1,11 @@
 import { Compartment, EditorState, type Transaction } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
-import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type {
+  ExpectedFile,
+  FileInPastedText,
+  PageMessage,
+  PastedFile,
+} from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
@@ -23,10 +28,10 @@ import { FROM_APP, FROM_OTHERS, type NoteHistory } from './noteHistories'
 import { offsetOf, placeOfCaret } from './notePlaces'
 import { noteReports } from './noteReports'
 import { noteSections } from './noteSections'
-import { handleDroppedFiles, type Paste, pasting } from './paste'
+import { handleDroppedFiles, pasting } from './paste'
 import { pictureRequests } from './pictureRequests'
 import { noticeHolds } from './pressAndHold'
-import { restoreScroll } from './restoreScroll'
+import { returnToPlace } from './readingPlace'
 import { setLink } from './setLink'
 import { showRange } from './shownRange'
 import { showUndoneText } from './showUndoneText'
@@ -58,7 +63,7 @@ export function createOpenedNote(
   const writable = new Compartment()
   const covered = new Compartment()
   const keyboard = new Compartment()
-  /** Settles when the app has everything pasted. On phones, reading a large picture takes a moment. */
+  /** Settles when the app has all pasted files. On phones, reading a large picture takes a moment. */
   let pasted: Promise<unknown> = Promise.resolve()
 
   const state = EditorState.create({
@@ -88,7 +93,7 @@ export function createOpenedNote(
       ]),
       NOTE_EXTENSIONS,
       copying,
-      pasting(sendPaste),
+      pasting({ insertFiles, storeFiles }),
       collaboration(body, awareness, undo),
     ],
   })
@@ -117,7 +122,7 @@ export function createOpenedNote(
   const below = noteSections((id, key) => send({ type: 'section-press', id, key }))
   view.contentDOM.before(above.dom)
   view.contentDOM.after(below.dom)
-  handleDroppedFiles(view, sendPaste)
+  handleDroppedFiles(view, insertFiles)
   noticeHolds(view.contentDOM, (target) => holdLink(target, send))
   const atEnd = writingAtEnd(view)
   view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
@@ -152,10 +157,16 @@ export function createOpenedNote(
     send({ type: 'update', update: base64OfBytes(update) })
   }
 
-  function sendPaste(paste: Paste | Promise<Paste>): void {
+  function insertFiles(files: PastedFile[] | Promise<PastedFile[]>): void {
     const place = Y.relativePositionToJSON(placeOfCaret(view))
-    const sendWhenRead = async () => send({ type: 'paste', place, ...(await paste) })
+    const sendWhenRead = async () => send({ type: 'paste', place, files: await files })
     pasted = Promise.allSettled([pasted, sendWhenRead()])
+  }
+
+  function storeFiles(files: FileInPastedText[], insertText: () => void): void {
+    if (files.length > 0) send({ type: 'expect-files', files: files.map(withoutData) })
+    insertText()
+    if (files.length > 0) send({ type: 'store-files', files })
   }
 
   function receive(message: NoteMessage): void {
@@ -187,7 +198,7 @@ export function createOpenedNote(
         }, KEY_DELAY_MS)
         break
       case 'scroll':
-        restoreScroll(view, message.offset)
+        returnToPlace(view, message.place)
         break
       case 'focus':
         if (message.atEnd) atEnd.begin()
@@ -318,3 +329,5 @@ export function createOpenedNote(
     },
   }
 }
+
+const withoutData = ({ data, ...file }: FileInPastedText): ExpectedFile => file

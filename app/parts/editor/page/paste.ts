@@ -1,30 +1,29 @@
 import type { EditorState, Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
-import type {
-  PageMessage,
-  PastedFile,
-  PastedFragment,
-} from '@fendles/core/editor-messages/pageMessages'
-import { FILE_LINK, replaceFiles } from '@fendles/core/files/fileLinks'
+import type { FileInPastedText, PastedFile } from '@fendles/core/editor-messages/pageMessages'
+import { editsToRelinkFiles, replaceFiles } from '@fendles/core/files/fileLinks'
 import type { Block } from '@fendles/core/note-text/document'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
-import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { markdownIn } from './clipboardContent'
 import { isFileHere } from './filesInText'
-import { adaptToCaret, insertBlocks, insertFromNote, insertWords } from './insertPasted'
+import { insertBlocks, insertFromNote, insertWords } from './insertPasted'
 import { isInCode } from './noteBlocks'
-import { createFilePlaceholder, type PastedHtml, readPastedHtml } from './pastedHtml'
-import { pictureInAddress } from './pictureInAddress'
+import { readPastedHtml } from './pastedHtml'
 import { setLink } from './setLink'
 
-export type Paste = Omit<Extract<PageMessage, { type: 'paste' }>, 'type' | 'place'>
+/** Sends files to the app, which inserts them where the caret is now. Reading them takes a moment. */
+type InsertFiles = (files: PastedFile[] | Promise<PastedFile[]>) => void
 
-/** Sends a paste to the app. Reading its files takes a moment, but they are inserted where the caret is now. */
-type SendPaste = (paste: Paste | Promise<Paste>) => void
+type FilesInApp = {
+  insertFiles: InsertFiles
+  /** Has the app store files while `insertText` inserts the text that links to them. */
+  storeFiles(files: FileInPastedText[], insertText: () => void): void
+}
 
-/** Pastes text as clean Markdown. Files are sent to the app, which saves them. */
-export function pasting(sendPaste: SendPaste): Extension {
+/** Pastes text as clean Markdown. */
+export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
   const dropping = EditorView.clipboardInputFilter.of(textFromElsewhere)
   const handlers = EditorView.domEventHandlers({
     paste(event, view) {
@@ -34,36 +33,33 @@ export function pasting(sendPaste: SendPaste): Extension {
       const rawHtml = data.getData('text/html')
       const noteMarkdown = markdownIn(rawHtml)
       const html = readPastedHtml(noteMarkdown === null ? textFromElsewhere(rawHtml) : '')
-      const blocks = isCode ? [] : html.blocks
-      const pictures = isCode ? [] : html.pictures
       const files = [...data.files]
       // Word processors add a picture of the copied text, which is ignored.
-      if (pictures.length > 0 || (files.length > 0 && !html.hasText)) {
+      if (!html.hasText && html.pictures.length + files.length > 0) {
         event.preventDefault()
-        if (html.hasText) view.dispatch(view.state.replaceSelection(''))
-        sendPaste(pasteOf({ ...html, pictures }, files))
+        insertFiles(html.pictures.length > 0 ? html.pictures : readFiles(files))
         return true
       }
       const isFromNote = noteMarkdown !== null && !isCode
-      const text = isFromNote
-        ? adaptToCaret(view.state, noteMarkdown)
-        : textFromElsewhere(data.getData('text/plain'))
-      if (blocks.length === 0 && text === '') return false
+      const text = isFromNote ? noteMarkdown : textFromElsewhere(data.getData('text/plain'))
+      if (html.blocks.length === 0 && text === '') return false
       event.preventDefault()
-      const copied = isCode ? null : filesFromOtherNotes(text, (id) => isFileHere(view.state, id))
-      if (copied) {
-        view.dispatch(view.state.replaceSelection(''))
-        sendPaste(copied)
+      if (isCode) {
+        insertWords(view, text)
         return true
       }
       const address = text.trim()
-      if (!isCode && ADDRESS.test(address) && hasWordsToLink(view.state)) {
+      if (ADDRESS.test(address) && hasWordsToLink(view.state)) {
         setLink(view, { href: address })
         return true
       }
-      if (isFromNote) insertFromNote(view, noteMarkdown)
-      else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) insertWords(view, text)
-      else insertBlocks(view, blocks)
+      const { markdown, copies } = withCopiedFiles(text, view.state)
+      storeFiles([...html.pictures, ...copies], () => {
+        if (isFromNote) insertFromNote(view, markdown)
+        else if (html.blocks.length === 0 || isSourceText(rawHtml, html.blocks)) {
+          insertWords(view, markdown)
+        } else insertBlocks(view, html.blocks)
+      })
       return true
     },
   })
@@ -80,7 +76,7 @@ function hasWordsToLink({ doc, selection }: EditorState): boolean {
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
-export function handleDroppedFiles(view: EditorView, sendPaste: SendPaste): void {
+export function handleDroppedFiles(view: EditorView, insertFiles: InsertFiles): void {
   const page = view.dom
   page.addEventListener('dragover', (event) => {
     if (event.dataTransfer?.types.includes('Files')) event.preventDefault()
@@ -96,28 +92,26 @@ export function handleDroppedFiles(view: EditorView, sendPaste: SendPaste): void
       if (view.state.readOnly) return
       const at = view.posAtCoords({ x: event.clientX, y: event.clientY }, false)
       view.dispatch({ selection: { anchor: at } })
-      sendPaste(pasteOf(readPastedHtml(''), files))
+      insertFiles(readFiles(files))
     },
     { capture: true },
   )
 }
 
-/** A note can only show its own files, so files from other notes are copied together with the text around them. */
-function filesFromOtherNotes(text: string, isHere: (id: string) => boolean): Paste | null {
-  if (!text.includes(FILE_LINK)) return null
-  const found: { id: string; word: string; caption: string; type: string }[] = []
-  const markdown = replaceFiles(text, ({ id, caption, isPicture, rawText }) => {
-    if (id === null || isHere(id)) return rawText
-    const word = createFilePlaceholder()
-    // A guess, in case the app doesn't know the file any more.
-    found.push({ id, word, caption, type: isPicture ? 'image/jpeg' : '' })
-    return word
+/** A note can only show its own files, so it gets copies of those from other notes. */
+function withCopiedFiles(text: string, state: EditorState) {
+  const copies = new Map<string, FileInPastedText>()
+  replaceFiles(text, ({ id: copyOf, caption, isPicture, rawText }) => {
+    if (copyOf !== null && !isFileHere(state, copyOf)) {
+      // A guess, in case the app doesn't know the file any more.
+      const type = isPicture ? 'image/jpeg' : ''
+      copies.set(copyOf, { id: crypto.randomUUID(), name: caption, type, data: '', copyOf })
+    }
+    return rawText
   })
-  if (found.length === 0) return null
-  return {
-    files: found.map(({ id, caption, type }) => ({ name: caption, type, data: '', copyOf: id })),
-    fragment: { markdown, images: rangesOf(found, markdown), hasContent: true },
-  }
+  const newIds = new Map([...copies].map(([copyOf, { id }]) => [copyOf, id]))
+  const markdown = applyTextEdits(text, editsToRelinkFiles(text, newIds))
+  return { markdown, copies: copies.values() }
 }
 
 /**
@@ -130,29 +124,7 @@ function isSourceText(html: string, blocks: readonly Block[]): boolean {
   return /font-family:[^;]*monospace/i.test(html) && blocks.every(isPlain)
 }
 
-async function pasteOf(
-  { blocks, pictures, hasText }: PastedHtml,
-  files: readonly File[],
-): Promise<Paste> {
-  const markdown = serializeMarkdown({ blocks })
-  const images = rangesOf(pictures, markdown)
-  const pasted =
-    pictures.length > 0
-      ? pictures.map(({ source }, index) => pictureInAddress(source, index))
-      : await Promise.all(files.map(readFile))
-  return { files: pasted, fragment: { markdown, images, hasContent: hasText } }
-}
-
-function rangesOf(
-  files: readonly { word: string; caption: string }[],
-  markdown: string,
-): PastedFragment['images'] {
-  const ranges = files.map(({ word, caption }, fileIndex) => {
-    const from = markdown.indexOf(word)
-    return { from, to: from + word.length, fileIndex, fallback: caption }
-  })
-  return ranges.sort((a, b) => a.from - b.from)
-}
+const readFiles = (files: readonly File[]) => Promise.all(files.map(readFile))
 
 /**
  * In browsers, `data` is the file itself. On phones, it is base64, or empty if the file can't be

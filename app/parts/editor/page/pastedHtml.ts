@@ -1,3 +1,5 @@
+import type { FileInPastedText } from '@fendles/core/editor-messages/pageMessages'
+import { fileLink } from '@fendles/core/files/fileLinks'
 import type {
   Block,
   HighlightColor,
@@ -5,6 +7,7 @@ import type {
   ListBlock,
   ListItem,
 } from '@fendles/core/note-text/document'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { withAddressesAsLinks } from '@fendles/core/note-text/lines/bareAddresses'
 import { readParagraphRun } from '@fendles/core/note-text/reading/inlineReader'
 import {
@@ -13,15 +16,14 @@ import {
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
 import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
+import { formulaText } from './formulaText'
 import { highlightOf } from './highlightOf'
-import { lineStartOf } from '@fendles/core/note-text/lineStart'
-
-/** `word` is unique and marks the picture's position in the text. */
-type PastedPicture = { word: string; source: string; caption: string }
+import { pictureInAddress } from './pictureInAddress'
 
 export type PastedHtml = {
   blocks: Block[]
-  pictures: PastedPicture[]
+  /** The pictures that `blocks` links to. */
+  pictures: FileInPastedText[]
   /** False if there are only pictures, or nothing at all. */
   hasText: boolean
 }
@@ -49,40 +51,41 @@ function applyStyles(page: Document, css: string): void {
   }
 }
 
+/** Nothing in these can be read on the page, or only by opening them. */
 const LEFT_OUT =
-  'script,style,template,head,title,noscript,iframe,object,svg,button,select,textarea'
+  'script,style,template,head,title,desc,defs,symbol,noscript,iframe,video,audio,canvas,select,textarea'
+const LISTS = 'ul,ol,menu,dir'
 const BLOCKS = new Set(
   [
     'address,article,aside,body,center,dd,details,div,dl,dt,fieldset,figcaption,figure,footer',
-    'form,header,main,nav,p,section,summary',
+    'form,header,hgroup,legend,main,nav,p,search,section,summary',
+    LISTS,
   ]
     .join()
     .split(','),
 )
-const LINES_OF_THEIR_OWN = [
-  ...BLOCKS,
-  ...'ul,ol,li,table,tr,td,th,h1,h2,h3,h4,h5,h6,blockquote,pre'.split(','),
-].join()
+/** Besides `BLOCKS`. Drawings contain `text` elements. */
+const ON_THEIR_OWN = 'li,table,tr,td,th,h1,h2,h3,h4,h5,h6,blockquote,pre,button,text'
 
 class HtmlReader {
-  readonly pictures: PastedPicture[] = []
+  readonly pictures: FileInPastedText[] = []
   #blocks: Block[] = []
   #line: Inline[] = []
   /** Collects list items from word processors, which only give the level in the item's style. */
   #styledItems: { level: number; ordered: boolean; children: Inline[] }[] = []
 
   read(root: Element): Block[] {
-    this.#blocksIn(root)
+    this.#blocksIn(root.childNodes)
     return withoutEmptyEdges(this.#blocks)
   }
 
-  /** Reads the blocks inside an element, such as a quote, without adding them to `#blocks`. */
-  #inside(element: Element): Block[] {
+  /** Reads the blocks in the content of a quote, for example, without adding them to `#blocks`. */
+  #inside(content: Iterable<Node>): Block[] {
     const [blocks, line, items] = [this.#blocks, this.#line, this.#styledItems]
     this.#blocks = []
     this.#line = []
     this.#styledItems = []
-    this.#blocksIn(element)
+    this.#blocksIn(content)
     const inside = withoutEmptyEdges(this.#blocks)
     this.#blocks = blocks
     this.#line = line
@@ -90,21 +93,21 @@ class HtmlReader {
     return inside
   }
 
-  #blocksIn(element: Element): void {
-    for (const child of element.childNodes) this.#node(child)
+  #blocksIn(content: Iterable<Node>): void {
+    for (const node of content) this.#node(node)
     this.#endLine()
     this.#endStyledItems()
   }
 
   #node(node: Node): void {
-    if (!(node instanceof Element)) {
-      if (node.nodeType === Node.TEXT_NODE) this.#line.push(...this.#inline(node))
+    if (!(node instanceof HTMLElement)) {
+      this.#line.push(...this.#inline(node))
       return
     }
-    if (node.matches(LEFT_OUT) || isHidden(node)) return
+    if (isLeftOut(node)) return
     const name = node.localName
     if (/^h[1-6]$/.test(name)) this.#heading(node, Number(name[1]))
-    else if (name === 'ul' || name === 'ol') this.#add(this.#list(node))
+    else if (node.matches(LISTS) && node.querySelector('li')) this.#add(this.#list(node))
     else if (name === 'li') this.#add({ ...emptyList(false), items: [this.#item(node)] })
     else if (name === 'blockquote') this.#quote(node)
     else if (name === 'pre') this.#add(codeOf(node))
@@ -115,7 +118,11 @@ class HtmlReader {
     else if (node.querySelector('p,div,ul,ol,table,h1,h2,h3,h4,h5,h6,blockquote,pre')) {
       // Word processors wrap all blocks in one inline element.
       for (const child of node.childNodes) this.#node(child)
-    } else this.#line.push(...this.#inline(node))
+    } else {
+      if (isBlock(node)) this.#endLine()
+      this.#line.push(...this.#inline(node))
+      if (isBlock(node)) this.#endLine()
+    }
   }
 
   #container(element: Element): void {
@@ -166,19 +173,21 @@ class HtmlReader {
   }
 
   #quote(element: Element): void {
-    const lines = this.#inside(element).flatMap(linesOf)
+    const lines = this.#inside(element.childNodes).flatMap(linesOf)
     if (lines.length > 0) this.#add({ type: 'quote', lines })
   }
 
   #list(element: Element): ListBlock | null {
     const items: ListItem[] = []
-    for (const child of element.children) {
-      // Some programs put nested lists next to their items instead of inside.
-      const sublist = child.matches('ul,ol') ? this.#list(child) : null
+    for (const child of element.childNodes) {
+      const shown = child instanceof HTMLElement && !isLeftOut(child) ? child : null
       const last = items.at(-1)
-      if (sublist && last) last.sublists.push(sublist)
-      else if (sublist) items.push(...sublist.items)
-      else if (child.localName === 'li') items.push(this.#item(child))
+      if (shown?.localName === 'li') items.push(this.#item(shown))
+      else if (shown?.matches(LISTS) && last) {
+        // Some programs put nested lists next to their items instead of inside.
+        const sublist = this.#list(shown)
+        if (sublist) last.sublists.push(sublist)
+      } else items.push(...this.#inside([child]).flatMap(itemsOf))
     }
     if (items.length === 0) return null
     const start = Math.max(0, Number(element.getAttribute('start') ?? 1) || 1)
@@ -193,7 +202,7 @@ class HtmlReader {
     const isBox = box !== null || element.role === 'checkbox' || writtenBox !== null
     const isChecked =
       box?.hasAttribute('checked') || element.ariaChecked === 'true' || /x/i.test(writtenBox ?? '')
-    const blocks = this.#inside(element)
+    const blocks = this.#inside(element.childNodes)
     const sublists = blocks.filter((block) => block.type === 'list')
     const words = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
     // Word processors strike out checked items. In a note, the text would stay struck out after unchecking the item.
@@ -227,7 +236,9 @@ class HtmlReader {
     // A table with one column is only used for layout, or comes from a column of a spreadsheet, so add its cells as
     // normal text.
     if (rows.every((row) => row.length < 2)) {
-      for (const cell of rows.flat()) for (const block of this.#inside(cell)) this.#add(block)
+      for (const cell of rows.flat()) {
+        for (const block of this.#inside(cell.childNodes)) this.#add(block)
+      }
       return
     }
     const [header = [], ...others] = this.#cellsOf(rows)
@@ -259,14 +270,14 @@ class HtmlReader {
   /** Text from separate lines, such as the paragraphs in a table cell, is joined with spaces. */
   #inlinesIn(element: Element): Inline[] {
     const all: Inline[] = []
-    let isAfterBlock = false
+    let isAfterOwn = false
     for (const child of element.childNodes) {
       const inner = this.#inline(child)
       if (inner.length === 0) continue
-      const isBlock = child instanceof Element && child.matches(LINES_OF_THEIR_OWN)
-      if ((isBlock || isAfterBlock) && !areSeparated(all.slice(-1), inner)) all.push(text(' '))
+      const isOnItsOwn = isBlock(child) || (child instanceof Element && child.matches(ON_THEIR_OWN))
+      if ((isOnItsOwn || isAfterOwn) && !areSeparated(all.slice(-1), inner)) all.push(text(' '))
       all.push(...inner)
-      isAfterBlock = isBlock
+      isAfterOwn = isOnItsOwn
     }
     return all
   }
@@ -280,7 +291,10 @@ class HtmlReader {
         return [...(index > 0 ? [BREAK] : []), ...(words === '' ? [] : [text(words)])]
       })
     }
-    if (!(node instanceof HTMLElement) || node.matches(LEFT_OUT) || isHidden(node)) return []
+    if (node instanceof Element && node.localName === 'math') return [text(formulaText(node))]
+    if (!isStyled(node) || isLeftOut(node)) return []
+    // Drawings can contain words.
+    if (node instanceof SVGElement) return this.#inlinesIn(node)
     if (node.localName === 'br') return [BREAK]
     if (node.localName === 'img') return this.#picture(node)
     if (node.localName === 'code' || node.localName === 'kbd') {
@@ -302,16 +316,18 @@ class HtmlReader {
   #picture(image: HTMLElement): Inline[] {
     // Word processors draw an item's checkbox as a picture.
     if (image.matches('[role=checkbox] > :first-child')) return []
-    const source = image.getAttribute('src') ?? ''
+    const shown = image.getAttribute('src') ?? ''
+    // Pages show a placeholder until the picture has loaded.
+    const source = [shown, image.dataset.src ?? ''].find(isOnWeb) ?? shown
     const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
     if (EMOJI_CAPTION.test(caption)) return [text(caption)]
     if (/^data:image\//i.test(source)) {
-      const word = createFilePlaceholder()
-      this.pictures.push({ word, source, caption })
-      return [text(word)]
+      const id = crypto.randomUUID()
+      this.pictures.push({ id, ...pictureInAddress(source, this.pictures.length) })
+      return [{ type: 'image', src: fileLink(id), alt: caption }]
     }
     // Link to pictures on other websites. If the note loaded them, those websites would learn who reads it.
-    if (!/^https?:/i.test(source)) return caption ? [text(caption)] : []
+    if (!isOnWeb(source)) return caption ? [text(caption)] : []
     const label = text(caption || 'Picture')
     // A link can't contain another one.
     return linkOf(image.closest('a'))
@@ -319,6 +335,8 @@ class HtmlReader {
       : [{ type: 'link', href: source, children: [label] }]
   }
 }
+
+const isOnWeb = (address: string) => /^https?:/i.test(address)
 
 /** Chats draw emoji as pictures, described by the emoji itself or by a name such as ":wave:". */
 const EMOJI_CAPTION = /^(?:[^\p{L}\p{N}]+|:[\w+-]+:)$/u
@@ -393,6 +411,12 @@ function line(children: Inline[]): Block {
   return { type: 'paragraph', children }
 }
 
+/** Words and other elements between the items of a list become items too. */
+function itemsOf(block: Block): ListItem[] {
+  if (block.type === 'list') return block.items
+  return linesOf(block).map((children) => ({ checked: null, children, sublists: [] }))
+}
+
 function emptyList(ordered: boolean): ListBlock {
   return { type: 'list', ordered, start: 1, items: [] }
 }
@@ -410,8 +434,30 @@ function keepsLineBreaks(element: Element | null): boolean {
   return styled ? /white-space(?:-collapse)?:\s*(?:pre|break)/i.test(styleOf(styled)) : false
 }
 
-function isHidden(element: Element): boolean {
-  return /display:\s*none|visibility:\s*hidden/i.test(styleOf(element))
+type StyledElement = HTMLElement | SVGElement
+
+function isStyled(node: Node): node is StyledElement {
+  return node instanceof HTMLElement || node instanceof SVGElement
+}
+
+function isLeftOut(element: StyledElement): boolean {
+  if (element.matches(LEFT_OUT) || isDrawnFormula(element)) return true
+  const { display, visibility } = element.style
+  // An invisible element can contain visible ones.
+  const isInvisible = visibility === 'hidden' && !element.querySelector('[style*="visibility"]')
+  return display === 'none' || isInvisible
+}
+
+/** Some pages contain each formula twice: as MathML, and then as it is drawn. */
+function isDrawnFormula({ ariaHidden, previousElementSibling }: Element): boolean {
+  return ariaHidden === 'true' && previousElementSibling?.querySelector('math') != null
+}
+
+function isBlock(node: Node): boolean {
+  if (!(node instanceof HTMLElement)) return false
+  return (
+    BLOCKS.has(node.localName) || /^(?:block|flex|grid|list-item|table)/.test(node.style.display)
+  )
 }
 
 function styledItemLevel(element: Element): number {
@@ -446,6 +492,12 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
 
 function codeOf(element: Element): Block {
   for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n')
+  // Starts with the last, so that a line in another one is ended only once.
+  for (const part of [...element.querySelectorAll('*')].reverse()) {
+    if (!isBlock(part)) continue
+    if (/[^\n]$/.test(part.previousSibling?.textContent ?? '')) part.before('\n')
+    if (!part.textContent.endsWith('\n')) part.append('\n')
+  }
   const named = element.querySelector('[class*=language-]') ?? element
   const lang = /language-([\w+#-]+)/.exec(named.className)?.[1] ?? ''
   return { type: 'code', lang, text: (element.textContent ?? '').replace(/\n$/, '') }
@@ -516,8 +568,4 @@ function withoutEmptyEdges(blocks: Block[]): Block[] {
   const isFull = (block: Block) => block.type !== 'paragraph' || block.children.length > 0
   const last = blocks.findLastIndex(isFull)
   return blocks.slice(Math.max(0, blocks.findIndex(isFull)), last + 1)
-}
-
-export function createFilePlaceholder(): string {
-  return `pasted${crypto.randomUUID().replaceAll('-', '')}picture`
 }

@@ -1,0 +1,55 @@
+import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
+
+/** Writes a formula (MathML) in one line of plain text, such as "x² = (a+1)/2". */
+export function formulaText(element: Element): string {
+  const parts = [...element.children].map(formulaText)
+  const [first = '', second = '', third = ''] = parts
+  switch (element.localName) {
+    case 'semantics':
+      // The other children contain the same formula in other notations.
+      return first
+    case 'mfrac':
+      return `${grouped(first)}/${grouped(second)}`
+    case 'msqrt':
+      return `√${grouped(parts.join(''))}`
+    case 'mroot':
+      return `${raised(second)}√${grouped(first)}`
+    case 'msup':
+    case 'mover':
+      return first + raised(second, first)
+    case 'msub':
+    case 'munder':
+      return first + lowered(second, first)
+    case 'msubsup':
+    case 'munderover':
+      return first + lowered(second, first) + raised(third, first)
+    case 'mtr':
+      return parts.join(' ')
+    case 'mtable':
+      return parts.join('; ')
+    default:
+      return parts.length > 0 ? parts.join('') : wordsIn(element)
+  }
+}
+
+/** Formulas contain invisible characters that mean "times" or "of". */
+function wordsIn({ textContent }: Element): string {
+  return textContent
+    .replaceAll('\u2061', ' ')
+    .replace(/[\u2062-\u2064]/g, '')
+    .replace(/\s+/g, ' ')
+}
+
+const isOnePart = (text: string) => /^[\p{L}\p{N}.,]*$/u.test(text)
+
+const grouped = (text: string) => (isOnePart(text) ? text : `(${text})`)
+
+function raised(text: string, before = ''): string {
+  const shifted = superscriptText(text, { before, after: '' })
+  return shifted === text && /[\p{L}\p{N}]/u.test(text) ? `^${grouped(text)}` : shifted
+}
+
+function lowered(text: string, before: string): string {
+  const shifted = subscriptText(text, { before, after: '' })
+  return shifted === text && !isOnePart(text) ? `_(${text})` : shifted
+}

@@ -1,0 +1,89 @@
+import { expect, test } from 'vitest'
+import { useOnePhone } from './openApp'
+
+const openOnPhone = useOnePhone()
+
+test.each([
+  [
+    'an article that its style sheet keeps from flickering',
+    `<style>main { backface-visibility: hidden }</style>
+     <nav><a href="/">Films</a> <a href="/books">Books</a></nav>
+     <main><h1>The last boat</h1><p>It begins at <b>night</b>.</p><p>It ends at dawn.</p></main>`,
+  ],
+  [
+    'a visible notice in an invisible layer',
+    `<div style="visibility: hidden">Menu<p style="visibility: visible">Closed on Monday</p></div>`,
+  ],
+  [
+    'lists with other elements around and between the items',
+    `<ul><div><li>One</li><li>Two</li></div><p>and then</p><li>Three<ul><li>Four</li></ul></li></ul>
+     <menu><li>Five</li><li>Six</li></menu>`,
+  ],
+  [
+    'a quotation that is indented as a list',
+    '<p>He said:</p><ul>Loose <i>words</i>, no items</ul>',
+  ],
+  [
+    'questions that fold open',
+    `<h2><button>What does it cost?</button></h2><p>Ten euros.</p>
+     <dl><dt><button><span>May I bring a dog?</span></button></dt><dd>Yes.</dd></dl>
+     <details open><summary>And a cat?</summary>No.</details>`,
+  ],
+  [
+    'formulas',
+    `<p>Mass <math><mi>m</mi><mo>=</mo><mn>5</mn></math> kg, or
+     <math><mfrac><mi>a</mi><mi>b</mi></mfrac><mo>+</mo><msup><mi>x</mi><mn>2</mn></msup></math></p>`,
+  ],
+  [
+    'a diagram',
+    `<figure><svg width="200" height="50"><title>Sales</title><text y="20">May</text>
+     <text x="80" y="20">June</text></svg><figcaption>Sold lamps</figcaption></figure>`,
+  ],
+  [
+    'cards without paragraphs',
+    `<style>a, b, x-price { display: block }</style>
+     <section><a href="/hat"><b>A hat</b><x-price>12 euros</x-price></a>
+     <object><a href="/coat">A coat</a></object><x-price>90 euros</x-price></section>`,
+  ],
+  [
+    'code with an element for each line',
+    `<pre><div>let a = one</div><div>let b = two</div></pre>
+     <pre><code><span style="display: block">run()</span><span style="display: block">stop()</span></code></pre>`,
+  ],
+  [
+    'a form',
+    `<form><fieldset><legend>Size</legend><label><input type="radio">Small</label>
+     <label><input type="radio">Large</label></fieldset><button>Order</button><button>Cancel</button></form>`,
+  ],
+  [
+    'a page laid out as a table',
+    `<table><tr><td><p>News</p><ul><li>Rain</li></ul></td><td><h2>Rain at last</h2><p>It rained.</p>
+     <table><tr><td>May</td><td>3 mm</td></tr></table></td></tr></table>`,
+  ],
+])('pastes every word of %s', async (_, website) => {
+  const { page } = await openOnPhone('/dev/editor?note=Empty')
+  const editor = page.frameLocator('[data-testid=ada] iframe').locator('.cm-content').first()
+  await editor.waitFor()
+  const plainText = editor.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        document.addEventListener('paste', ({ clipboardData }) =>
+          resolve(clipboardData?.getData('text/plain') ?? ''),
+        )
+      }),
+  )
+
+  const tab = await page.context().newPage()
+  await tab.setContent(website)
+  await tab.keyboard.press('ControlOrMeta+a')
+  await tab.keyboard.press('ControlOrMeta+c')
+  await tab.close()
+
+  await editor.focus()
+  await page.keyboard.press('ControlOrMeta+v')
+  const words = wordsIn(await plainText)
+  expect(words.length).toBeGreaterThan(0)
+  await expect.poll(async () => wordsIn(await editor.innerText())).toEqual(words)
+})
+
+const wordsIn = (text: string) => text.normalize('NFKC').match(/\p{L}+|\p{N}+/gu) ?? []
