@@ -3,6 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { UnsentText } from '@fendles/core/wire/payloads/operation'
+import { putsNoteOnFendles } from '@fendles/core/wire/putsNoteOnFendles'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
@@ -15,7 +16,7 @@ import {
   readStoredDocument,
   type StoredDocument,
 } from '../writes/note-document/storedDocument'
-import { isFendleMove, putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
+import { isFendleMove } from '../writes/notes/updateQueuedMoves'
 import { makesNote, type NoteChange } from '../writes/operations'
 import type { SettleStep } from '../writes/settleStep'
 import { titleChange } from './titleChange'

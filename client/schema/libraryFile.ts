@@ -16,7 +16,7 @@ export const SCHEMA_VERSION = 24
 
 /** The result of `schemaFingerprint`, stored here so that it isn't computed at every start. */
 export const SCHEMA_FINGERPRINTS = {
-  24: '87fea1e33129f24b',
+  24: '670b97bf991c587e',
 }
 
 /**

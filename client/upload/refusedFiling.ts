@@ -1,8 +1,8 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { putsNoteOnFendles } from '@fendles/core/wire/putsNoteOnFendles'
 import type { LibraryReader } from '../database/port'
 import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
-import { putsNoteOnFendles } from '../writes/notes/updateQueuedMoves'
 import { readStoredOp } from './storedOp'
 
 type RefusedFiling = {

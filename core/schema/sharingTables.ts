@@ -148,6 +148,16 @@ export const note_people_actions = defineTable(
   },
 )
 
+/**
+ * The invitations to the account's own notes and fendles that nobody has answered yet. Devices send the highest revision
+ * with each change, so that the server can tell which invitations the person might not know about.
+ */
+export const open_invitations = defineTable(
+  'open_invitations',
+  { id: c.text().primaryKey(), revision: c.integer().notNull() },
+  { sync: fromServer('open_invitations') },
+)
+
 /** How the account lost access to other people's notes and fendles. The row is removed when access is granted again. */
 export const ended_shares = defineTable(
   'ended_shares',

@@ -30,14 +30,14 @@ import { startTestServer, type TestServer } from '../testServer'
 /** The tables and columns that an archive may leave out, and why. It must contain everything else. */
 const LEFT_OUT: Record<string, string> = {
   'what other people wrote': `shared_note_access shared_note_copies shared_note_details share_people
-    shared_fendle_access shared_fendle_copies note_people_actions ended_shares`,
+    shared_fendle_access shared_fendle_copies note_people_actions ended_shares open_invitations`,
   'what was read from web pages, which still have it':
     'note_sources source_words keep_offers asked_recipes',
   'suggestions that nobody has accepted': `named_things note_related merge_suggestions
     delete_suggestions category_suggestions change_sets librarian_acts librarian_changes sorted_notes`,
   'earlier texts, stored for undo': 'note_text_changes accepted_merges share_captures',
   'the server’s records of its own work': `note_documents note_doc_downloads task_receipts
-    restore_reviews asked_mentions asked_offers asked_things recipe_origins read_texts kept_pictures thing_pictures agent_runs
+    restore_reviews last_readers asked_mentions asked_offers asked_things recipe_origins read_texts kept_pictures thing_pictures agent_runs
     older_notes_runs pairing_codes import_batches`,
   'imported notes that the person hasn’t accepted yet': 'import_notes',
   'copies of files attached to questions': 'chat_attachments.kind chat_attachment_contents',

@@ -9,7 +9,6 @@ import { isMentioned } from '../mentions/isMentioned'
 import { linkStatus } from '../mentions/linkStatus'
 import { refreshNote } from '../notes/changeNoteText'
 import { isEmptyNote } from '../related/suggestDeletes'
-import { findNewReaders } from '../sharing/whoSees'
 import { settleInbox } from './fendleDeletion'
 import { createFendle } from './fendleOperations'
 import { fendleToFileOn } from './fendleTwins'
@@ -21,7 +20,6 @@ import {
   removeNoteFromFendle,
 } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
-import { refuseUntold } from './refuseUntold'
 
 export function applySuggestionDecision(
   context: OperationContext,
@@ -43,8 +41,6 @@ export function applySuggestionDecision(
   const fendleId = fendleToFileOn(rows, idFrom(canonicalId)).id
   const current = fendlesOfNote(context, note.id)
   if (current.includes(fendleId)) return APPLIED
-  const newReaders = findNewReaders(rows.db, note.id, fendleId)
-  refuseUntold(rows.db, { newReaders, told: op.told })
   fileNote(context, { noteId: note.id, fendleId, by: 'user' })
   // Takes the note off the new fendle's parent and out of the Inbox.
   const parentId = suggestion.parent_category_id

@@ -12,7 +12,6 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
-import type { OutboxOp } from '@fendles/core/wire/operations'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
 import { findNewReadersOfFendle } from '../sharing/whoSees'
@@ -33,7 +32,6 @@ import {
   STALE,
 } from './outcome'
 import { refuseTakenId } from './refuseTakenId'
-import { refuseUntold } from './refuseUntold'
 
 const CHANGED_SINCE = 'This fendle was changed on another device in the meantime.'
 
@@ -52,7 +50,7 @@ export function applyFendle(context: OperationContext, op: OpOf<'category'>): Ou
   }
   if (!fendle) return createFendle(context, id, op.payload)
   // Changes to a deleted fendle are lost. Its notes have left it, so restoring it would bring back an empty one.
-  return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload, op.told) : STALE
+  return fendle.deleted_at === null ? changeFendle(context, fendle, op.payload) : STALE
 }
 
 /**
@@ -111,7 +109,6 @@ export function changeFendle(
   context: ChangeContext,
   fendle: Fendle,
   payload: FendlePatch,
-  told?: OutboxOp['told'],
 ): Outcome {
   const { rows, now, madeAt } = context
   const { onlyIfNoColor, onlyIfIn, name, parentId, ...fields } = payload
@@ -138,10 +135,9 @@ export function changeFendle(
     refuseIf(problem)
     // This move was made before another device changed the fendle, possibly to hide it from these people.
     const isOutdated = madeAt < (fendle.client_updated_at ?? '') && newParentId !== fendle.parent_id
-    const move = newParentId && { fendleId: fendle.id, parentId: newParentId }
+    const move = isOutdated && newParentId && { fendleId: fendle.id, parentId: newParentId }
     const newReaders = move ? findNewReadersOfFendle(rows.db, move) : []
-    refuseIf(isOutdated && newReaders.length > 0 ? CHANGED_SINCE : null)
-    refuseUntold(rows.db, { newReaders, told })
+    refuseIf(newReaders.length > 0 ? CHANGED_SINCE : null)
   }
   rows.update(fendles, fendle.id, {
     ...columnsOf(fendles, fields),

@@ -16,6 +16,7 @@ import type { ServerContext } from '../context'
 import { nextTurn } from '../jobs/nextTurn'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
+import { expectInView, forgetMoves } from '../sharing/inView'
 import { refuseIfOthersWouldSee } from '../sharing/refuseIfOthersWouldSee'
 import { hasLostPeople } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -38,18 +39,25 @@ const SLICE_MS = 30
 /** Restores a deleted fendle with its notes and things. */
 export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
   return new Hono<SignedInEnv>().post(paths.fendle.restore(':id'), async (c) => {
-    const { told, ...sent } = await readBody(c, restoreFendleRequestSchema, BODY_LIMITS.rows)
+    const { told: sentTold, ...sent } = await readBody(
+      c,
+      restoreFendleRequestSchema,
+      BODY_LIMITS.rows,
+    )
     const account = c.get('userId')
     const now = isoNow()
     const rows = accountRows(db, account)
     const context = { rows, now, madeAt: now }
     const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
     const body = withUnknownContents(rows, sentId, sent)
-    await refuseIfOthersWouldSee(c, rows, {
-      told: told ?? peopleWhoSawFendle(rows, sentId),
-      change: () => changesOfRestore(rows, sentId, body),
+    const told = sentTold ?? peopleWhoSawFendle(rows, sentId)
+    const change = () => changesOfRestore(rows, sentId, body)
+    await refuseIfOthersWouldSee(c, rows, { told, change })
+    const restored = transaction(db, () => {
+      const result = restoreFendle(context, sentId, body)
+      expectInView(context, { told })
+      return result
     })
-    const restored = transaction(db, () => restoreFendle(context, sentId, body))
     if (!restored.ok) {
       const { conflict: code } = restored
       return c.json({ error: RESTORE_CONFLICT_ERROR, code }, code === 'fendle-gone' ? 404 : 409)
@@ -62,6 +70,8 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
         // would take them out of the Inbox.
         isDone = !liveFendle(rows, restored.fendleId)
         while (!isDone && performance.now() < end) isDone = filling.next().done === true
+        // Whoever joins while the notes return has accepted an invitation to this fendle.
+        forgetMoves(db)
       })
     }
     wakeUps.wake(account)

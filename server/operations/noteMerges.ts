@@ -1,4 +1,4 @@
-import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { type MergeDraft, mergedNote, type NoteToMerge } from '@fendles/core/librarian/mergedNote'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -11,8 +11,8 @@ import { gotAccessMeanwhileWording } from '@fendles/core/sharing/accessWording'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { expectReadersInView, forgetMoves, readerIds } from '../sharing/inView'
 import { acceptLateUndo } from '../sharing/shares'
-import { readersOfNote } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges, recipe_origins } from '../storage/serverTables'
 import { moveParts, returnFendles, takeBackParts, withMovedFile } from './mergedParts'
@@ -25,7 +25,6 @@ import {
   type Outcome,
   Refusal,
 } from './outcome'
-import { refuseUntold } from './refuseUntold'
 
 type Suggestion = StoredRow<typeof merge_suggestions>
 type Note = StoredRow<typeof notes>
@@ -37,30 +36,21 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
   const suggestion = rows.find(merge_suggestions, op.entityId)
   if (!suggestion) throw new Refusal(NOT_FOUND_CODE, 'This suggestion is no longer there.')
   const { primary_item_id: noteId, candidate_item_id: candidateId } = suggestion
-  const readersOf = (id: NoteId) => readersOfNote(rows.db, id)
-  const [readers, candidateReaders] = [readersOf(noteId), readersOf(candidateId)]
+  const [readers, candidateReaders] = [readerIds(rows, noteId), readerIds(rows, candidateId)]
+  const wording = gotAccessMeanwhileWording
   if (status === 'accepted' && suggestion.status !== 'accepted') {
     const before = readers.filter((id) => candidateReaders.includes(id))
     mergeNotes(context, suggestion)
-    refuseNewReaders(context, op, { before, after: readersOf(noteId) })
+    expectReadersInView(rows, { noteId, before, wording }, op)
   }
   if (status !== 'accepted') {
     const before = [...readers, ...candidateReaders]
     undoMerge(context, suggestion)
-    refuseNewReaders(context, op, { before, after: readersOf(candidateId) })
+    expectReadersInView(rows, { noteId: candidateId, before, wording }, op)
+    forgetMoves(rows.db)
   }
   rows.update(merge_suggestions, suggestion.id, { status, updated_at: now })
   return APPLIED
-}
-
-/** Called after the change, which is then rolled back. */
-function refuseNewReaders(
-  { rows }: OperationContext,
-  { told }: OpOf<'merge_decision'>,
-  { before, after }: Record<'before' | 'after', AccountId[]>,
-): void {
-  const newReaders = after.filter((id) => !before.includes(id))
-  refuseUntold(rows.db, { newReaders, told, wording: gotAccessMeanwhileWording })
 }
 
 function mergeNotes(context: OperationContext, suggestion: Suggestion): void {

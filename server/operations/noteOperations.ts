@@ -11,7 +11,6 @@ import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { acceptLateUndo } from '../sharing/shares'
 import { note_documents } from '../storage/serverTables'
-import { leaveUntoldFendles } from './leaveUntoldFendles'
 import { mergeLine } from './mergeLine'
 import {
   deleteNote,
@@ -63,7 +62,6 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
       noteIds: restored.map((one) => one.id),
       undoneAt: context.madeAt,
     })
-    if (op.told) for (const one of restored) leaveUntoldFendles(context, one.id, op.told)
     return APPLIED
   }
   const outcome = changeNote(context, stored, payload)

@@ -1,4 +1,4 @@
-import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
@@ -16,6 +16,8 @@ export type TestOp = {
   op?: 'upsert' | 'delete'
   clientUpdatedAt?: string
   opId?: string
+  told?: AccountId[]
+  knownInvitations?: number
 }
 
 export type TestAccount = Awaited<ReturnType<typeof openTestAccount>>

@@ -3,6 +3,7 @@ import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
+import { forgetMoves } from '../sharing/inView'
 import type { AccountRows } from '../storage/accountRows'
 
 /** Much faster than sending the notes from a device. */
@@ -30,5 +31,7 @@ export function saveManyNotes(rows: AccountRows, fendleId: FendleId, count: numb
       ...times,
     })),
   )
+  // Whoever sees the fendle may see these notes.
+  forgetMoves(rows.db)
   return noteIds
 }

@@ -7,6 +7,7 @@ import * as Y from 'yjs'
 import { exchangeText } from '../notes/exchangeText'
 import { fileNote } from '../operations/noteFilings'
 import type { Person } from '../people/people'
+import { expectInView } from '../sharing/inView'
 import { answerInvitation, invite, removeMember, sharesOf } from '../sharing/shareChanges'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
@@ -38,7 +39,10 @@ export function shareLibraries(db: Database, { nora, elias, samira }: Sharers): 
   const now = isoNow()
   const ofNora = { rows: accountRows(db, nora.userId), now, madeAt: now }
   const speech = { noteId: sampleNoteId('seventy speech'), fendleId: birthdays.id }
-  transaction(db, () => fileNote(ofNora, { ...speech, by: 'user' }))
+  transaction(db, () => {
+    fileNote(ofNora, { ...speech, by: 'user' })
+    expectInView(ofNora, { told: [elias.userId] })
+  })
   invitation.end()
 }
 

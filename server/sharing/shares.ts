@@ -1,7 +1,9 @@
 import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { open_invitations } from '@fendles/core/schema/sharingTables'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { MemberRole, Share, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'
+import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 
@@ -53,7 +55,9 @@ export function createShares(db: Database): void {
     CREATE INDEX IF NOT EXISTS share_people_of_all ON share_people (fendle_id)
       WHERE fendle_id IS NOT NULL;
     CREATE TABLE IF NOT EXISTS sharing_revisions (latest INTEGER NOT NULL) STRICT;
-    INSERT INTO sharing_revisions SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sharing_revisions)`)
+    INSERT INTO sharing_revisions SELECT 0 WHERE NOT EXISTS (SELECT 1 FROM sharing_revisions);
+    INSERT INTO open_invitations (account, id, revision)
+      SELECT account, id, revision FROM shares WHERE state = 'invited' ON CONFLICT DO NOTHING`)
 }
 
 /**
@@ -80,6 +84,10 @@ export function saveShare(db: Database, share: StoredShare): StoredShare {
   const sql = Sql`INSERT OR REPLACE INTO shares (${joinSql(columns.map(quoteIdent))})
     VALUES (${joinSql(columns.map(() => Sql`?`))})`
   prepared(db, sql).run(...Object.values(share))
+  const { id, account, revision, state } = share
+  const rows = accountRows(db, account)
+  if (state === 'invited') rows.save(open_invitations, { id, revision })
+  else rows.remove(open_invitations, id)
   return share
 }
 

@@ -16,6 +16,7 @@ import {
 } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import type { WakeUps } from '../sync/wakeUps'
+import { createMoveSteps, keepFromNewcomers } from './inView'
 import { updateNoteCopies } from './noteCopies'
 import { MAX_PEOPLE_IN_REQUEST, type PeopleBehind, updateSharedFendles } from './sharedFendles'
 import { changeShare, endWithTargets, sharesWhere } from './shares'
@@ -110,6 +111,7 @@ type Parts = { db: Database; files: StoredFiles; wakeUps: WakeUps }
  */
 export function createSharing({ db, files, wakeUps }: Parts) {
   createTakenOffNotes(db)
+  createMoveSteps(db)
   db.exec(Sql`CREATE TABLE IF NOT EXISTS sharing_changes (
     kind TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (kind, id)) STRICT, WITHOUT ROWID;
     CREATE TABLE IF NOT EXISTS fendles_behind (fendle TEXT NOT NULL UNIQUE) STRICT;
@@ -289,7 +291,10 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       }
     })
   }
-  beforeCommit(db, applyChanges)
+  beforeCommit(db, () => {
+    keepFromNewcomers(db)
+    applyChanges()
+  })
 
   /** Called when no copies are missing any more. Devices then stop showing that notes are still arriving. */
   const endArrivals = db.prepare(Sql`UPDATE shared_fendle_copies SET notes_arriving = 0

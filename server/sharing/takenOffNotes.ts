@@ -14,6 +14,7 @@ import type { ChangeContext } from '../operations/outcome'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
+import { forgetMoves } from './inView'
 import { createNoteChangeTimes, wasChangedSinceSql } from './noteChangeTimes'
 import { UNDO_MS } from './shares'
 import type { SharingUpdate } from './sharingUpdate'
@@ -162,6 +163,7 @@ export function takeOff(
       JSON.stringify(taken),
     )
   }
+  forgetMoves(update.db)
 }
 
 /** Skips notes that have been deleted, moved or changed since. Returns the notes that are back. */
@@ -187,6 +189,7 @@ export function restoreTakenOff(update: SharingUpdate, taken: readonly TakenOff[
       .map((one) => [one.note, one.fendle, one.private_from])
     prepared(update.db, REMEMBER_RETURN_SQL).run(account, Date.now(), JSON.stringify(returned))
   }
+  forgetMoves(update.db)
   return returning
 }
 

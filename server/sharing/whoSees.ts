@@ -56,18 +56,18 @@ const NOTE_READERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FRO
   UNION SELECT account FROM items WHERE id IN (SELECT value FROM json_each(?1))`
 
 /** Everybody who can see the note, including its writer. */
-export function readersOfNote(db: Database, noteId: NoteId): AccountId[] {
+function readersOfNote(db: Database, noteId: NoteId): AccountId[] {
   return membersIn(db, NOTE_READERS_SQL, JSON.stringify([noteId]))
 }
 
 /** The people who can't see the note now, but could if it were on the fendle. */
-export function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
+function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
   const readers = readersOfNote(db, noteId)
   return readersOfFendle(db, fendleId).filter((id) => !readers.includes(id))
 }
 
 /** Everybody who can see the fendle, including its owner. */
-export function readersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
+function readersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
   return membersIn(db, FENDLE_READERS_SQL, fendleId)
 }
 

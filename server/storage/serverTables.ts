@@ -139,6 +139,14 @@ export const restore_reviews = defineTable('restore_reviews', {
   links: c.json().notNull(),
 })
 
+/** Who could see a note until it was deleted. If the note comes back by itself, only these people see it again. */
+export const last_readers = defineTable('last_readers', {
+  id: c.id<NoteId>().primaryKey(),
+  note_id: c.id<NoteId>().notNull(),
+  /** The ids of the people, and of all shares through which they or somebody invited could see the note. */
+  readers: c.json().notNull(),
+})
+
 /** The text of the page that a note was made from. It can be too long for devices. */
 export const source_words = defineTable('source_words', {
   id: c.id<NoteId>().primaryKey(),
@@ -163,7 +171,7 @@ export const file_words = defineTable('file_words', {
   words: c.text().notNull(),
   /** What a picture shows, according to an AI model. */
   description: c.text(),
-  /** Why there is no text, as shown to the person. */
+  /** Why there is no text, or how much of the file was read, as shown to the person. */
   problem: c.text(),
   /** The offset in the text at which each page of a document begins. */
   pages: c.json(),

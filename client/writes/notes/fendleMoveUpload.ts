@@ -2,12 +2,12 @@ import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
+import { type Filing, isFiling, isMove } from '@fendles/core/wire/putsNoteOnFendles'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { SettleStep } from '../settleStep'
 import { rememberCanonicalFendle } from './canonicalFendles'
-import { type Filing, isFiling, isMove } from './updateQueuedMoves'
 
 /**
  * Records whether a note's move to other fendles was sent, accepted or refused. A move that was undone in the meantime

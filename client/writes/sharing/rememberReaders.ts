@@ -1,9 +1,9 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { putsNoteOnFendles } from '@fendles/core/wire/putsNoteOnFendles'
 import type { LibraryTransaction } from '../../database/port'
 import { KNOWN_READERS_PREFIX, NOTE_AND_FENDLES_SQL } from '../../reads/sharing/newReaders'
 import { fendlesAboveSql } from '../../reads/sharing/sharedCopies'
-import { putsNoteOnFendles } from '../notes/updateQueuedMoves'
 import type { WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 

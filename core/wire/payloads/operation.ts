@@ -41,7 +41,8 @@ function stampOf<Entity extends string>() {
     opId: idSchema,
     entityId: idSchema as z.ZodType<string> as z.ZodType<SubjectId<Entity>, SubjectId<Entity>>,
     clientUpdatedAt: timestampSchema,
-    // `words`, `lastWords` and `told` are added when the operation is sent. Older apps send none of them.
+    // `words`, `lastWords`, `told` and `knownInvitations` are added when the operation is sent. Older apps send none of
+    // them.
     /**
      * Text that the server doesn't have yet, of the notes that this operation creates, moves or
      * files. The server saves it together with the operation.
@@ -53,10 +54,12 @@ function stampOf<Entity extends string>() {
      */
     lastWords: z.array(unsentTextSchema).optional(),
     /**
-     * The people who are expected to see the note. If more people would see it, the server can
-     * refuse to file it.
+     * The people whom the app showed around the changed note or fendle. The server shows nothing to anybody else because
+     * of this change.
      */
     told: toldSchema,
+    /** The highest revision in `open_invitations`. People whose invitation is newer don't see anything new either. */
+    knownInvitations: z.int().nonnegative().optional(),
     knownMembership: knownMembershipSchema.optional(),
   }
 }

@@ -42,10 +42,10 @@ export function actRoutes(context: ServerContext) {
     if (act.status === 'undone') {
       return c.json({ error: 'already_undone', message: 'This was put back already.' }, 409)
     }
-    const { told } = (await readBody(c, undoActRequestSchema.nullable())) ?? {}
+    const { told = [] } = (await readBody(c, undoActRequestSchema.nullable())) ?? {}
     // Not 409, because devices would treat that as "already undone".
     await refuseIfNotWarned(c, { does: 'undo', actIds: [act.id] }, { told, status: 422 })
-    const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id] })
+    const { failed, partly } = await librarian.undoActs({ account, actIds: [act.id], told })
     const [refused] = failed
     if (refused) return c.json({ error: 'changed_since', message: refused.message }, 422)
     return c.json({ message: partly[0]?.message ?? null })
@@ -77,10 +77,10 @@ export function actRoutes(context: ServerContext) {
     const changeSetId = idOf(c)
     const acts = await currentActs(accountRows(db, c.get('userId')), changeSetId)
     const body = await readBody(c, changeActsRequestSchema.nullable(), BODY_LIMITS.choices)
-    const { actionIds, told } = body ?? {}
+    const { actionIds, told = [] } = body ?? {}
     const wanted = actionIds && new Set(actionIds)
     const meant = acts.filter((act) => wanted?.has(act.id) ?? act.status === status)
-    const work: Work = { does, changeSetId, actIds: meant.map(({ id }) => id) }
+    const work: Work = { does, changeSetId, actIds: meant.map(({ id }) => id), told }
     return { work, check: () => refuseIfNotWarned(c, work, { told }) }
   }
 
@@ -88,7 +88,7 @@ export function actRoutes(context: ServerContext) {
   async function refuseIfNotWarned(
     c: Context<SignedInEnv>,
     { does, actIds }: Pick<Work, 'does' | 'actIds'>,
-    { told = [], status }: { told?: AccountId[]; status?: 422 },
+    { told, status }: { told: AccountId[]; status?: 422 },
   ): Promise<void> {
     const rows = accountRows(db, c.get('userId'))
     const change = () =>

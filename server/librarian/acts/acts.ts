@@ -8,6 +8,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { Refusal } from '../../operations/outcome'
+import { expectInView, forgetMoves } from '../../sharing/inView'
 import { hasLostPeople } from '../../sharing/seenByOthers'
 import { isOfDeletedAccount } from '../../storage/accountGuards'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
@@ -48,6 +49,8 @@ type Proposal = {
 type Chosen = {
   account: AccountId
   actIds: readonly string[]
+  /** The people who will see more notes or fendles, as the person has confirmed. */
+  told?: readonly AccountId[]
   onProgress?: (count: number, nextKind: string | null) => void
   stopped?: AbortSignal
 }
@@ -82,9 +85,17 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
     return turns(work)
   }
 
-  function runStep(steps: Generator<undefined, Done>): Done | null {
+  function runStep(
+    steps: Generator<undefined, Done>,
+    { account, told = [] }: Pick<Chosen, 'account' | 'told'>,
+  ): Done | null {
+    const now = isoNow()
     try {
-      const step = transaction(db, () => steps.next())
+      const step = transaction(db, () => {
+        const next = steps.next()
+        expectInView({ rows: accountRows(db, account), now, madeAt: now }, { told: [...told] })
+        return next
+      })
       return step.done ? step.value : null
     } catch (error) {
       if (isStorageTrouble(error) || isOfDeletedAccount(error)) throw error
@@ -96,7 +107,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
   }
 
   async function runActs(
-    { account, onProgress, stopped }: Chosen,
+    { account, told, onProgress, stopped }: Chosen,
     acts: readonly StoredAct[],
     { stepsOf, settle }: Work,
   ): Promise<ActsResult> {
@@ -111,7 +122,7 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
         const act = current?.act ?? (isStopping || stopped?.aborted ? null : waiting.next().value)
         if (!act) return false
         current ??= { act, steps: stepsOf(act) }
-        const outcome = runStep(current.steps)
+        const outcome = runStep(current.steps, { account, told })
         if (!outcome) continue
         current = null
         settle(act, outcome)
@@ -261,6 +272,8 @@ export function createLibrarianActs(db: Database, wakeUps: WakeUps) {
           if (status === 'proposed') return discardChanges(context, String(id))
           for (const change of changesOf(rows, String(id))) undoChange(context, change)
           rows.update(librarian_acts, String(id), { status: 'undone' })
+          // The person had begun to undo the act, and had seen who would see what comes back.
+          forgetMoves(db)
         })
       }
     },

@@ -11,7 +11,13 @@ import { noteIdsOf, readAct, type StoredAct } from './proposedAct'
 const MAX_NOTES_IN_REQUEST = 500
 const PROGRESS_INTERVAL_MS = 500
 
-export type Work = { does: 'apply' | 'undo'; changeSetId: string; actIds: readonly string[] }
+export type Work = {
+  does: 'apply' | 'undo'
+  changeSetId: string
+  actIds: readonly string[]
+  /** The people who will see more notes or fendles, as the person has confirmed. */
+  told?: readonly AccountId[]
+}
 
 const KINDS = { apply: 'change_set_apply', undo: 'change_set_undo' }
 
@@ -33,7 +39,7 @@ export async function applyOrStartRun(
   })
   if (running) return { runId: running.id }
   await check()
-  const { changeSetId, actIds } = work
+  const { changeSetId, actIds, told } = work
   const changeSetSource = rows.find(change_sets, changeSetId)?.source ?? null
   const isRebuild = changeSetSource === 'rebuild'
   // If only a part of the plan was applied, the rest wouldn't make sense on its own.
@@ -41,8 +47,8 @@ export async function applyOrStartRun(
   // Always start a run for a rebuild, because the home screen reads the rebuild's result from it.
   if (!isRebuild && sizeOf(rows, work) <= MAX_NOTES_IN_REQUEST) {
     return work.does === 'apply'
-      ? librarian.applyActs({ account, actIds, by: 'person' })
-      : librarian.undoActs({ account, actIds })
+      ? librarian.applyActs({ account, actIds, told, by: 'person' })
+      : librarian.undoActs({ account, actIds, told })
   }
   const counts = { total: actIds.length, applied: 0, undone: 0 }
   const summary = { changeSetId, changeSetSource, ...counts }
@@ -75,7 +81,8 @@ export async function changeLibrary(
     const phase = next === 'delete_category' ? 'old_fendles' : 'fendles'
     updateRun(rows, runId, { [done]: count, phase })
   }
-  const chosen = { account, actIds: work.actIds, onProgress: reportProgress, stopped }
+  const { actIds, told } = work
+  const chosen = { account, actIds, told, onProgress: reportProgress, stopped }
   const { count, failed } =
     work.does === 'apply'
       ? await librarian.applyActs({ ...chosen, by: 'person' })

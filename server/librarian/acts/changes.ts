@@ -11,6 +11,7 @@ import { changeFendle } from '../../operations/fendleOperations'
 import { type Fendle, liveFendle } from '../../operations/fendleTwins'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { restoreFendle } from '../../operations/restoreFendle'
+import { forgetMoves } from '../../sharing/inView'
 import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_changes } from '../../storage/serverTables'
@@ -95,6 +96,8 @@ export function discardChanges(context: ChangeContext, actId: string): void {
     revertChange(context, change)
     context.rows.remove(librarian_changes, change.id)
   }
+  // Everything is where it was a moment ago.
+  forgetMoves(context.rows.db)
 }
 
 function revertChange(context: ChangeContext, change: StoredChange): StayReason | null {

@@ -18,6 +18,7 @@ import { createNote } from '../../operations/noteOperations'
 import { type ChangeContext, Refusal } from '../../operations/outcome'
 import { copyWrittenRecipes } from '../../recipes/copyWrittenRecipes'
 import { neverSuggestMerge } from '../../related/suggestMerges'
+import { forgetMoves } from '../../sharing/inView'
 import { fendleRights, noteRights } from '../../sharing/rights'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
@@ -84,6 +85,8 @@ export async function duplicateNote(
       if (isOwn) {
         copyLinks(context, { noteId, id })
         copyFilings(context, { noteId, id })
+        // Whoever sees the copy already sees the original.
+        forgetMoves(parts.db)
         neverSuggestMerge(context, noteId, id)
       }
       isNew = true
