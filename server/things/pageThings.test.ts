@@ -91,6 +91,23 @@ const CASES: Record<string, Case> = {
     data: ['Vase', 'Bowl'].map((name) => ({ '@type': 'Product', name, offers: offer })),
     thing: ['website', 'The page'],
   },
+  'an article that is sold as a product': {
+    data: [
+      { '@type': 'Article', headline: 'The page' },
+      { '@type': 'Product', name: 'The page', offers: offer },
+    ],
+    body: ARTICLE,
+    thing: ['article_paper', 'The page'],
+  },
+  'an article next to the dates of an event': {
+    data: { '@type': 'Event', name: 'Spring fair', startDate: '2026-03-01' },
+    body: ARTICLE,
+    thing: ['article_paper', 'The page'],
+  },
+  'books, one of them with a name that is only part of a word in the title': {
+    data: ['Pag', 'Crowd'].map((name) => ({ '@type': 'Book', name })),
+    thing: ['website', 'The page'],
+  },
   'a book': {
     data: {
       '@graph': [

@@ -1,6 +1,6 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
-import { foldName } from '@fendles/core/ids/textFolding'
+import { foldName, wordFinder } from '@fendles/core/ids/textFolding'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { resolveThingName } from '@fendles/core/things/thingNames'
@@ -58,7 +58,10 @@ const SUBJECTS: { types: RegExp; kind: SubjectKind | null }[] = [
   { types: PLACE, kind: 'place' },
 ]
 
-const STORY = /^(?:News)?Article$|^BlogPosting$/
+const STORY = /(?<!Scholarly)Article$|BlogPosting$/
+
+/** Shorter words, such as "the", are in many titles. */
+const MIN_WORD_LENGTH = 4
 
 type SubjectKind = Exclude<MentionKind, 'video' | 'article' | 'website' | 'recipe' | 'other'>
 type Subject = { kind: SubjectKind | null; object: DataObject }
@@ -173,19 +176,28 @@ function aboutPageItself(page: ReadPage): Unnamed | null {
  * search results in a shop.
  */
 function subjectOf(page: ReadPage): Subject | null {
-  const title = foldName(page.title ?? '')
-  // Articles often show a product or book that isn't their subject.
-  const isArticle = page.data.some((object) => isOfType(object, STORY))
+  const isInTitle = wordFinder(page.title ?? '')
+  const stories = page.data.filter((object) => isOfType(object, STORY))
+  const headlines = stories.map(({ headline }) => foldName(textOf(headline) ?? ''))
+  const isWordInTitle = (word: string) => word.length >= MIN_WORD_LENGTH && isInTitle(word)
+  // Articles often show a product, book or event that isn't their subject.
+  const isSideContent = (name: string) =>
+    stories.length > 0 ||
+    (page.kind === 'article' && name !== '' && !name.split(' ').some(isWordInTitle))
   for (const { types, kind } of SUBJECTS) {
     const byName = groupBy(
       page.data.filter((object) => isOfType(object, types)),
       ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
     )
+    // Some magazines sell every article, as a product with its headline.
+    if (kind === 'product') for (const headline of headlines) byName.delete(headline)
     // Longest names first, because the title may say "Kettle Pro" while the page also lists "Kettle".
     const all = [...byName.entries()].sort(([a], [b]) => b.length - a.length)
-    const inTitle = all.find(([name]) => name !== '' && title.includes(name))
-    const isSideContent = isArticle && kind !== null && kind !== 'paper'
-    const [, objects] = inTitle ?? (all.length === 1 && !isSideContent ? all[0] : undefined) ?? []
+    const inTitle = all.find(([name]) => isInTitle(name))
+    const only = all.length === 1 ? all[0] : undefined
+    const canBeSideContent = kind !== null && kind !== 'paper'
+    const isSubject = only && !(canBeSideContent && isSideContent(only[0]))
+    const [, objects] = inTitle ?? (isSubject ? only : undefined) ?? []
     const object = objects && mergeDescriptions(objects)
     if (object && (kind !== 'place' || isAboutPlace(object, page))) return { kind, object }
   }

@@ -15,7 +15,7 @@ import { groupIn, isIngredientOf } from './recipesInLines'
 import { TIME_UNIT } from './recipeWords'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
-import type { TextLine } from './textLines'
+import { isTyped, type TextLine } from './textLines'
 
 const AMOUNT = new RegExp(
   String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
@@ -35,6 +35,7 @@ const MIN_AMOUNTS = 3
 const MAX_LINES_BETWEEN_AMOUNTS = 1
 /** A recipe needs this many signs: ingredients with a unit, kitchen verbs, and foods named in the method. */
 const MIN_SIGNS = 4
+const MIN_VERBS_WITHOUT_UNITS = 3
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
@@ -138,15 +139,18 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
   const { steps, rest } = stepsFrom(below.slice(first))
   const method = steps.map(({ text }) => text).join(' ')
-  const last = below.findIndex((line) => line === steps[0] || !isStillIngredient(line, method))
+  const between = below.slice(0, first > 0 ? first - 1 : below.indexOf(steps[0] as Line))
+  const last = between.findIndex((line) => !isTyped(line) && !isStillIngredient(line, method))
   const foods = lines
-    .slice(start, end + Math.min(MAX_FOODS_AT_END, Math.max(0, last)))
+    .slice(start, end + (last === -1 ? between.length : Math.min(MAX_FOODS_AT_END, last)))
     .map((line, index) =>
       isNamed && isPartName(lines, start + index) ? { ...line, text: `${line.text}:` } : line,
     )
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = joinAmountsWithFoods(all).filter(isMeasured).length
   const [verbs, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
+  // An article also mentions the words of its table of contents, or of the numbered headlines beside it.
+  if (measured === 0 && verbs < MIN_VERBS_WITHOUT_UNITS) return null
   // If no ingredient has a unit, twice as many kitchen verbs and used foods are required.
   const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
   const isEnough = verbs + used > 1 && measured + verbs + used >= minSigns
@@ -273,10 +277,8 @@ const isItemWithoutAmount = (line: TextLine | undefined) =>
 const isInBlock = (line: Line) =>
   isAttached(line) &&
   line.heading === null &&
-  line.text.length <= MAX_LENGTH_WITHOUT_AMOUNT &&
   !isAboutDish(line.text) &&
-  !hasTemperatureOrTime(line.text) &&
-  !/[.!?:]$/.test(line.text)
+  !hasTemperatureOrTime(line.text)
 
 /**
  * Whether a line belongs to an ingredient list although it doesn't begin with an amount or a

@@ -1080,6 +1080,13 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'an article next to numbered headlines',
+    `<h1>Storm hits coast</h1><h2>Most read</h2><ul><li>1 Storm closes schools</li><li>2 Ferry leaves harbour</li>
+      <li>3 Minister visits island</li></ul><p>The storm reached the harbour last night.</p>
+      <p>The minister said that the island had no power.</p>`,
+    [],
+  ],
+  [
     'both headings side by side, as tabs, and only a number above each step',
     `<title>Soup</title><h1>Soup</h1><h2>Ingredients</h2><h2>Method</h2><ul><li>2 leeks</li><li>1 l stock</li><li>50 g butter</li></ul>
       <h3>1</h3><p>Fry the leeks in butter.</p><h3>2</h3><p>Pour in the stock and simmer it.</p>`,
