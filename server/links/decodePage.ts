@@ -4,10 +4,19 @@ export function decodePage(bytes: Uint8Array, type: string): string {
   const head = new TextDecoder('latin1').decode(bytes.subarray(0, MAX_HEAD_BYTES))
   // A page whose `head` can be read with one byte per letter isn't in UTF-16, even if it says so.
   const inHead = charsetIn(head)?.replace(/^utf-16.*/i, 'utf-8')
-  const named = charsetIn(type) ?? inHead ?? 'utf-8'
-  const decoder = decoderFor(byteOrderMarkEncoding(bytes) ?? named)
+  const decoder = decoderFor(byteOrderMarkEncoding(bytes) ?? charsetIn(type) ?? inHead ?? '')
   if (decoder) return decoder.decode(bytes)
-  return new TextDecoder().decode(bytes)
+  const text = new TextDecoder().decode(bytes)
+  return isReadable(text) ? text : new TextDecoder('windows-1252').decode(bytes)
+}
+
+/**
+ * Whether a page that names no character set can be in UTF-8. Old pages in Western European languages would lose every
+ * letter with an accent, but pages in UTF-8 at most a few letters that they have cut in half themselves.
+ */
+function isReadable(text: string): boolean {
+  const lost = text.match(/\ufffd/g)?.length ?? 0
+  return lost === 0 || lost < (text.match(/[\u0080-\ufffc]/g)?.length ?? 0)
 }
 
 function charsetIn(text: string): string | undefined {

@@ -42,6 +42,8 @@ type FetchOptions = {
   accept: string
   isWanted(type: string): boolean
   maxBytes: number
+  /** Whether the first `maxBytes` are enough. By default, larger files are refused. */
+  canBeCut?(type: string): boolean
   /** Origins that may be read although they aren't public. */
   ownOrigins: readonly string[]
   signal: AbortSignal
@@ -53,8 +55,10 @@ type FetchOptions = {
  */
 export async function fetchPublic(address: string, options: FetchOptions): Promise<Fetched> {
   let url = new URL(address)
+  const cookies = createCookies()
   for (let count = 0; count <= MAX_REDIRECTS; count++) {
-    const response = await open(url, options)
+    const response = await open(url, { ...options, cookie: cookies.for(url) })
+    cookies.keep(url, response)
     const next = redirectOf(response, url)
     if (next === null) return read(response, url, options)
     response.destroy()
@@ -63,7 +67,28 @@ export async function fetchPublic(address: string, options: FetchOptions): Promi
   throw new LinkError('unreadable', 'no_signal')
 }
 
-function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<IncomingMessage> {
+/** Some sites set a cookie and redirect to the same page, which they only show if the cookie comes back. */
+function createCookies() {
+  const cookiesByHost = new Map<string, Map<string, string>>()
+  return {
+    keep({ hostname }: URL, { headers }: IncomingMessage): void {
+      const cookies = cookiesByHost.get(hostname) ?? new Map()
+      cookiesByHost.set(hostname, cookies)
+      for (const cookie of headers['set-cookie'] ?? []) {
+        const [pair = ''] = cookie.split(';', 1)
+        cookies.set(pair.replace(/=.*/, ''), pair)
+      }
+    },
+    for: ({ hostname }: URL) => [...(cookiesByHost.get(hostname)?.values() ?? [])].join('; '),
+  }
+}
+
+type OpenOptions = FetchOptions & { cookie: string }
+
+function open(
+  url: URL,
+  { accept, ownOrigins, signal, cookie }: OpenOptions,
+): Promise<IncomingMessage> {
   if (!/^https?:$/.test(url.protocol)) throw new LinkError('unsupported', 'no_signal')
   const isOwn = ownOrigins.includes(url.origin)
   // An IP address in the URL is never looked up, so `lookUpPublic` won't check it.
@@ -71,7 +96,7 @@ function open(url: URL, { accept, ownOrigins, signal }: FetchOptions): Promise<I
   if (!isOwn && isIP(host) && !isPublicAddress(host)) throw notPublic()
   const request = url.protocol === 'https:' ? requestSecure : requestPlain
   return new Promise((resolve, reject) => {
-    const headers = { ...HEADERS, accept }
+    const headers = { ...HEADERS, accept, ...(cookie && { cookie }) }
     // A reused connection would skip the lookup and its check.
     const connection = { agent: false, ...(!isOwn && { lookup: lookUpPublic }) }
     let hints = 0
@@ -124,7 +149,7 @@ function redirectOf({ statusCode = 0, headers }: IncomingMessage, from: URL): UR
 async function read(
   response: IncomingMessage,
   { href }: URL,
-  { isWanted, maxBytes }: FetchOptions,
+  { isWanted, maxBytes, canBeCut }: FetchOptions,
 ): Promise<Fetched> {
   const { statusCode = 0, headers } = response
   const type = headers['content-type'] ?? ''
@@ -146,12 +171,14 @@ async function read(
   // Errors of the stream are thrown by the loop below.
   const unpacked = pipeline(response, unpacker(headers['content-encoding']), () => {})
   for await (const part of unpacked as AsyncIterable<Buffer>) {
+    chunks.push(part)
     size += part.length
     // Counts unpacked bytes, because a few compressed bytes can contain gigabytes.
-    if (size > maxBytes) throw new LinkError('too_large', 'no_signal')
-    chunks.push(part)
+    if (size <= maxBytes) continue
+    if (!canBeCut?.(type)) throw new LinkError('too_large', 'no_signal')
+    break
   }
-  return { ...fetched, bytes: Buffer.concat(chunks) }
+  return { ...fetched, bytes: Buffer.concat(chunks, Math.min(size, maxBytes)) }
 }
 
 function unpacker(encoding = '') {

@@ -79,6 +79,20 @@ test('reads a page’s metadata, and its article without menus', async () => {
   expect(text).not.toMatch(/Subscribe|Shop|track/)
 })
 
+test('finds the name and author of a page that doesn’t state them clearly', async () => {
+  const data = { '@type': 'Article', headline: 'country in Oceania', name: 'New Zealand' }
+  site.pages.set(
+    '/zealand',
+    `<html><head><title>New Zealand - Atlas</title>
+      <meta name="description" content="That&amp;#039;s far away">
+      <script type="application/ld+json">${JSON.stringify(data)}</script></head>
+      <body><article><p class="byline">By Ida Holm\nMarch 1</p>${paragraph('Two islands.')}</article></body></html>`,
+  )
+  expect(await readLink('/zealand')).toMatchObject({
+    page: { title: 'New Zealand', author: { name: 'Ida Holm' }, description: "That's far away" },
+  })
+})
+
 test('recognizes a page with a video, and reads the video’s length', async () => {
   const film = { '@type': 'VideoObject', name: 'Folding a crane', duration: 'PT1H2M5S' }
   site.pages.set('/film', `<script type="application/ld+json">${JSON.stringify(film)}</script>`)
@@ -86,6 +100,8 @@ test('recognizes a page with a video, and reads the video’s length', async () 
     page: { kind: 'video', title: 'Folding a crane', video: { url: null, durationSec: 3725 } },
   })
 })
+
+const SPACES = Buffer.alloc(50 * 1024 * 1024, ' ')
 
 // "Хлеб" is Russian for bread.
 const CYRILLIC = Buffer.from([0xd5, 0xeb, 0xe5, 0xe1])
@@ -106,6 +122,13 @@ test.each([
     Buffer.from('</title>'),
   ])
   expect(await readLink('/cyrillic')).toMatchObject({ page: { title: 'Хлеб' } })
+})
+
+test('reads a page in Western European letters that names no character set', async () => {
+  answer('/old', { 'content-type': 'text/html' }, [
+    Buffer.from('<title>Käsespätzle</title>', 'latin1'),
+  ])
+  expect(await readLink('/old')).toMatchObject({ page: { title: 'Käsespätzle' } })
 })
 
 test('doesn’t mistake a “<” in plain text for a tag', async () => {
@@ -168,10 +191,40 @@ test.each([
   expect(await readLink('/private')).toMatchObject({ failure: 'login_required' })
 })
 
-test('stops unpacking a small file that contains a huge page', async () => {
-  const headers = { 'content-type': 'text/html', 'content-encoding': 'gzip' }
-  answer('/huge', headers, [gzipSync(Buffer.alloc(50 * 1024 * 1024, 'huge '))])
-  expect(await readLink('/huge')).toMatchObject({ failure: 'too_large' })
+const LOGIN_FORM = '<form hidden><input type="password"></form>'
+
+test.each([
+  [
+    'its data',
+    '<script type="application/ld+json">{"@type": "Product", "name": "Kettle"}</script>',
+  ],
+  [
+    'its metadata',
+    '<meta property="og:title" content="Kettle"><meta name="description" content="Boils water.">',
+  ],
+])('reads a short page with a login form if %s says what it is about', async (_where, head) => {
+  site.pages.set('/kettle', `<title>Kettle</title>${head}${LOGIN_FORM}`)
+  expect(await readLink('/kettle')).toMatchObject({ ok: true, page: { title: 'Kettle' } })
+})
+
+test('reads a page that first sets a cookie and redirects to itself', async () => {
+  site.pages.set('/cookie', (response, { headers }) => {
+    if (headers.cookie === 'seen=1; lang=en') response.end('<title>Kettle</title>')
+    else {
+      response.setHeader('set-cookie', ['seen=1; Path=/; HttpOnly', 'lang=en'])
+      response.writeHead(302, { location: '/cookie' }).end()
+    }
+  })
+  expect(await readLink('/cookie')).toMatchObject({ page: { title: 'Kettle' } })
+})
+
+test('reads only the beginning of a huge page, even if it arrives as a small file', async () => {
+  const huge = (type: string) => ({ 'content-type': type, 'content-encoding': 'gzip' })
+  const body = [gzipSync(Buffer.concat([Buffer.from('<title>Kettle</title>'), SPACES]))]
+  answer('/huge', huge('text/html'), body)
+  answer('/huge.pdf', huge('application/pdf'), body)
+  expect(await readLink('/huge')).toMatchObject({ page: { title: 'Kettle' } })
+  expect(await readLink('/huge.pdf')).toMatchObject({ failure: 'too_large' })
 })
 
 test('doesn’t read a page that arrives in single bytes', async () => {

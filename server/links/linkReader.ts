@@ -29,9 +29,9 @@ export function createLinkReader(ownOrigins: readonly string[]) {
         const fetched = await withTimeout(stopped, (signal) =>
           fetchPublic(webAddress(address), {
             accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
-            isWanted: (type) =>
-              [PAGE_TYPE, TEXT_TYPE, PDF_TYPE].some((wanted) => wanted.test(type)),
+            isWanted: (type) => isText(type) || PDF_TYPE.test(type),
             maxBytes: MAX_PAGE_BYTES,
+            canBeCut: isText,
             ownOrigins,
             signal,
           }),
@@ -70,6 +70,9 @@ export function createLinkReader(ownOrigins: readonly string[]) {
     },
   }
 }
+
+/** Even the first part of a page or text has its name and most of its content. Part of a PDF can't be read. */
+const isText = (type: string) => PAGE_TYPE.test(type) || TEXT_TYPE.test(type)
 
 function webAddress(address: string): string {
   const url = parseWebAddress(address.trim())

@@ -2,6 +2,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
 import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
 import { cutText } from '@fendles/core/values/cutText'
+import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import type { SourceAuthor, SourceKind } from '@fendles/core/wire/noteSource'
 import { isProbablyReaderable, Readability } from '@mozilla/readability'
 import { parseHTML } from 'linkedom'
@@ -33,10 +34,10 @@ import {
   textIn,
 } from './structuredData'
 
-/** A page that asks for a login and has less text than this is just the login page. */
+/** A page that asks for a login and has less text than this may be just the login page. */
 const MIN_TEXT_LENGTH = 400
 
-const LOGIN_PAGE = /^[^?#]*\/(?:log-?in|sign-?in|authwall)(?:[/?#]|$)/i
+const LOGIN_PAGE = /^[^?#]*\/(?:log[-_]?in|sign[-_]?in|authwall)(?:[/?#]|$)/i
 
 /** Pages put these into long words, to hyphenate them. Searches wouldn't find the words. */
 const SOFT_HYPHENS = /\u00ad|&(?:shy|#173|#xad);/gi
@@ -44,16 +45,21 @@ const SOFT_HYPHENS = /\u00ad|&(?:shy|#173|#xad);/gi
 const ARTICLE = /Article$|BlogPosting|Report$/
 const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
 const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
+/** Everything that people save a page for. */
+const CONTENT =
+  /^(?:Audio|Book|Course|Movie|Music|Podcast|Product|Recipe|TV|Video)|(?:Article|Event|Posting)$/
 
 export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const document = parsePage(decodePage(bytes, type).replace(SOFT_HYPHENS, ''))
   // Extracting the article changes the document, so the metadata is read first.
   const about = aboutPage(document, url)
   // Some pages create their login form only in a browser, so the address counts too.
-  const asksForLogin = LOGIN_PAGE.test(url) || document.querySelector('input[type="password"]')
+  const asksForLogin =
+    LOGIN_PAGE.test(url) ||
+    (document.querySelector('input[type="password"]') !== null && !isIntroduced(document, about))
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
   const lines = linesOfPage(limitBlocks(pageBlocks(document.body)).blocks)
-  const { blocks, text } = textOf(document)
+  const { byline, blocks, text } = textOf(document)
   if (asksForLogin && text.length < MIN_TEXT_LENGTH) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
   }
@@ -65,7 +71,15 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
     title: about.title,
     lines,
   })
-  return { ok: true, page: { ...about, kind, blocks, text, recipes } }
+  const author =
+    about.author?.name || !byline ? about.author : { handle: null, ...about.author, name: byline }
+  return { ok: true, page: { ...about, author, kind, blocks, text, recipes } }
+}
+
+/** Shops often have a hidden login form on every page. Their products still have a name and a description. */
+function isIntroduced(document: Document, { title, description, data }: AboutPage): boolean {
+  const hasName = title !== null && document.querySelector('meta[property="og:title"]') !== null
+  return (hasName && description !== null) || data.some((object) => isOfType(object, CONTENT))
 }
 
 /**
@@ -79,7 +93,9 @@ function parsePage(html: string): Document {
   return document
 }
 
-function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | 'text'> {
+type AboutPage = Omit<ReadPage, 'blocks' | 'text'>
+
+function aboutPage(document: Document, url: string): AboutPage {
   const metas = metasOf(document)
   const meta = (...names: string[]) =>
     names.map((name) => metas.get(name)).find((text) => text !== undefined) ?? null
@@ -88,11 +104,11 @@ function aboutPage(document: Document, url: string): Omit<ReadPage, 'blocks' | '
   const film = data.find((object) => isOfType(object, VIDEO))
 
   const siteName = meta('og:site_name', 'application-name')
-  const titles = [
-    meta('og:title', 'twitter:title'),
-    textIn(main?.headline ?? main?.name, 'name'),
-    titleTag(document),
-  ].map(asName)
+  const tag = titleTag(document)
+  const stated = [main?.headline, main?.name].flatMap((text) => textIn(text, 'name') ?? [])
+  // The headline can also be a subtitle.
+  const statedInTag = stated.find((name) => tag.includes(name))
+  const titles = [meta('og:title', 'twitter:title'), statedInTag, stated[0], tag].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
   const recipe = data.find((object) => isOfType(object, /^Recipe$/))
   const pictureUrl = absolute(
@@ -176,10 +192,9 @@ function metasOf(document: Document): Map<string, string> {
   for (const element of document.querySelectorAll('meta[content]')) {
     const names = ['property', 'name', 'itemprop'].map((one) => element.getAttribute(one))
     const key = names.find((one) => one)?.toLowerCase()
-    const text = cutText(
-      collapseWhitespace(element.getAttribute('content') ?? ''),
-      MAX_CAPTION_LENGTH,
-    )
+    // Some pages escape these texts twice.
+    const content = decodeReferences(element.getAttribute('content') ?? '')
+    const text = cutText(collapseWhitespace(content), MAX_CAPTION_LENGTH)
     if (key && text && !metas.has(key)) metas.set(key, text)
   }
   return metas
@@ -203,9 +218,20 @@ function authorOf(name: string | null, meta: (name: string) => string | null): S
   return isName || handle ? { name: isName ? asName(name) : null, handle: asName(handle) } : null
 }
 
-function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> {
+function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> & { byline: string | null } {
   const article = new Readability<Node>(document, { serializer: (node) => node }).parse()
-  return limitBlocks(article?.content ? pageBlocks(article.content) : [])
+  const blocks = limitBlocks(article?.content ? pageBlocks(article.content) : [])
+  return { ...blocks, byline: nameInByline(article?.byline ?? '') }
+}
+
+/** Two or more capitalized words. Many bylines only contain a label, such as "Posted on" or "Your name *". */
+const FULL_NAME = /^\p{Lu}[\p{L}.,&'’ -]* \p{Lu}[\p{L}.'’-]+$/u
+
+/** Reads "Ida Holm" from "By Ida Holm", which may have the date on the next line. */
+function nameInByline(byline: string): string | null {
+  const [line] = byline.replace(/^\s*(?:(?:\p{L}+ )?by|par|por|von)\s+/iu, '').split('\n')
+  const name = asName(line)
+  return name && FULL_NAME.test(name) ? name : null
 }
 
 function absolute(address: string | null, base: string): string | null {
