@@ -1,13 +1,15 @@
+import { noteCovers } from '@fendles/client/reads/notes/noteCovers'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { SurfacePressable } from '@fendles/design/motion/SurfacePressable'
 import { cardSurface, tintedSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { radius, space } from '@fendles/design/tokens'
+import { radius, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { NoteMarkRow } from '../../parts/notes/NoteMarkRow'
 import { NoteMetaLine } from '../../parts/notes/NoteMetaLine'
+import { NotePhoto } from '../../parts/notes/NotePhoto'
 import { NoteProgressLine } from '../../parts/notes/progress/NoteProgressLine'
 import type { NoteProgress } from '../../parts/notes/progress/noteProgress'
 import { useSteadyProgress } from '../../parts/notes/progress/useSteadyProgress'
@@ -19,13 +21,16 @@ type Props = {
   /** The state of a note that is unsent or being filed. Null for other notes. */
   progress: NoteProgress | null
   pigment: FendlePigment | null
+  /** JSON for `noteCovers`. */
+  covers: string | null
 }
 
-export function NoteLargeCard({ card, pigment, ...props }: Props) {
+export function NoteLargeCard({ card, pigment, covers, ...props }: Props) {
   const theme = useTheme()
   const { secondary } = theme.color
   const progress = useSteadyProgress(props.progress)
   const { title, preview, marks } = card
+  const { photo, label = '' } = noteCovers(covers) ?? {}
   return (
     <SurfacePressable
       role="link"
@@ -38,9 +43,18 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
         pigment ? tintedSurface(theme, pigment) : cardSurface(theme, { isPressed }),
       ]}
     >
-      <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8}>
-        {title}
-      </AppText>
+      <View style={styles.head}>
+        <AppText type="blockTitle" numberOfLines={preview.length > 0 ? 3 : 8} style={styles.title}>
+          {title}
+        </AppText>
+        {photo && (
+          <NotePhoto
+            file={photo}
+            label={label}
+            size={preview.length > 0 ? size.thumb : LARGE_PHOTO}
+          />
+        )}
+      </View>
       {preview.length > 0 && <NotePreviewLines lines={preview} />}
       <View style={styles.foot}>
         {progress ? (
@@ -57,7 +71,12 @@ export function NoteLargeCard({ card, pigment, ...props }: Props) {
 export const NOTE_LARGE_CARD = { width: 280, minHeight: 180, radius: radius.lg, inset: 16 }
 export const RECENT_CARD_GAP = 12
 
+/** For a note with little but its photo. */
+const LARGE_PHOTO = 2 * size.thumb
+
 const styles = StyleSheet.create({
+  head: { flexDirection: 'row', gap: space.s3 },
+  title: { flex: 1 },
   // As tall as the cards next to it.
   frame: { flexGrow: 1 },
   card: {

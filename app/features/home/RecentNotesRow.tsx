@@ -50,6 +50,7 @@ const RecentCard = memo(
       card={recentCardView(note, now, zone)}
       progress={progress}
       pigment={pigmentOfStoredColour(note.fendleColor)}
+      covers={note.covers}
     />
   ),
   (a, b) =>

@@ -7,8 +7,9 @@ import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
 import { fendleMark } from '@fendles/design/theme/fendleMark'
 import { useTheme } from '@fendles/design/theme/useTheme'
+import { space } from '@fendles/design/tokens'
 import { useLargeText } from '@fendles/design/type/useLargeText'
-import { View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { useEveryFendle } from '../sharing/everyFendle'
@@ -32,7 +33,7 @@ type Props = {
   guessMark?: string | null
   /** Icons for the note's contents. */
   marks?: MarkRow | null
-  /** JSON with the covers of the note's books and films. */
+  /** JSON for `noteCovers`. */
   covers?: string | null
   /** Replaces the other information below the title. */
   progress?: NoteProgress
@@ -61,7 +62,11 @@ export function NoteRow({ id, note, fendleId, meta, guessMark, progress, ...cont
       metaPrefix={
         !progress && (
           <>
-            <NoteCovers covers={covers} width={COVER_WIDTH} />
+            {covers && (
+              <View style={styles.covers}>
+                <NoteCovers covers={covers} width={COVER_WIDTH} />
+              </View>
+            )}
             {marks && <NoteMarkRow row={marks} color={tertiary} />}
             {sharing && (
               <FaceStack people={sharing.faces} spokenLabel={sharing.spokenLabel} size="xs" />
@@ -86,3 +91,8 @@ function RowPlaceholder() {
     </View>
   )
 }
+
+const styles = StyleSheet.create({
+  // Covers are higher than the text next to them, but all rows have the same height.
+  covers: { marginVertical: -space.s2 },
+})

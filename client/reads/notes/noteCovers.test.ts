@@ -1,9 +1,10 @@
 import { notes } from '@fendles/core/schema/notes'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import { openTestLibrary } from '../../database/testLibrary'
-import { addRows, GONE, linkRow, noteRow, thingRow } from '../../database/testRows'
+import { addRows, GONE, linkRow, noteRow, thingRow, waitingFileRow } from '../../database/testRows'
+import { files_to_send } from '../../schema/deviceTables'
 import { readOnce } from '../makeRead'
 import { noteCovers } from './noteCovers'
 import { recentNotesRead } from './recentNotes'
@@ -35,6 +36,29 @@ test('a note shows the covers of its books and films', async () => {
     'https://p.example/s',
   ])
   expect(covers.get('n')?.label).toBe('Shows the cover of Dune and the poster for Solaris')
+  await db.close()
+})
+
+test('a note without covers shows its first photo or video, even before the server has it', async () => {
+  const db = await openTestLibrary()
+  const ids = ['sent', 'waiting', 'removed', 'text']
+  await addRows(
+    db,
+    notes,
+    ids.map((id) => noteRow({ id, content: '' })),
+  )
+  const photo = { kind: 'image', mime: 'image/png', created_at: '2026-03-02' }
+  await addRows(db, attachments, [
+    { ...photo, id: 'second', item_id: 'sent' },
+    { ...photo, id: 'first', item_id: 'sent', kind: 'video', created_at: '2026-03-01' },
+    { ...photo, id: 'gone', item_id: 'removed', ...GONE },
+    { ...photo, id: 'cut', item_id: 'removed', display_inline: true },
+    { ...photo, id: 'letter', item_id: 'text', kind: 'pdf' },
+  ])
+  await addRows(db, files_to_send, [waitingFileRow({ id: 'new', item_id: 'waiting' })])
+  const rows = await readOnce(db, recentNotesRead(9))
+  const photos = rows.map(({ id, covers }) => [id, noteCovers(covers)?.photo?.id])
+  expect(Object.fromEntries(photos)).toEqual({ sent: 'first', waiting: 'new' })
   await db.close()
 })
 

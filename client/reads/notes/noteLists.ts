@@ -4,11 +4,11 @@ import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
+import { openTaskCountSql } from '@fendles/core/tasks/taskConditions'
 import type { FendleScope } from '../fendles/fendlePage'
 import { smartFendleSql } from '../fendles/smartFendles'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { type PackedRows, packedRead } from '../packedRead'
-import { openTaskCountSql } from '../tasks/taskConditions'
 import {
   editedAtSql,
   firstFendleSql,
@@ -24,6 +24,7 @@ import {
   isTopLevelSql,
   isUnderFendleSql,
 } from './noteConditions'
+import { noteCoversSql } from './noteCovers'
 
 // A list reads only what it needs to sort and filter all its notes. Visible rows read the rest.
 
@@ -158,11 +159,14 @@ export type NoteRowText = NamedNote & {
   /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
   openTasks: number
+  /** JSON for `noteCovers`. */
+  covers: string | null
 }
 
 const SELECT_ROWS_SQL = Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, MAX_NAMING_CHARS)},
     i.created_at AS createdAt, ${editedAtSql(Sql`i`)} AS editedAt,
-    ${firstFendleSql(Sql`i`)} AS fendleId, ${openTaskCountSql(Sql`i`)} AS openTasks
+    ${firstFendleSql(Sql`i`)} AS fendleId, ${openTaskCountSql(Sql`i`)} AS openTasks,
+    ${noteCoversSql(Sql`i`)} AS covers
   FROM items i`
 
 /** The first notes of a list, shown while the whole list is being read. */

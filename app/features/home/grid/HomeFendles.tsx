@@ -105,6 +105,7 @@ function UnfiledNotes({ now }: { now: Date }) {
                 id={note.id}
                 note={note}
                 meta={noteMeta(note, 'added', { now, zone })}
+                covers={note.covers}
               />
             ))}
           </View>

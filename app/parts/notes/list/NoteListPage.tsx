@@ -50,6 +50,7 @@ export function NoteListPage({ notes, metaOf, areArchived, controls, ...page }: 
               note={note}
               fendleId={note?.fendleId}
               meta={meta}
+              covers={note?.covers}
               progress={progressByNote.get(id)}
             />
           )
