@@ -121,6 +121,20 @@ test.each([
     null,
   ],
   [
+    'its first line rather than the title of the first of several pages',
+    { content: `For Mum:\n${sourceUrl}\n${sourceUrl}2`, enrichment: { title: 'Carrot soup' } },
+    'For Mum:',
+    'content',
+    `${sourceUrl} ${sourceUrl}2`,
+  ],
+  [
+    'the title of the first of several pages, if it has no words of its own',
+    { content: `${sourceUrl} ${sourceUrl}2`, enrichment: { title: 'Carrot soup' } },
+    'Carrot soup',
+    'enrichment',
+    `${sourceUrl} ${sourceUrl}2`,
+  ],
+  [
     'its link, if the title of its page says nothing',
     { sourceUrl, enrichment: { title: '(3) Log in · Instagram' } },
     sourceUrl,

@@ -2,7 +2,7 @@ import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { markdownPreviewSplit } from '../note-text/preview'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { formatClock } from '../wording/formatClock'
-import { replaceAddresses } from './addressesInText'
+import { addressesInText, replaceAddresses } from './addressesInText'
 import { clipTitle } from './clipTitle'
 import { enrichmentOf } from './enrichment'
 import { linkForNote } from './linkForNote'
@@ -46,9 +46,9 @@ const OWN_TEXT_MIN_WORDS = 4
 export function resolveDisplayTitle(note: TitledNote): DisplayTitle {
   const link = linkForNote(note)
   const title = ownTitle(note, link)
-  const pageTitle = enrichmentTitle(note, link)
 
   const { first, rest } = markdownPreviewSplit(note.content)
+  const pageTitle = isHeadedList(note.content, first) ? null : enrichmentTitle(note, link)
   const preview = `${first} ${rest}`.trim()
   const secondLine = (name: string) => {
     const words = isSameTitle(name, first) ? rest : preview
@@ -92,6 +92,12 @@ function userTextCanNameTheNote(content: string | null | undefined): boolean {
   const letters = text.match(UNSPACED_LETTER)?.length ?? 0
   const words = text.split(' ').filter((word) => SPACED_LETTER.test(word)).length
   return text.length + letters >= OWN_TEXT_MIN_LENGTH && words + letters / 2 >= OWN_TEXT_MIN_WORDS
+}
+
+/** Whether the note has several links below a line such as "Presents:", which says more than the name of one page. */
+function isHeadedList(content: string | null, firstLine: string): boolean {
+  const [, secondLink] = addressesInText(content ?? '')
+  return secondLink !== undefined && /\p{L}/u.test(replaceAddresses(firstLine, () => ''))
 }
 
 function ownTitle(note: TitledNote, link: string | null): string | null {
