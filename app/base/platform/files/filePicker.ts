@@ -23,7 +23,8 @@ export const filePicker: FilePicker = {
       ...ORIGINALS,
       allowsMultipleSelection: true,
       orderedSelection: true,
-      preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Current,
+      // Browsers and Android phones can't show the formats in which iPhones store photos and videos.
+      preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Compatible,
     })
     return sourcesOf(picked)
   },
