@@ -150,6 +150,26 @@ test('opens a linked note even if the pointer moves during the click, and can un
   await expect.poll(undo).toBe('Pack for the trip')
 })
 
+test.each([
+  ['on another site is a link', '![Beach](https://a.example/b.png)', 'https://a.example/b.png'],
+  [
+    'inside a link opens that',
+    '[![Map](https://a.example/b.png)](https://b.example/c)',
+    'https://b.example/c',
+  ],
+])('a picture %s', async (_what, content, address) => {
+  await saveNote('ines', content)
+  const device = await openHome('ines')
+  await device.context().route('https://*.example/*', (route) => route.fulfill({ body: '' }))
+  const [name = ''] = /(?<=!\[)\w+/.exec(content) ?? []
+  await openNote(device, name)
+  const opening = device.context().waitForEvent('page')
+  await noteTextOf(device).getByText(name).tap()
+  const opened = await opening
+  await opened.waitForURL(address)
+  await opened.close()
+})
+
 test('a note that was emptied by accident can be restored with “Undo” after leaving it, with what others wrote since', async () => {
   const id = await saveNote('greta', '- [ ] Milk\n- [ ] Bread')
   const device = await openHome('greta')

@@ -6,7 +6,8 @@ export function renderCellText(markdown: string): (Node | string)[] {
   return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
 }
 
-function drawn(nodes: readonly Inline[]): (Node | string)[] {
+/** `outerHref` is the address of the link around the nodes. */
+function drawn(nodes: readonly Inline[], outerHref?: string): (Node | string)[] {
   return nodes.map((node) => {
     if (node.type === 'text') return node.text
     if (node.type === 'break') return document.createElement('br')
@@ -14,9 +15,14 @@ function drawn(nodes: readonly Inline[]): (Node | string)[] {
     const element = document.createElement('span')
     element.className = node.type === 'highlight' ? `highlight ${node.color}` : node.type
     if (node.type === 'code') element.textContent = node.text
-    else if (node.type === 'image') element.textContent = node.alt || 'Picture'
-    else element.append(...drawn(node.children))
-    if (node.type === 'link') element.dataset.href = node.href
+    else if (node.type === 'image') {
+      element.className = 'picture'
+      element.textContent = node.alt || 'Picture'
+      element.dataset.href = outerHref ?? node.src
+    } else if (node.type === 'link') {
+      element.append(...drawn(node.children, node.href))
+      element.dataset.href = node.href
+    } else element.append(...drawn(node.children, outerHref))
     return element
   })
 }

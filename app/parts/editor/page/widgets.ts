@@ -89,19 +89,28 @@ export class CharacterWidget extends WidgetType {
   }
 }
 
+/** Pictures from other sites aren't loaded, because that would tell the site who reads the note. They are links instead. */
 export class PictureCaptionWidget extends WidgetType {
-  constructor(readonly caption: string) {
+  constructor(
+    readonly caption: string,
+    readonly address: string,
+  ) {
     super()
   }
 
-  override eq({ caption }: PictureCaptionWidget): boolean {
-    return caption === this.caption
+  override eq({ caption, address }: PictureCaptionWidget): boolean {
+    return caption === this.caption && address === this.address
   }
 
   override toDOM(): HTMLElement {
     const element = document.createElement('span')
     element.className = 'picture'
     element.textContent = this.caption || 'Picture'
+    element.dataset.href = this.address
     return element
+  }
+
+  override ignoreEvent(): boolean {
+    return false
   }
 }
