@@ -3,6 +3,7 @@ import { asLine } from './typography'
 const IRREGULAR_PLURALS: Record<string, string> = {
   family: 'families',
   checkbox: 'checkboxes',
+  'email address': 'email addresses',
 }
 
 /** "1 note", "1,234 notes". */

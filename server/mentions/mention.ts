@@ -19,9 +19,10 @@ export type Mention = {
 
 /**
  * The limit for each sort of mention in a note, such as links or e-mail addresses. Each mention is a row with its
- * position in the text, so typing at the start of a note changes all of them, and they are synced again.
+ * position in the text, so typing at the start of a note changes all of them, and they are synced again. The app shows
+ * more than 99 as "99+".
  */
-export const MAX_MENTIONS = 100
+export const MAX_MENTIONS = 101
 
 /** The `site` of a mention that is a Wi-Fi network. */
 export const WIFI_SITE = 'Wi-Fi'

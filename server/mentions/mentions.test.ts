@@ -9,6 +9,7 @@ import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { startTestSite, type TestSite } from '../links/testSite'
 import { noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
+import { MAX_MENTIONS } from './mention'
 import { mentionsInText } from './mentionsInText'
 
 const FILM = `<html><head><title>Playtime (1967)</title><script type="application/ld+json">
@@ -83,10 +84,10 @@ test.each([
   expect(mentionsInText(text, ['https://source.example/a'])).toEqual([])
 })
 
-test('finds only the first 100 links in a text', () => {
+test('finds only the first links of a long list', () => {
   const links = Array.from({ length: 300 }, (_, page) => `https://a.example/${page % 200}`)
   const found = mentionsInText(links.join(' '), [])
-  expect(found.map(({ saidAs }) => saidAs)).toEqual(links.slice(0, 100))
+  expect(found.map(({ saidAs }) => saidAs)).toEqual(links.slice(0, MAX_MENTIONS))
 })
 
 test('saves a film that a note links to, and connects the two for as long as the note mentions it', async () => {

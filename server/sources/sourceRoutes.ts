@@ -1,5 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { named_things } from '@fendles/core/schema/noteTables'
+import { Sql } from '@fendles/core/schema/sql'
 import { askKeepOfferRequestSchema } from '@fendles/core/wire/keepOffers'
 import type { NoteOpenedAnswer } from '@fendles/core/wire/noteOpened'
 import type { sourceTextSchema } from '@fendles/core/wire/noteSource'
@@ -18,25 +20,30 @@ import { askForText } from './askForText'
 import { articleText, sourceOf } from './sourceRows'
 import { textsToKeep } from './textsToKeep'
 
-export function sourceRoutes({ db, ai, files, sources, wakeUps }: ServerContext) {
+export function sourceRoutes({ db, ai, files, jobs, sources, wakeUps }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 
   function contextOf(c: Context<SignedInEnv>) {
     const rows = accountRows(db, c.get('userId'))
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const note = refreshNote(rows, noteId, isoNow())
-    return { rows, noteId, isThere: note?.deleted_at === null }
+    const isImported = note?.source === 'import'
+    return { rows, noteId, isThere: note?.deleted_at === null, isImported }
   }
   const gone = (c: Context) => notFound(c, 'This note is no longer there.')
 
   routes.post(paths.note.opened(':id'), (c) => {
-    const { rows, noteId, isThere } = contextOf(c)
+    const { rows, noteId, isThere, isImported } = contextOf(c)
     const answer = (status: NoteOpenedAnswer['status']) => c.json({ status })
     if (!isThere) return gone(c)
     if (!isAiAllowed(db, rows.account)) return answer('ai_off')
     const status = sourceOf(rows, noteId)?.read_status
     if (status && status !== 'reading') {
       sources.lookAgainIfDue(rows.account, noteId)
+      // The page was read before the person opened the note, so its links aren't listed yet.
+      const isListed = rows.where(named_things, Sql`"item_id" = ?`, noteId).length > 0
+      if (isImported && !isListed)
+        jobs.add({ kind: 'read_note', account: rows.account, subject: noteId })
       return answer('already_read')
     }
     return answer(sources.readAgain(rows.account, noteId) ? 'reading' : 'not_needed')

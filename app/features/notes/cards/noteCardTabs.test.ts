@@ -38,6 +38,7 @@ test.each<[ThingCardKind, number, string]>([
   ['film_show', 1, '1 film or show'],
   ['recipe', 1, '1 recipe'],
   ['other', 2, '2 links'],
+  ['other', 100, '99+ links'],
 ])('the %s tab with %i rows is labelled “%s”', (kind, count, label) => {
   expect(noteCardTabs({ ...nothing, things: things(kind, count) })[0]?.label).toBe(label)
 })

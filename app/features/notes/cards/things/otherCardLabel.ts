@@ -9,6 +9,9 @@ const NOUNS: Record<SpecialThing['kind'] | 'link', string> = {
   wifi: 'Wi-Fi network',
 }
 
+/** The server only lists slightly more links of a note. */
+const MAX_COUNTED = 99
+
 /** The tab label for things whose kind has no card of its own: "2 links, 1 number". */
 export function otherCardLabel(things: readonly NoteThing[]): string {
   const kinds = things
@@ -17,6 +20,9 @@ export function otherCardLabel(things: readonly NoteThing[]): string {
   return Object.entries(NOUNS)
     .map(([kind, noun]) => ({ n: kinds.filter((one) => one === kind).length, noun }))
     .filter(({ n }) => n > 0)
-    .map(({ n, noun }) => count(n, noun))
+    .map(({ n, noun }) => {
+      const counted = count(n, noun)
+      return n > MAX_COUNTED ? counted.replace(String(n), `${MAX_COUNTED}+`) : counted
+    })
     .join(', ')
 }
