@@ -2,11 +2,11 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchSource } from '@fendles/core/search/searchFilters'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
+import { hasOpenTaskSql, typedTaskSql } from '@fendles/core/tasks/taskConditions'
 import type { SqlParams } from '../database/port'
 import { HAS_THING_OF_KIND_SQL } from '../reads/fendles/smartFendles'
 import { isInNoteSql } from '../reads/files/fileInText'
 import { isOnFendleItselfSql, isUnderFendleSql } from '../reads/notes/noteConditions'
-import { hasOpenTaskSql, typedTaskSql } from '../reads/tasks/taskConditions'
 
 export type SqlPiece = { sql: Sql; params: SqlParams }
 

@@ -3,6 +3,7 @@ import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { smart_fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { hasOpenTaskSql } from '@fendles/core/tasks/taskConditions'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import {
   containsTextSql,
@@ -10,7 +11,6 @@ import {
   isTopLevelSql,
   isUnderFendleSql,
 } from '../notes/noteConditions'
-import { hasOpenTaskSql } from '../tasks/taskConditions'
 
 export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)

@@ -1,9 +1,9 @@
 import { foldCase, straightenApostrophes } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
 import { withoutWideLetters, withWideLetters } from '@fendles/core/search/foldLetters'
+import { typedTaskSql } from '@fendles/core/tasks/taskConditions'
 import { hasUnspacedScript } from '@fendles/core/values/unspacedScripts'
 import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
-import { typedTaskSql } from '../tasks/taskConditions'
 
 // SQL conditions on notes. They take the query's alias for `items`, and no parameters unless stated.
 

@@ -2,9 +2,9 @@ import { timeBound } from '@fendles/core/dates/rowTime'
 import type { UtcRange } from '@fendles/core/dates/zones'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { typedTaskSql } from '@fendles/core/tasks/taskConditions'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { typedTaskSql } from '../tasks/taskConditions'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 
 /** For the message on Home that says where new notes were filed. */

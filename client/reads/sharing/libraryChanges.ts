@@ -1,13 +1,13 @@
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
+import { chosenNoteIdSql } from '@fendles/core/tasks/taskConditions'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../fendles/fendleDeletes'
 import type { FendleScope } from '../fendles/fendlePage'
 import { JSON_LIST_SQL } from '../makeRead'
-import { chosenNoteIdSql } from '../tasks/taskConditions'
 import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
 // Describes what people do with notes and fendles as a `LibraryChange`, to find out who will see more or less.

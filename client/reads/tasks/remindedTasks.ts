@@ -1,9 +1,8 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { chosenNoteIdSql, OPEN_LIST_ROW_SQL } from '@fendles/core/tasks/taskConditions'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { makeRead, type Read } from '../makeRead'
-import { chosenNoteIdSql } from './taskConditions'
-import { OPEN_LIST_ROW_SQL } from './taskReads'
 
 export type RemindedTaskRow = TaskDay & {
   taskId: ThingId

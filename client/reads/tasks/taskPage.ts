@@ -1,10 +1,10 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { chosenNoteIdSql, LIVE_TASK_SQL } from '@fendles/core/tasks/taskConditions'
 import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { makeRead, type Read } from '../makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../notes/noteColumns'
-import { chosenNoteIdSql } from './taskConditions'
-import { LIVE_TASK_SQL, SELECT_TASKS_SQL } from './taskReads'
+import { SELECT_TASKS_SQL } from './taskReads'
 
 export type TaskPageRow = TaskReadRow & {
   /** The task's own reminder setting, or that of its parent. */

@@ -1,16 +1,16 @@
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
-import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
-import { makeRead, type Read, readOnce } from '../makeRead'
-import { unpackRows } from '../packedRead'
 import {
   chosenNoteIdSql,
   hasOpenTaskSql,
   isStaleFindSql,
   openTaskCountSql,
   typedTaskSql,
-} from './taskConditions'
+} from '@fendles/core/tasks/taskConditions'
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
+import { makeRead, type Read, readOnce } from '../makeRead'
+import { unpackRows } from '../packedRead'
 import {
   doneOnDaysRead,
   doneTasksRead,

@@ -5,20 +5,21 @@ import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { type DayWindow, dayWindowBounds } from '@fendles/core/tasks/dayWindow'
 import type { NoteDateTask } from '@fendles/core/tasks/planDayChoice'
+import {
+  chosenNoteIdSql,
+  isOnTheListsSql,
+  isOpenSql,
+  LIVE_TASK_SQL,
+  OPEN_LIST_ROW_SQL,
+  TOP_LEVEL_OR_DATED_SQL,
+  typedTaskSql,
+  wasTickedWithOriginalSql,
+} from '@fendles/core/tasks/taskConditions'
 import type { SubtaskReadRow, TaskReadRow } from '@fendles/core/tasks/taskRow'
 import type { SqlParams } from '../../database/port'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { namingValues } from '../notes/noteColumns'
 import { type PackedRows, packedRead } from '../packedRead'
-import {
-  chosenNoteIdSql,
-  isHiddenByOriginalSql,
-  isOnTheListsSql,
-  isOpenSql,
-  isShownTaskSql,
-  typedTaskSql,
-  wasTickedWithOriginalSql,
-} from './taskConditions'
 
 /** Enough of a note's text to name a note without a title. */
 const MAX_NAMING_CHARS = 500
@@ -76,17 +77,8 @@ function selectTasksFromSql(tasks: Sql, note = chosenNoteIdSql(Sql`entities`)): 
   LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id`
 }
 
-export const LIVE_TASK_SQL = Sql`(entities.kind = 'task' AND entities.deleted_at IS NULL)`
 const DONE_STATE_SQL = Sql`(entities.state = 'done')`
 const ON_THE_LISTS_SQL = isOnTheListsSql(Sql`entities`)
-
-/** A subtask without a due date is usually shown under its parent, not as a row of its own. */
-const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)`
-
-/** Open tasks that have their own row in the lists, including open subtasks left under a done task. */
-export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entities`)}
-  AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
-  AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHiddenByOriginalSql(Sql`entities`)})`
 
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
   AND NOT ${wasTickedWithOriginalSql(Sql`entities`)})`

@@ -1,7 +1,7 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
 
-// SQL conditions on tasks and notes. `task` and `note` are the query's aliases for their tables.
+// SQL conditions on tasks and notes, for phones and the server. `task` and `note` are the query's aliases for their tables.
 // Aliases inside the conditions have prefixes, so that they don't clash with the query's.
 
 export function isOpenSql(task: Sql): Sql {
@@ -30,7 +30,7 @@ export function isStaleFindSql(task: Sql, note: Sql): Sql {
       AND ${task}.due_on < date(max(datetime(${task}.created_at), ${migrated}), ${reach}))), 0)`
 }
 
-export function isShownTaskSql(task: Sql, note: Sql): Sql {
+function isShownTaskSql(task: Sql, note: Sql): Sql {
   return Sql`(${isNoteNotArchivedSql(note)} AND NOT ${isStaleFindSql(task, note)}
     AND ${isOnTheListsSql(task)})`
 }
@@ -48,7 +48,7 @@ export function chosenNoteIdSql(task: Sql): Sql {
 }
 
 /** A task made from another task isn't listed while the original is still open and listed. */
-export function isHiddenByOriginalSql(task: Sql): Sql {
+function isHiddenByOriginalSql(task: Sql): Sql {
   return Sql`(${task}.converted_from_id IS NOT NULL AND EXISTS (
     SELECT 1 FROM entities original_task
     JOIN items original_note ON original_note.id = ${chosenNoteIdSql(Sql`original_task`)}
@@ -101,3 +101,13 @@ export function typedTaskSql(note: Sql): Sql {
           AND +tt_task.kind = 'task' AND tt_task.recurring_parent_id IS NULL
           AND tt_more.anchor_text <> ''))`
 }
+
+export const LIVE_TASK_SQL = Sql`(entities.kind = 'task' AND entities.deleted_at IS NULL)`
+
+/** A subtask without a due date is usually shown under its parent, not as a row of its own. */
+export const TOP_LEVEL_OR_DATED_SQL = Sql`(entities.parent_entity_id IS NULL OR entities.due_on IS NOT NULL)`
+
+/** Open tasks that have their own row in the lists, including open subtasks left under a done task. */
+export const OPEN_LIST_ROW_SQL = Sql`(${LIVE_TASK_SQL} AND ${isOpenSql(Sql`entities`)}
+  AND (${TOP_LEVEL_OR_DATED_SQL} OR parent_task.state = 'done')
+  AND ${isShownTaskSql(Sql`entities`, Sql`items`)} AND NOT ${isHiddenByOriginalSql(Sql`entities`)})`
