@@ -78,7 +78,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
   ],
   'Days and events': [
     'core/dates/dayKeys.ts addDays',
-    'core/dates/dayWording.ts timeWording',
     'core/events/eventTimes.ts eventTimesFromStated',
     'core/events/readPeriods.ts firstUnreadDay',
     'core/events/readPeriods.ts readPeriodsOf',

@@ -88,8 +88,8 @@ const QUESTIONS: [
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],
   ['What was 400?', ['The new pump cost 400'], ['invoice']],
   ['Wann probt der Chor?', ['None of your own notes says “probt” or “chor”.'], []],
-  ['Anything about zebras?', ['None of your own notes says “zebras”', 'I can’t look in your'], []],
-  ['What do I still have to buy?', ['I can’t look in your calendar or shopping list'], []],
+  ['Anything about zebras?', ['None of your own notes says “zebras”', 'I can’t search your'], []],
+  ['What do I still have to buy?', ['I can’t search your calendar or shopping list'], []],
   ['Hello!', ['You can also write'], []],
   ['Summarize my garden notes', ['needs an AI provider'], []],
   // These aren't commands, or the server can't carry them out without a model.

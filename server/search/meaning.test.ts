@@ -4,7 +4,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { fileLink } from '@fendles/core/files/fileLinks'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { note_sources, recordings } from '@fendles/core/schema/noteTables'
+import { named_things, note_sources, recordings } from '@fendles/core/schema/noteTables'
 import { paths } from '@fendles/core/wire/paths'
 import {
   type SearchByMeaningRequest,
@@ -236,6 +236,19 @@ test('finds a recording in the note it was moved to', async () => {
   expect(await results()).toEqual([[first, 'recording', 'Narwhals']])
   anna.rows.update(recordings, id, { item_id: second })
   expect(await results()).toEqual([[second, 'recording', 'Narwhals']])
+})
+
+test('finds a note by who made a thing in it, and by the pages it links to', async () => {
+  const [note, book] = [await write(anna, 'Presents'), newId()]
+  const link = { entity: 'item_entity', entityId: note, payload: { entityId: book } }
+  const attributes = { authors: ['Richard Powers'] }
+  await anna.push(thingOp(book, { name: 'The Overstory', kind: 'book', attributes }), link)
+  const match = JSON.stringify({ title: 'Retina displays' })
+  const times = { created_at: isoNow(), updated_at: isoNow() }
+  anna.rows.insert(named_things, { id: newId(), item_id: note, match, ...times })
+  const results = async (q: string) => (await search(anna, q)).results.map(found)
+  expect(await results('powers')).toEqual([[note, 'subject', 'Powers']])
+  expect(await results('retina')).toEqual([[note, 'subject', 'Retina']])
 })
 
 test('finds a note by the new name of a thing in it', async () => {

@@ -2,7 +2,7 @@ import { replaceAddresses } from '@fendles/core/links/addressesInText'
 import { cutText } from '@fendles/core/values/cutText'
 import { citationTag } from '@fendles/core/wire/chat'
 import type { ServerContext } from '../../context'
-import { conceptsOf } from '../../search/synonyms'
+import { type Concept, conceptsOf } from '../../search/synonyms'
 import { findKeyPoints } from '../../sources/keyPoints'
 import { chat_threads } from '../../storage/serverTables'
 import { makeChanges } from '../changes/makeChanges'
@@ -11,10 +11,18 @@ import { clockOf } from '../personClock'
 import { readAskedPages } from '../readAskedPages'
 import { type AttachmentText, readAttachment } from '../readAttachment'
 import type { Turn } from '../turns'
+import { findAgenda } from './agenda'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import { type AskedFendle, findAskedFendle } from './findAskedFendle'
-import { findRelevantWords, type RelevantWord } from './findRelevantWords'
-import { NOT_SEARCHED, noteLine, sayFoundNotes, sayNotesOn, sayNotesSaved } from './foundAnswer'
+import { findRelevantWords } from './findRelevantWords'
+import {
+  NOT_SEARCHED,
+  noteLine,
+  sayAgenda,
+  sayFoundNotes,
+  sayNotesOn,
+  sayNotesSaved,
+} from './foundAnswer'
 import { citationOf, citationsOfNotes, findNotes } from './foundNotes'
 import { findLinesAbout, findMatchingWords, readWholeNote } from './notePassages'
 import { recipeLines } from './recipeLines'
@@ -22,7 +30,7 @@ import { notesSavedIn, savedTimeIn, savedWithin } from './savedTime'
 
 const MAX_EXCERPT_LENGTH = 1500
 
-const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”. ${NOT_SEARCHED}
+const EXAMPLES = `Ask about something in your notes, such as “What did I save about Lisbon?”, or about a day, such as “What do I have to do tomorrow?”. ${NOT_SEARCHED}
 
 You can also write:
 
@@ -74,6 +82,8 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
     return say(context.ai ? 'Nothing was changed.' : NEEDS_MODEL, EXAMPLES)
   }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
+  const agenda = await findAgenda(rows, text, clockOf(rows))
+  if (agenda) return sayAgenda(turn, agenda)
   const saved = savedTimeIn(text, clockOf(rows))
   if (saved && findRelevantWords(saved.rest).length === 0) {
     return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.period)
@@ -122,7 +132,7 @@ async function pagesAnswer(context: ServerContext, turn: Turn): Promise<string |
 
 async function attachedAnswer(
   attached: AttachmentText,
-  words: readonly RelevantWord[],
+  words: readonly Concept[],
 ): Promise<{ text: string; isAbout: boolean }> {
   const name = escapePlainText(attached.name)
   if ('problem' in attached) {
@@ -167,7 +177,7 @@ function recipeAnswer(
 async function notesAnswer(
   context: ServerContext,
   { rows, question, tell }: Turn,
-  words: readonly RelevantWord[],
+  words: readonly Concept[],
 ): Promise<string[]> {
   const { referencedItemIds = [] } = question
   const notes = referencedItemIds.flatMap((id) => readWholeNote(context, rows, id) ?? [])

@@ -13,14 +13,21 @@ import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { wordList } from '@fendles/core/wording/wordList'
 import type { Turn } from '../turns'
+import type { Agenda } from './agenda'
 import { escapeNoteText, escapePlainText } from './escapeNoteText'
 import type { AskedFendle } from './findAskedFendle'
-import { citationOf, type FoundNote, type FoundNotes, notesFrom } from './foundNotes'
+import {
+  citationOf,
+  citationsOfNotes,
+  type FoundNote,
+  type FoundNotes,
+  notesFrom,
+} from './foundNotes'
 import { seesOthersNotes } from './seesOthersNotes'
 
 const MAX_NAMED = 10
 
-export const NOT_SEARCHED = 'I can’t look in your calendar or shopping list.'
+export const NOT_SEARCHED = 'I can’t search your calendar or shopping list.'
 
 const ONLY_OWN_NOTES = 'I didn’t look in notes that others share with you.'
 
@@ -61,6 +68,19 @@ export function sayNotesSaved(turn: Turn, noteIds: readonly NoteId[], period: st
   if (noteIds.length === 0) {
     turn.tell({ type: 'delta', text: `I found no note that you saved ${when}.` })
   } else sayNewest(turn, noteIds, { which: `that you saved ${when}`, more: 'There are' })
+}
+
+export function sayAgenda({ rows, tell }: Turn, { heading, tasks, events }: Agenda): void {
+  const noteIds = [...new Set(tasks.map(({ noteId }) => noteId))]
+  tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
+  const lines = [
+    ...tasks.map(({ text, noteId }) => `- ${escapePlainText(text)} ${citationTag(noteId)}`),
+    ...events.map((event) => `- ${escapePlainText(event)}`),
+  ]
+  tell({
+    type: 'delta',
+    text: [`${heading}${lines.length > 0 ? ':\n' : '.'}`, ...lines].join('\n'),
+  })
 }
 
 function sayNewest(

@@ -14,7 +14,7 @@ searches: up to three short searches that find the notes for an answer, in words
 saved_from, saved_until: the first and the last day, as "2026-01-31", where they ask for what they saved or wrote at some time, such as last week. Otherwise null: a day on which something else happens is none of these.
 changes: what they ask to be changed, in their order. None when they only ask about something, or how one does it.
 - "file": puts notes on a fendle, which is a collection. "plan": gives notes a day. "archive": archives notes. For these, notes_saying has the words by which the notes are found, and notes_on the fendle on which they are, where the person names one: "everything on Trips" has only notes_on. Both are null for the notes that the person points at or speaks of as "this".
-- "make_note": text has its words, as the person wrote them, or null for a note of your last answer, as in "make a note of that"; fendle where it goes, or null.
+- "make_note": text has its words, as the person wrote them, or null for a note of your last answer, as in "make a note of that"; fendle where it goes, or null. "Remind me to …" is a "make_note" followed by a "plan" with notes_saying and notes_on null.
 - "make_fendle": text has its name, fendle the one that it goes into, or null.
 - "mark": text has the name of a saved thing or task, state is one such as "done", "read", "watched", "visited", "owned", or null to take the mark away.
 - "merge_fendles": all of fendle goes into the one that text names. "delete_fendle": deletes fendle.

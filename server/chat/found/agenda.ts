@@ -1,0 +1,142 @@
+import { clockWording, dayKeyWording, timeWording } from '@fendles/core/dates/dayWording'
+import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { bucketEventsByDay, eventReadWindow } from '@fendles/core/events/eventDays'
+import { eventFieldsOf } from '@fendles/core/events/eventFields'
+import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
+import { type DueFields, livedDayOf } from '@fendles/core/tasks/livedDay'
+import { rowDayWording } from '@fendles/core/tasks/rowDayWording'
+import { chosenNoteIdSql, OPEN_LIST_ROW_SQL } from '@fendles/core/tasks/taskConditions'
+import { count } from '@fendles/core/wording/count'
+import type { AccountRows } from '../../storage/accountRows'
+import { prepared } from '../../storage/prepared'
+import type { PersonClock } from '../personClock'
+import { findRelevantWords } from './findRelevantWords'
+
+/** Longer lists are cut, because the app has better pages for them. */
+const MAX_TASKS = 20
+
+const ABOUT_TASKS =
+  /\b(?:(?:open |due )?(?:tasks?|to-?dos?)|(?:have|need|got) to do|(?:over)?due|what(?:['’]s| is) on|agenda|appointments?|events?|plans|planned)\b/gi
+
+/** The days a question asks about, in the person's words and as dates. Null for all open tasks. */
+type AskedDays = { period: string; from: string; to: string } | null
+
+/** What is to be done or happens on some days, or all open tasks. */
+export type Agenda = {
+  heading: string
+  tasks: { text: string; noteId: NoteId }[]
+  events: string[]
+}
+
+/** Null if the question is about something else: "What do I need for the party tomorrow?" */
+export async function findAgenda(
+  rows: AccountRows,
+  question: string,
+  clock: PersonClock,
+): Promise<Agenda | null> {
+  const days = askedDays(question, clock)
+  if (days === undefined) return null
+  const tasks = openTasks(rows, days, clock)
+  const events = days ? await eventsOn(rows, days, clock) : []
+  const found = [
+    tasks.length > 0 && count(tasks.length, 'open task'),
+    events.length > 0 && count(events.length, 'event'),
+  ]
+  const amounts =
+    found.filter(Boolean).join(' and ') || (days ? 'no tasks or events' : 'no open tasks')
+  const heading = `You have ${amounts}${days ? ` ${days.period}` : ''}`
+  return { heading, tasks: tasks.slice(0, MAX_TASKS), events }
+}
+
+/** Undefined if the question isn't about tasks and events. */
+function askedDays(question: string, clock: PersonClock): AskedDays | undefined {
+  const today = dayKeyInZone(clock.now, clock.zone)
+  const phrase = readDatePhrases(question, clock).find(({ hasDay }) => hasDay)
+  const rest = phrase
+    ? `${question.slice(0, phrase.start)} ${question.slice(phrase.end)}`
+    : question
+  const otherWords = rest.replace(ABOUT_TASKS, ' ')
+  const isAboutTasks = otherWords !== rest
+  if (findRelevantWords(otherWords).length > 0) return undefined
+  if (!phrase) return isAboutTasks ? null : undefined
+  const from = phrase.from.day
+  // "Today?" asks for the notes saved today.
+  if (from < today || (from === today && !isAboutTasks)) return undefined
+  const before = /\b(?:on|at|for) (?:the )?$/i.exec(question.slice(0, phrase.start))?.[0] ?? ''
+  const words = question.slice(phrase.start, phrase.end).replace(/^To/, 'to')
+  return { period: `${before.replace(/^for /i, 'on ')}${words}`, from, to: phrase.to?.day ?? from }
+}
+
+/** Reads one account's rows with the conditions that phones use for their task lists. */
+const OPEN_TASKS_SQL = Sql`WITH items AS NOT MATERIALIZED (SELECT * FROM main.items WHERE account = ?1),
+    entities AS NOT MATERIALIZED (SELECT * FROM main.entities WHERE account = ?1),
+    item_entities AS NOT MATERIALIZED (SELECT * FROM main.item_entities WHERE account = ?1)
+  SELECT entities.name AS text, entities.due_on AS dueOn, entities.due_time AS dueTime,
+    entities.due_zone AS dueZone, items.id AS noteId
+  FROM entities JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}
+    LEFT JOIN entities parent_task ON parent_task.id = entities.parent_entity_id
+  WHERE ${OPEN_LIST_ROW_SQL} ORDER BY entities.created_at, entities.id`
+
+type OpenTask = DueFields & { text: string; noteId: NoteId }
+
+function openTasks({ db, account }: AccountRows, days: AskedDays, { now, zone }: PersonClock) {
+  const today = dayKeyInZone(now, zone)
+  const all = prepared(db, OPEN_TASKS_SQL).all(account) as OpenTask[]
+  return all
+    .map((task) => ({ ...task, day: livedDayOf(task, zone) }))
+    .filter(({ day }) => {
+      if (!days) return true
+      // As in the app, today's tasks include those that are overdue.
+      return day !== null && day.key <= days.to && (day.key >= days.from || days.from === today)
+    })
+    .sort((a, b) => (a.day?.order ?? Number.MAX_VALUE) - (b.day?.order ?? Number.MAX_VALUE))
+    .map(({ text, noteId, day }) => {
+      // The heading already names the day.
+      const isNamed = days !== null && days.from === days.to && day?.key === days.from
+      const due = isNamed
+        ? day?.time && clockWording(day.time)
+        : day && rowDayWording(day, today)?.text
+      return { text: due ? `${text} (${due})` : text, noteId }
+    })
+}
+
+/** Leaves out calendars of the phone that the person has hidden. */
+const MAY_HAPPEN_SQL = Sql`"kind" = 'event' AND "deleted_at" IS NULL AND "starts_at" < ?
+  AND ("repeat_rule" IS NOT NULL OR "occurrence_of" IS NOT NULL OR coalesce("ends_at", "starts_at") >= ?)
+  AND NOT EXISTS (SELECT 1 FROM synced_records link
+    JOIN connections phone ON phone.account = link.account AND phone.id = link.connection_id
+    JOIN json_each(phone.settings, '$.calendars') calendar ON calendar.key = link.external_parent_id
+    WHERE link.account = entities.account AND link.local_id = entities.id
+      AND link.origin = 'provider' AND link.deleted_at IS NULL
+      AND json_extract(calendar.value,
+        iif(json_extract(calendar.value, '$.gone'), '$.shownBeforeGone', '$.shown')) = 0)`
+
+async function eventsOn(
+  rows: AccountRows,
+  { from, to }: NonNullable<AskedDays>,
+  { now, zone }: PersonClock,
+): Promise<string[]> {
+  const window = eventReadWindow(from, to, zone)
+  const events = rows.where(things, MAY_HAPPEN_SQL, window.to, window.from).map(eventFieldsOf)
+  const { occurrencesInRange } = await loadRepeatEngine()
+  const occurrences = occurrencesInRange({
+    rows: events,
+    fromDay: from,
+    toDay: to,
+    viewerZone: zone,
+  }).map((one) => ({ ...one, name: one.row.name }))
+  const today = dayKeyInZone(now, zone)
+  return [...bucketEventsByDay(occurrences, from, to, zone)].flatMap(([day, onDay]) =>
+    onDay.map(({ name, startsAt, allDay }) => {
+      const when = [
+        from !== to && dayKeyWording(day, today),
+        !allDay && timeWording(startsAt, zone),
+      ].filter(Boolean)
+      return when.length > 0 ? `${name} (${when.join(', ')})` : name
+    }),
+  )
+}
