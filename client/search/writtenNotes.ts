@@ -70,7 +70,14 @@ async function searchWithoutIndex(
  */
 const MAX_RANKED_NOTES = 5000
 
-/** Notes with the exact phrase come first, and among those and the others, notes with the terms in their title. */
+/** For titles with all words of a search. If one is as long as the typed text, it contains nothing else. */
+const IS_WHOLE_TITLE_SQL = Sql`(SELECT length(i.title) = length(?) FROM items i
+  WHERE i.rowid = items_fts.rowid)`
+
+/**
+ * Sorts notes by how exactly they match: the title as typed, the phrase, whole words, then beginnings of words. Among
+ * equal matches, those in titles come first.
+ */
 async function searchWithIndex(
   db: LibraryReader,
   question: SearchQuestion,
@@ -117,7 +124,8 @@ async function searchWithIndex(
   const isListed = question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`
   const order = Sql`${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC`
   const all = notesContaining(match, hiddenMatches)
-  const ranks = (phrase ? [phrase, match] : [match]).flatMap((words) => [
+  const wholeWords = match.replaceAll('"*', '"')
+  const ranks = (phrase ? [phrase, wholeWords, match] : [wholeWords, match]).flatMap((words) => [
     `({title} : (${words}))`,
     `(${words})`,
   ])
@@ -128,8 +136,13 @@ async function searchWithIndex(
     const isNew = above ? Sql`AND NOT ${isRankedAbove}` : Sql``
     return {
       sql: Sql`SELECT * FROM (SELECT items_fts.rowid AS note ${sql} ${isListed} ${isNew}
-        ORDER BY ${order} LIMIT ?)`,
-      params: [...params, ...(above ? [above] : []), limit],
+        ORDER BY ${index === 0 ? Sql`${IS_WHOLE_TITLE_SQL} DESC,` : Sql``} ${order} LIMIT ?)`,
+      params: [
+        ...params,
+        ...(above ? [above] : []),
+        ...(index === 0 ? [question.text.trim()] : []),
+        limit,
+      ],
     }
   })
   return {

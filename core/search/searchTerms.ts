@@ -8,6 +8,9 @@ import { foldLetters, withLigatures, withOtherDigits } from './foldLetters'
  */
 const EDGES = /^[^\p{L}\p{N}]+|[^\p{L}\p{M}\p{N}]+$/gu
 
+/** Words in which symbols matter, such as "C++", "C#" and ".NET". */
+const WITH_SYMBOLS = /^(?:[\p{L}\p{N}]+[+#]+|\.\p{L}[\p{L}\p{N}]*)$/u
+
 /** Words beyond this are ignored, because SQLite refuses queries with hundreds of words. */
 export const MAX_SEARCH_TERMS = 32
 
@@ -17,8 +20,8 @@ export type SearchTerms = {
   /** Like `match`, but only finds the words next to each other. Null for a single word. */
   phrase: string | null
   /**
-   * Texts to find anywhere: words in scripts such as Chinese, where the index doesn't know word boundaries, and queries
-   * that consist only of symbols.
+   * Texts to find anywhere: words in scripts such as Chinese, where the index doesn't know word boundaries, words such as
+   * "C++", and queries that consist only of symbols.
    */
   inside: string[]
   /** What to highlight in the results. */
@@ -29,7 +32,9 @@ export function readSearchTerms(text: string): SearchTerms {
   const terms = queryTerms(text)
   const words = typedWords(text).slice(0, MAX_SEARCH_TERMS)
   const indexed = terms.filter((word) => !hasUnspacedScript(word))
-  const symbols = terms.length === 0 ? [collapseWhitespace(text)] : []
+  const typed = collapseWhitespace(text)
+  const symbols =
+    terms.length === 0 ? [typed] : typed.split(' ').filter((word) => WITH_SYMBOLS.test(word))
   return {
     // Quoted, so that a word such as OR or a special character is never an operator.
     match: indexed.length === 0 ? null : indexed.map(indexExpression).join(' AND '),

@@ -1,6 +1,7 @@
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import { fendlePathLabel } from '@fendles/core/fendles/fendleTree'
+import { rankOfName } from '@fendles/core/search/rankOfName'
 import { useEveryFendle } from '../../parts/sharing/everyFendle'
 import { useFendleSharing } from '../../parts/sharing/useFendleSharing'
 
@@ -11,7 +12,7 @@ export type FendleHit = Pick<AnyFendle, 'id'> & {
   sharing: string | null
 }
 
-/** Fendles whose name contains the search text. */
+/** Fendles whose name contains the search text, closest first. */
 export function useFoundFendles(text: string): FendleHit[] {
   const { data: tree } = useEveryFendle()
   const sharingOf = useFendleSharing()
@@ -19,6 +20,7 @@ export function useFoundFendles(text: string): FendleHit[] {
   if (!search) return []
   return [...tree.byId.values()]
     .filter(({ id }) => search.isFound(id))
+    .sort((a, b) => rankOfName(a.name, text) - rankOfName(b.name, text))
     .map(({ id, name }) => ({
       id,
       name: fendlePathLabel(tree, id) ?? name,

@@ -1,0 +1,13 @@
+import { collapseWhitespace } from '../ids/textFolding'
+import { foldForSearch, matchesIn } from './evidence'
+import { searchTerms } from './searchTerms'
+
+/** For sorting names: first the one that was typed, then names with all typed words, then with words that begin so. */
+export function rankOfName(name: string, text: string): number {
+  if (foldForSearch(name) === foldForSearch(collapseWhitespace(text))) return 0
+  const terms = searchTerms(text)
+  const found = matchesIn(name, terms)
+  const words = new Set(found.map(({ start, end }) => foldForSearch(name.slice(start, end))))
+  if (terms.every((term) => words.has(term))) return 1
+  return found.length > 0 ? 2 : 3
+}
