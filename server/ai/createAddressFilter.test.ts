@@ -119,3 +119,11 @@ test('streams words at once, and the rest of a line with a link when the line is
     '_shop https://marked.example_',
   ])
 })
+
+test('removes both addresses if two links in a row have theirs on the next line', async () => {
+  const text = 'Buy [socks](\nhttps:evil.example/4711) or [shoes](\nhttps:evil.example/1) now.\n'
+  const pieces = Readable.from(text.split(/(?<= |\n)/))
+  expect((await Array.fromAsync(filterPieces(pieces, filter))).join('')).toBe(
+    'Buy socks or shoes now.\n',
+  )
+})

@@ -25,8 +25,7 @@ export async function* filterPieces(
     for await (const piece of pieces) {
       held += piece
       const wholeEnd = held.lastIndexOf(held.length > MAX_HELD_LENGTH ? ' ' : '\n') + 1
-      const openLink = held.slice(0, wholeEnd).search(OPEN_LINK)
-      const end = openLink < 0 ? wholeEnd : held.lastIndexOf('\n', openLink) + 1
+      const end = endOfClosedLinks(held, wholeEnd)
       if (end > 0) isMidLine = held[end - 1] !== '\n'
       const complete = filter(held.slice(0, end))
       held = held.slice(end)
@@ -40,4 +39,11 @@ export async function* filterPieces(
     // Also if the text breaks off, because people keep what was written so far.
     if (held !== '') yield filter(held)
   }
+}
+
+/** Where the text can be cut without separating a link from its address. */
+function endOfClosedLinks(text: string, end: number): number {
+  const openLink = text.slice(0, end).search(OPEN_LINK)
+  // The line before may end in another open link.
+  return openLink < 0 ? end : endOfClosedLinks(text, text.lastIndexOf('\n', openLink) + 1)
 }
