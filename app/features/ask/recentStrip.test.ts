@@ -18,6 +18,7 @@ test.each([
     'Donaudampfschifffahrtsgesellschaft · Yesterday',
   ],
   ['What did I save about Harbour park?', '2026-03-12T00:10:00Z', 'Harbour park · Today'],
+  ['What did I write about wine?', '2026-03-12T00:10:00Z', 'wine · Today'],
   ['Soup', '2026-03-09T12:00:00Z', 'Soup · Mon'],
   ['Soup', '2026-03-05T12:00:00Z', 'Soup · 5 Mar'],
 ])('labels the conversation "%s" from %s', (title, timeAt, label) => {

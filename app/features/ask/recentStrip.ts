@@ -1,4 +1,3 @@
-import { topicOf } from '@fendles/core/chat/starterQuestion'
 import type { ChatThreadsState } from '@fendles/core/chat/threadGroups'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import { dayDiffInZone } from '@fendles/core/dates/zones'
@@ -15,7 +14,7 @@ export function recentStrip(state: ChatThreadsState, now: Date, zone: string): R
   const rows = state.kind === 'threads' ? state.rows : []
   const chips = rows.slice(0, MAX_CHIPS).map(({ id, title, timeAt }) => ({
     id,
-    label: firstWords(topicOf(title)) + SEPARATOR + chipWhen(timeAt, now, zone),
+    label: firstWords(title) + SEPARATOR + chipWhen(timeAt, now, zone),
   }))
   return { chips }
 }
@@ -28,8 +27,13 @@ function chipWhen(time: string, now: Date, zone: string): string {
   return new Date(time).toLocaleDateString('en-US', { weekday: 'short', timeZone: zone })
 }
 
+/** Questions often begin with the same words, which would fill the chip. */
+const OPENING =
+  /^(?:what (?:did I (?:save|write)|do I know) about|(?:when|where|who|what)(?:['’]s| is| are)) /i
+
 /** As many whole words as fit, but at least one. */
-function firstWords(topic: string): string {
+function firstWords(title: string): string {
+  const topic = title.replace(OPENING, '').replace(/\?$/, '')
   const [first = '', ...others] = topic.trim().split(/\s+/)
   let words = first
   for (const word of others) {
