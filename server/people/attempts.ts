@@ -2,7 +2,13 @@ import { createHash, randomInt, randomUUID, timingSafeEqual } from 'node:crypto'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 
-const CODE_LIFE_MS = 10 * 60_000
+/** How long a code can be requested. */
+const ATTEMPT_LIFE_MS = 10 * 60_000
+/**
+ * Codes are printed in the server's output. Whoever runs the server may only read them hours later, and then has to send
+ * them to the person.
+ */
+const CODE_LIFE_MS = 24 * 3600_000
 /**
  * New codes are limited for each network, but attackers can use thousands of networks. They would guess a code of six
  * digits within hours.
@@ -59,9 +65,9 @@ export function createAttempts(db: Database) {
     start(attempt: Omit<Attempt, 'id'>): string {
       const now = Date.now()
       // Expired attempts are kept for a while, so that people can still request another code.
-      sweep.run(now - CODE_LIFE_MS)
+      sweep.run(now - ATTEMPT_LIFE_MS)
       const id = randomUUID()
-      add.run(id, attempt.kind, attempt.email, attempt.passwordHash, now + CODE_LIFE_MS)
+      add.run(id, attempt.kind, attempt.email, attempt.passwordHash, now + ATTEMPT_LIFE_MS)
       return id
     },
     find: (id: string) => find.get(id) as Attempt | undefined,

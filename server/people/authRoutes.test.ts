@@ -124,10 +124,18 @@ test('rejects the right code after five wrong ones', async () => {
   expect((await post(paths.auth.checkCode, attempt)).error).toBe('wrong_code')
 })
 
+test('a code works for a day, because somebody else may have to read it out', async () => {
+  const attempt = await startAttempt(paths.auth.signUp, anna)
+  vi.useFakeTimers({ toFake: ['Date'] })
+  vi.setSystemTime(Date.now() + 23 * 3600_000)
+  await startAttempt(paths.auth.passwordReset, anna)
+  expect((await post(paths.auth.checkCode, attempt)).status).toBe('complete')
+})
+
 test('says that an expired code no longer works, and doesn’t count it as a wrong guess', async () => {
   const attempt = await startAttempt(paths.auth.signUp, anna)
   vi.useFakeTimers({ toFake: ['Date'] })
-  vi.setSystemTime(Date.now() + 11 * 60_000)
+  vi.setSystemTime(Date.now() + 25 * 3600_000)
   for (let tries = 0; tries < 5; tries++) {
     const { message } = await post(paths.auth.checkCode, attempt)
     expect(message).toBe('That code no longer works. Get a new one.')

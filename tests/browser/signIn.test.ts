@@ -134,6 +134,38 @@ test.each([
   await noteOf(page, 'Rye bread').waitFor()
 })
 
+test('finishes signing out in another window if the first one was closed before that', async () => {
+  const { page } = await openApp()
+  await signUp(page, 'greta@example.test')
+  const other = await page.context().newPage()
+  await other.goto('/')
+  await other.getByText('Your library is open in another window').waitFor()
+  await page.route(`**${paths.sync.push}`, () => {})
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Rye bread')
+  const asked = page.waitForRequest(`**${paths.sync.push}`)
+  await signOut(page)
+  await asked
+  await page.close()
+  await button(other, 'Use it here').click()
+  await other.waitForURL('**/sign-in')
+})
+
+test('a code can still be entered after the page was reloaded', async () => {
+  const { page } = await openApp()
+  await button(page, 'Continue with email').click()
+  await field(page, 'Email').fill('hugo@example.test')
+  await field(page, 'Password').fill(PASSWORD)
+  await page.keyboard.press('Enter')
+  await page.getByText('Fill in').waitFor()
+  await page.reload()
+  await page.getByText('hugo@example.test').waitFor()
+  await page.getByText('Fill in').click()
+  await button(page, 'Create account').click()
+  await button(page, 'Keep AI processing off').click()
+  await page.waitForURL(isHomeAddress)
+})
+
 function keptForOffline(page: Page): Promise<string[]> {
   return page.evaluate(async () => {
     const builds = await Promise.all((await caches.keys()).map((name) => caches.open(name)))

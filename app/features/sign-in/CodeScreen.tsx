@@ -11,19 +11,19 @@ import { StyleSheet, View } from 'react-native'
 import { authService } from '../../base/account/authService'
 import { ApiError } from '../../base/api/ApiError'
 import { openPage } from '../../base/frame/navigation/openPage'
+import type { CodeRequest } from './codeRequest'
 import { PasswordField } from './credentialFields'
 import { Field } from './Field'
 import { Form } from './Form'
 import { FormError } from './FormError'
 import { SignInFrame } from './SignInFrame'
-import { type CodeRequest, useSignInFlow } from './signInFlow'
+import { useSignInFlow } from './signInFlow'
 import { TextLink } from './TextLink'
 import { useFormAction } from './useFormAction'
 
 /** Asks for the one-time code that confirms a sign-in, a new account or a new password. */
 export function CodeScreen() {
   const { request } = useSignInFlow()
-  // After a reload, the pending request is lost, so start again.
   if (!request) return <Redirect href="/sign-in" />
   return <CodeForm {...request} />
 }

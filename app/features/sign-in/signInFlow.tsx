@@ -1,17 +1,9 @@
-import type { CodeSent, SignInAnswer } from '@fendles/core/wire/signIn'
+import type { SignInAnswer } from '@fendles/core/wire/signIn'
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { auth } from '../../base/account/auth'
 import { authService } from '../../base/account/authService'
 import { openPage } from '../../base/frame/navigation/openPage'
-
-type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
-
-export type CodeRequest = {
-  purpose: CodePurpose
-  attemptId: string
-  /** Tells the person where to find the code. While trying the sample library, it may contain the code itself. */
-  sent: CodeSent
-}
+import { type CodePurpose, type CodeRequest, codeRequest } from './codeRequest'
 
 type SignInFlow = {
   email: string
@@ -30,20 +22,29 @@ export function useSignInFlow(): SignInFlow {
   throw new Error('The sign-in screens need a SignInFlowProvider around them.')
 }
 
-/** Keeps the email address and the code request in memory, so that they don't appear in a URL. */
+/** The email address and the code request aren't in a URL, because others may see it. */
 export function SignInFlowProvider({ children }: { children: ReactNode }) {
-  const [email, setEmail] = useState('')
-  const [request, setRequest] = useState<CodeRequest | null>(null)
+  const [started] = useState(codeRequest.read)
+  const [email, setEmail] = useState(started?.email ?? '')
+  const [request, setRequest] = useState<CodeRequest | null>(started)
+
+  async function requestCode(next: Pick<CodeRequest, 'purpose' | 'attemptId'>): Promise<void> {
+    const requested = { ...next, email, sent: await sendCode(next.attemptId) }
+    setRequest(requested)
+    codeRequest.hold(requested)
+  }
 
   async function proceed(answer: SignInAnswer, purpose: CodePurpose): Promise<void> {
-    if (answer.status === 'complete') return auth.signIn(answer)
-    const { attemptId } = answer
-    setRequest({ purpose, attemptId, sent: await sendCode(attemptId) })
+    if (answer.status === 'complete') {
+      codeRequest.forget()
+      return auth.signIn(answer)
+    }
+    await requestCode({ purpose, attemptId: answer.attemptId })
     openPage('/sign-in/code')
   }
 
   async function sendCodeAgain(): Promise<void> {
-    if (request) setRequest({ ...request, sent: await sendCode(request.attemptId) })
+    if (request) await requestCode(request)
   }
 
   return <Flow value={{ email, setEmail, request, proceed, sendCodeAgain }}>{children}</Flow>
