@@ -2,7 +2,7 @@ import { performance } from 'node:perf_hooks'
 import { setImmediate, setTimeout } from 'node:timers/promises'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
-import { bucketsOf } from './buckets'
+import { bucketsOf, NOTES_PRIORITY, newestBucket } from './buckets'
 import type { Checkpoint, SyncLog, SyncOp } from './syncLog'
 import type { WakeUps } from './wakeUps'
 
@@ -47,7 +47,8 @@ export async function* syncStream(
     await letOthersGoFirst()
     if (device.gone.aborted || Date.now() >= device.tokenExpiresAt || !device.mayListen()) break
     const wakeUpCount = wakeUps.count(device.userId)
-    const checkpoint = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
+    const all = log.checkpoint(device.userId, device.clientId, bucketsOf(device.userId))
+    const checkpoint = withNewestNotes(all, log, device)
     const state = JSON.stringify(checkpoint)
     if (state !== sent) {
       const complete = yield* linesUpTo(checkpoint, log, device)
@@ -109,12 +110,33 @@ async function* linesUpTo(
     }
     complete &&= remaining === 0
     const isMoreToCome = missing.slice(index + 1).some((count) => count > 0)
-    if (complete && isMoreToCome) {
+    // The device checks all buckets of this priority.
+    const isLastOfPriority = buckets[index + 1]?.priority !== priority
+    if (complete && isMoreToCome && isLastOfPriority) {
       yield { partial_checkpoint_complete: { last_op_id: String(lastOpId), priority } }
     }
   }
   if (complete) yield { checkpoint_complete: { last_op_id: String(lastOpId) } }
   return complete
+}
+
+/** Smaller libraries arrive within a second anyway. */
+const MIN_ROWS_FOR_NEWEST = 500
+
+/** Adds the bucket with the newest notes until the device has the bucket with all of them. */
+function withNewestNotes(
+  checkpoint: Checkpoint,
+  log: SyncLog,
+  { userId, position }: SyncDevice,
+): Checkpoint {
+  const { lastOpId, buckets } = checkpoint
+  const newest = newestBucket(userId)
+  const index = buckets.findIndex(({ priority }) => priority === NOTES_PRIORITY)
+  const { bucket = '', count = 0 } = buckets[index] ?? {}
+  const hasAll = (position.get(bucket) ?? 0) >= (position.get(newest) ?? 1)
+  if (hasAll || count < MIN_ROWS_FOR_NEWEST) return checkpoint
+  const added = { bucket: newest, priority: 1, count: log.countAfter(newest, 0, lastOpId) }
+  return { ...checkpoint, buckets: buckets.toSpliced(index, 0, added) }
 }
 
 function checkpointLine(checkpoint: Checkpoint): object {
