@@ -1,4 +1,6 @@
+import { existsSync } from 'node:fs'
 import { createServer } from 'node:http'
+import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { getRequestListener } from '@hono/node-server'
 import { createApi } from './api'
@@ -173,10 +175,18 @@ function listenProblem({ host, port }: Settings, { code }: NodeJS.ErrnoException
     : `The server can’t listen at ${host}, port ${port}. Check FENDLES_HOST and FENDLES_PORT.`
 }
 
+function warnIfDatabaseIsMissing(folder: string): void {
+  if (!existsSync(join(folder, 'signing.key')) || existsSync(join(folder, 'server.db'))) return
+  console.warn(
+    `The database server.db is missing in ${folder}, although a server has used this folder before. The server now starts with an empty one, without any accounts. If you have server.db or a backup, stop the server and put it back. Otherwise, people can create their accounts again with the same addresses, and their devices bring back their libraries.`,
+  )
+}
+
 function openData(settings: Settings): { context: ServerContext; lock: { close(): void } } {
   let lock: { close(): void } | null = null
   try {
     lock = lockDataFolder(settings.dataFolder)
+    warnIfDatabaseIsMissing(settings.dataFolder)
     return { context: openContext(settings), lock }
   } catch (error) {
     lock?.close()

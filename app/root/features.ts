@@ -5,6 +5,7 @@ import type { ClosingStep, UpkeepJob } from '../base/library/createPhoneRuntime'
 import { finishEdits } from '../base/library/finishEdits'
 import { endSavingArchives } from '../base/library/saveArchive'
 import { tellDamaged } from '../base/library/tellDamaged'
+import { tellRestored } from '../base/library/tellRestored'
 import { tidyFiles } from '../base/library/tidyFiles'
 import { whenDownloaded } from '../base/library/whenDownloaded'
 import { storeAiConsent } from '../base/person/aiConsent'
@@ -60,6 +61,7 @@ export const upkeepJobs: UpkeepJob[] = [
   noticeAppLeft,
   recoverPickedFiles,
   tellDamaged,
+  tellRestored,
   tidyFiles,
   reloadExtractedText,
   keepArticlesForOffline,

@@ -1,7 +1,7 @@
 import type { PersonId } from '@fendles/core/ids/recordId'
 import { appBuildText } from '@fendles/core/wire/appBuild'
 import { Platform } from 'react-native'
-import { auth, signOut, startAuth } from '../base/account/auth'
+import { auth, finishInterruptedSignOut, signOut, startAuth } from '../base/account/auth'
 import { deviceToken } from '../base/account/deviceToken'
 import { setAppBuild, setTokenSource } from '../base/api/authHeaders'
 import { API_URL } from '../base/config/buildConfig'
@@ -26,7 +26,13 @@ import { removeTimerAlarms } from '../parts/recipes/timers/scheduleTimerAlarms'
 import { showTimerMessage } from '../parts/recipes/timers/showTimerMessage'
 import { closingSteps, upkeepJobs } from './features'
 
-export const phoneRuntime = startPhoneRuntime({ jobs: upkeepJobs, closingSteps, signOut })
+export const phoneRuntime = startPhoneRuntime({
+  jobs: upkeepJobs,
+  closingSteps,
+  finishSignOut: finishInterruptedSignOut,
+  signOut,
+  emailAddress: () => auth.getPerson()?.emailAddress ?? null,
+})
 refetchOnReturn()
 offerReload()
 phoneRuntime.subscribe(endLastScreen)

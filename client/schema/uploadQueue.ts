@@ -55,6 +55,11 @@ export const FIRST_ENTRIES_SQL = Sql`WITH last AS (SELECT id, tx_id FROM ${MAIN_
     (SELECT min(p.id) FROM ${MAIN_QUEUE_SQL} p, last WHERE p.id > last.id AND p.tx_id != last.tx_id),
     9e18) ORDER BY id`
 
+/** Selects the marked rows of a table. `createdIn` is the transaction that created the row, or null. */
+export const MARKED_ROWS_SQL = Sql`SELECT data ->> '$.id' AS id,
+    max(iif(data ->> '$.op' = 'PUT', tx_id, NULL)) AS createdIn
+  FROM ${MAIN_QUEUE_SQL} WHERE data ->> '$.type' = ? GROUP BY 1`
+
 export type MarkedChange = 'PUT' | 'PATCH' | 'DELETE'
 
 /** Records that a row changed. */

@@ -38,11 +38,12 @@ export type WritableValues<T extends Table> = {
 export function writableFields<T extends Table>({ columns }: T): WritableFields<T> {
   const fields = Object.entries(columns)
     .filter(([, { spec }]) => spec.writable)
-    .map(([name, { spec }]) => [camelCase(name), checkOf(spec)])
+    .map(([name, { spec }]) => [camelCase(name), valueSchema(spec)])
   return Object.fromEntries(fields)
 }
 
-function checkOf({ kind, notNull, writable }: ColumnSpec): z.ZodType {
+/** What a column can contain. For a writable column, what operations may write there. */
+export function valueSchema({ kind, notNull, writable }: ColumnSpec): z.ZodType {
   if (writable instanceof z.ZodType) return writable
   return notNull ? SCHEMAS[kind] : SCHEMAS[kind].nullable()
 }

@@ -15,6 +15,7 @@ import {
 } from '@fendles/core/schema/sharingTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
+import { tablesToGiveBack } from '@fendles/core/schema/tablesToGiveBack'
 import { things } from '@fendles/core/schema/things'
 import { dayRelation } from '@fendles/core/tasks/livedDay'
 import { thingKinds } from '@fendles/core/things/thingKinds'
@@ -27,6 +28,7 @@ import { sessionClient } from '../people/sessionClient'
 import { recipeRecords } from '../recipes/recipeRecords'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { chat_turns } from '../storage/serverTables'
+import { readGivenRow } from '../sync/givenRow'
 import { startTestServer } from '../testServer'
 import { ensureSampleLibrary, SAMPLE_PEOPLE } from './sampleLibrary'
 import { sampleFendleId, sampleNoteId } from './sampleOperations'
@@ -109,6 +111,15 @@ test('creates a full sample library, and doesn’t change it when the server sta
   )
   expect(turns.filter(({ web_sources }) => web_sources !== '[]')).toHaveLength(1)
   expect(turns.filter(({ done_set_id }) => done_set_id !== null)).toHaveLength(1)
+
+  // If the server loses the library, it takes every row back from a device.
+  const refused = tablesToGiveBack.flatMap((table) =>
+    rows
+      .where(table, Sql`TRUE`)
+      .filter((row) => !readGivenRow(table, { id: String(row.id), data: row }, userId))
+      .map(({ id }) => `${table.name} ${id}`),
+  )
+  expect(refused).toEqual([])
 
   await ask(paths.me.person, { method: 'PATCH', body: { thirdPartyAiConsent: 'declined' } })
   const before = stored()

@@ -46,11 +46,14 @@ const signOutPorts = {
 export async function startAuth(server: string): Promise<void> {
   await prepareStoredCredential(server)
   await auth.load()
-  await finishSignOut(signOutPorts)
+  await finishInterruptedSignOut()
   secureStore.subscribe((key) => {
     if (key === CREDENTIAL_KEY) void auth.load()
   })
 }
+
+/** Signs out if another window was closed while it was signing out. */
+export const finishInterruptedSignOut = () => finishSignOut(signOutPorts)
 
 /** Use this instead of `auth.signOut`, which leaves the share sheet signed in. */
 export const signOut = () => signOutResumably(signOutPorts)

@@ -6,6 +6,7 @@ const LABELS: Record<RecoveryChoice, string> = {
   try_again: ACTION.tryAgain,
   download_again: 'Download again',
   use_here: 'Use it here',
+  bring_along: 'Bring it along',
   delete_others: 'Delete them and continue',
   leave_others: 'Continue without them',
   remove_again: ACTION.tryAgain,

@@ -57,6 +57,8 @@ beforeEach(async () => {
     jobs: [],
     closingSteps: [],
     signOut: async () => {},
+    finishSignOut: async () => {},
+    emailAddress: () => `${signedIn}@example.test`,
     onError: () => {},
   }
   runtime = createPhoneRuntime(ports)
@@ -95,6 +97,21 @@ const trouble = () => {
   const state = runtime.getState()
   return state.kind === 'trouble' ? state.trouble : null
 }
+
+test('offers to bring along the library of a lost account with the same address', async () => {
+  await signIn('ana')
+  await write('Soup')
+  const path = 'attachments/soup.png'
+  await phoneClient().files.write(path, new Uint8Array(3))
+  await runtime.start(null)
+  ports.emailAddress = () => 'Ana@example.test'
+  await signIn('ben')
+  expect(trouble()?.choices).toEqual(['bring_along', 'delete_others', 'sign_out'])
+  await runtime.take('bring_along')
+  expect(await notesHere()).toEqual([{ content: 'Soup' }])
+  expect(await phoneClient().files.size(path)).toBe(3)
+  expect(await hasFile('ana')).toBe(false)
+})
 
 test('needs the network for the first sign-in, but not for later ones', async () => {
   askForToken = offline

@@ -2,11 +2,13 @@ import { firstReads } from '@fendles/client/database/firstReads'
 import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { removeLeftoverFiles } from '@fendles/client/files/removeLeftoverFiles'
+import { bringLibrary } from '@fendles/client/library/bringLibrary'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { setOlderLibraryAside } from '@fendles/client/library/older/migrateOlderLibrary'
 import type { OlderLibrary } from '@fendles/client/library/older/olderLibrary'
 import { openClient } from '@fendles/client/library/openClient'
 import { removeOtherLibraries } from '@fendles/client/library/otherLibraries'
+import { findUnsentInFile } from '@fendles/client/library/stored/findUnsentInStoredFiles'
 import type { UnsentApproval } from '@fendles/client/library/unsentWork'
 import {
   accountSlug,
@@ -27,6 +29,7 @@ import {
   afterClearing,
   DELETED_BUT_SIGNED_IN,
   DELETED_ELSEWHERE,
+  earlierLibraryTrouble,
   fileTrouble,
   type LibraryTrouble,
   NOT_REMOVED,
@@ -64,6 +67,10 @@ export type LibraryDuties = {
   closingSteps: ClosingStep[]
   /** After signing out, the app must call `start(null)` on the runtime. */
   signOut(): Promise<unknown>
+  /** Finishes a sign-out that another window began before it was closed. */
+  finishSignOut(): Promise<void>
+  /** Of the person who is signed in. */
+  emailAddress(): string | null
 }
 
 export type RuntimePorts = LibraryDuties & {
@@ -187,6 +194,12 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       copies.record(owner, userId)
     }
 
+    const earlier = earlierLibraries(userId, files)
+    if (earlier.length > 0 && !discard) {
+      const unsent = await Promise.all(earlier.map((name) => findUnsentInFile(platform, name)))
+      return earlierLibraryTrouble(new Set(unsent.flatMap((one) => [...(one?.approval ?? [])])))
+    }
+
     const isOlder = (name: string) => isLibraryOf(userId)(name) && name !== databaseFileName(userId)
     if (files.some(isOlder) && !signal.aborted) publish({ kind: 'opening', isUpdating: true })
     const unsentByOthers = await removeOtherLibraries({
@@ -215,6 +228,20 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     const signedIn = await currentClient.signIn({ discard })
     if (signedIn.result === 'signed_in') return older.migrateInto(currentClient, owner)
     return otherAccountTrouble(signedIn)
+  }
+
+  /** The library files of earlier accounts with the same address. */
+  function earlierLibraries(userId: AccountId, files: readonly string[]): string[] {
+    const accounts = copies.findEarlier(userId, ports.emailAddress())
+    return files.filter((name) => accounts.some((account) => isLibraryOf(account)(name)))
+  }
+
+  async function bringEarlierLibraries(): Promise<void> {
+    const userId = person && copies.forPerson(person)
+    if (!userId) return
+    for (const from of copies.findEarlier(userId, ports.emailAddress())) {
+      await bringLibrary(ports, { from, to: userId })
+    }
   }
 
   function watchForTrouble(client: LibraryClient): void {
@@ -330,7 +357,15 @@ export function createPhoneRuntime(ports: RuntimePorts) {
         case 'download_again':
           return begin(startOver)
         case 'use_here':
-          return begin((signal) => open(signal, { takeOver: true }))
+          return begin(async (signal) => {
+            await ports.finishSignOut()
+            return open(signal, { takeOver: true })
+          })
+        case 'bring_along':
+          return begin(async (signal) => {
+            await bringEarlierLibraries()
+            return open(signal)
+          })
         case 'delete_others': {
           const discard = state.kind === 'trouble' ? state.trouble.discard : undefined
           return begin((signal) => open(signal, { discard }))

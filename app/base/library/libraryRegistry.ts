@@ -1,3 +1,4 @@
+import { sha256Hex } from '@fendles/core/ids/digests'
 import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
 import { parseFacts } from '../platform/device-storage/deviceFactsFile'
 
@@ -7,11 +8,18 @@ export type LibraryRegistry = {
   all(): ReadonlyMap<PersonId, AccountId>
   record(person: PersonId, userId: AccountId): void
   forget(person: PersonId): void
+  /**
+   * Remembers the email address of an account, and returns earlier accounts with the same address. The server no longer
+   * has those, for example because an older backup was restored.
+   */
+  findEarlier(userId: AccountId, emailAddress: string | null): AccountId[]
 }
 
+type Name = 'library_copies' | 'library_addresses'
+
 type Store = {
-  get(name: 'library_copies'): string | null
-  set(name: 'library_copies', value: string): void
+  get(name: Name): string | null
+  set(name: Name, value: string): void
 }
 
 export function createLibraryRegistry(store: Store): LibraryRegistry {
@@ -23,6 +31,8 @@ export function createLibraryRegistry(store: Store): LibraryRegistry {
   }
   const write = (copies: ReadonlyMap<PersonId, AccountId>) =>
     store.set('library_copies', JSON.stringify(Object.fromEntries(copies)))
+  /** Hashed, because entries stay when a library is removed. */
+  const readAddresses = () => parseFacts(store.get('library_addresses') ?? '') ?? new Map()
   return {
     forPerson: (person) => read().get(person) ?? null,
     all: read,
@@ -35,6 +45,19 @@ export function createLibraryRegistry(store: Store): LibraryRegistry {
       const copies = read()
       copies.delete(person)
       write(copies)
+    },
+
+    findEarlier(userId, emailAddress) {
+      if (!emailAddress) return []
+      const address = sha256Hex(`fendles-address:${emailAddress.trim().toLowerCase()}`)
+      const addresses = readAddresses()
+      if (addresses.get(userId) !== address) {
+        const all = Object.fromEntries([...addresses, [userId, address]])
+        store.set('library_addresses', JSON.stringify(all))
+      }
+      return [...addresses]
+        .filter(([other, its]) => other !== userId && its === address)
+        .map(([other]) => idFrom<AccountId>(other))
     },
   }
 }

@@ -11,6 +11,7 @@ export type RecoveryChoice =
   | 'try_again'
   | 'download_again'
   | 'use_here'
+  | 'bring_along'
   | 'delete_others'
   | 'leave_others'
   | 'sign_out'
@@ -42,7 +43,7 @@ export const SIGN_IN_TROUBLE: Record<SyncProblem['kind'], LibraryTrouble> = {
   },
   refused: {
     title: NOT_OPENED,
-    body: 'The server did not accept this sign-in. Sign out, then sign in again.',
+    body: 'The server did not accept this sign-in. Sign out, then sign in again.\n\nYour library stays on this phone. If the server no longer has your account, create it again with the same address, on this phone.',
     choices: ['sign_out'],
   },
   server: {
@@ -93,7 +94,19 @@ export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
   return { ...trouble, body }
 }
 
+/** For a library whose account no longer exists, while somebody with the same address is signed in. */
+export function earlierLibraryTrouble(discard: UnsentApproval): LibraryTrouble {
+  return {
+    title: 'Your earlier library is still on this phone',
+    body: 'It belongs to an account with your address that the server no longer has. Fendles can bring everything in it into your new account.\n\nIf you continue without it, it is deleted from this phone for good.',
+    choices: ['bring_along', 'delete_others', 'sign_out'],
+    labels: { delete_others: 'Delete it and continue' },
+    discard,
+  }
+}
+
 export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTrouble {
+  if (unsent.onlyHere > 0) return onlyCopyTrouble(approval)
   const { title, body, subject, object, verb } = othersChanges(unsent.total)
   return {
     title,
@@ -105,6 +118,17 @@ export function otherAccountTrouble({ unsent, approval }: UnsentWork): LibraryTr
     choices: ['sign_out', 'delete_others'],
     labels: { delete_others: `Delete ${object} and continue` },
     discard: approval,
+  }
+}
+
+/** For the library of another person, which the server may have lost. */
+function onlyCopyTrouble(discard: UnsentApproval): LibraryTrouble {
+  return {
+    title: 'Another account left its library on this phone',
+    body: 'The server may no longer have all of it, so this may be the only copy.\n\nTo keep it, sign out and sign in with that account. If the server no longer has the account, create it again with the same address, on this phone.\n\nIf you continue, the library is deleted from this phone for good.',
+    choices: ['sign_out', 'delete_others'],
+    labels: { delete_others: 'Delete it and continue' },
+    discard,
   }
 }
 

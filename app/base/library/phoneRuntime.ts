@@ -16,11 +16,9 @@ export const unfinishedClearing = createUnfinishedClearing(deviceStore)
 let runtime: PhoneRuntime | null = null
 
 /** Called once by the app's root, the only place that knows the background work of every feature. */
-export function startPhoneRuntime({ jobs, closingSteps, signOut }: LibraryDuties): PhoneRuntime {
+export function startPhoneRuntime(duties: LibraryDuties): PhoneRuntime {
   runtime ??= createPhoneRuntime({
-    jobs,
-    closingSteps,
-    signOut,
+    ...duties,
     platform: databasePlatform,
     fileStorage,
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders, fetch: fetchForLibrary },

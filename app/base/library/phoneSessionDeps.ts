@@ -1,3 +1,4 @@
+import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import type { UnsentApproval, UnsentCounts } from '@fendles/client/library/unsentWork'
 import type { PhoneRuntime } from './createPhoneRuntime'
 import { PhoneClientNotOpenError, phoneClientIfOpen } from './phoneClient'
@@ -15,6 +16,10 @@ export type FlushOutcome =
   /** Like `refused`, but other unsent data is left too. */
   | 'refused_some'
   | 'offline'
+  /** The device was signed out elsewhere, or the server no longer knows its sign-in. */
+  | 'signed_out'
+  /** The server has lost a part of the library, and this device hasn't given back everything yet. */
+  | 'giving_back'
   | 'no_answer'
   | 'failed'
 
@@ -49,7 +54,7 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
         if (!client) return 'done'
         const left = await client.flush()
         const total = left.total + (await runtime.countOlderWork(client))
-        return flushOutcome({ ...left, total }, client.status.getSnapshot().network)
+        return flushOutcome({ ...left, total }, client.status.getSnapshot())
       } catch {
         return 'failed'
       }
@@ -68,12 +73,14 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
 }
 
 export function flushOutcome(
-  { total, sendable, failedFiles, blockedFiles }: UnsentCounts,
-  network: 'online' | 'offline',
+  { total, sendable, failedFiles, blockedFiles, onlyHere }: UnsentCounts,
+  { network, trouble }: Pick<LibraryStatus, 'network' | 'trouble'>,
 ): FlushOutcome {
+  if (total > 0 && trouble?.kind === 'refused') return 'signed_out'
   const refused = failedFiles + blockedFiles
   if (refused > 0) return refused === total ? 'refused' : 'refused_some'
   if (total === 0) return 'done'
+  if (onlyHere > 0 && network === 'online') return 'giving_back'
   if (sendable === 0) return 'kept_here'
   return network === 'offline' ? 'offline' : 'no_answer'
 }

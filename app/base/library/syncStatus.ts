@@ -30,7 +30,7 @@ export function downloadTrouble(library: LibraryStatus): { title: string; line: 
 }
 
 function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
-  return !firstLoadComplete || unsent.sendable > 0
+  return !firstLoadComplete || unsent.sendable > 0 || unsent.onlyHere > 0
 }
 
 const OFFLINE = {

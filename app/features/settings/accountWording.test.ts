@@ -41,6 +41,8 @@ test.each([
     'no_answer',
     /that the server saved 3 changes\. .*\n\nWait a little/,
   ],
+  ['anything on a device that was signed out', 2, 'signed_out', /choose “Sign out” instead/],
+  ['what the server has lost', 1, 'giving_back', /^The server has lost .*\n\nWait until/],
   [
     'changes that can’t be sent offline',
     3,

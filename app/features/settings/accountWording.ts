@@ -17,6 +17,10 @@ export function discardMessage(unsent: number, outcome: FlushOutcome | null): st
   switch (outcome) {
     case 'no_answer':
       return `The server did not answer, so this phone could not confirm that the server saved ${changes}. ${DELETED}\n\nWait a little and try again if you want to keep them.`
+    case 'signed_out':
+      return `This device is signed out, so the server may lack some of what is on it. ${DELETED}\n\nTo keep everything, choose “Sign out” instead, then sign in again on this device.`
+    case 'giving_back':
+      return `The server has lost a part of your library, and this device is still giving it back. ${DELETED}\n\nWait until “Sync” in Settings says that nothing is waiting if you want to keep everything.`
     case 'kept_here':
       return `${changes} on this device ${are} kept here. ${they} not waiting to be sent, so connecting to the internet will not send ${them}. ${DELETED}`
     case 'refused':

@@ -8,7 +8,7 @@ export type SyncScreenState = {
   /** When the library was last synced. Null while the first download is running and shows its progress. */
   freshness: string | null
   status: SyncStatus
-  /** Null once the first download is complete. */
+  /** Null once the first download is complete, unless the server has lost a part of the library since. */
   download: { title: string; line: string; progress: number | null } | null
   waiting: number
   nothingWaiting: { headline: string; line: string | null } | null
@@ -30,9 +30,14 @@ export function syncScreenState(input: Input): SyncScreenState {
   const { lastSyncedAt, unsent } = library
   const status = deriveSyncStatus(library)
   const notTaken = notTakenSection(refused, lastSyncedAt)
-  const isBusy = unsent.sendable > 0 || !library.firstLoadComplete
+  const isBusy = unsent.sendable > 0 || unsent.onlyHere > 0 || !library.firstLoadComplete
   const needsReview = notTaken !== null || toReview > 0
-  const download = library.firstLoadComplete ? null : firstDownload(library, status)
+  const isGivingBack = unsent.onlyHere > 0 && status.kind === 'syncing'
+  const download = library.firstLoadComplete
+    ? isGivingBack
+      ? GIVING_BACK
+      : null
+    : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   return {
     freshness: isDownloading ? null : freshnessLine(library, now),
@@ -86,6 +91,12 @@ function firstDownload(
   }
   const line = 'The download continues as soon as possible.'
   return { title: 'Your library isn’t all here yet', line, progress }
+}
+
+const GIVING_BACK = {
+  title: 'Giving back what the server has lost',
+  line: 'Keep Fendles open until this is done.',
+  progress: null,
 }
 
 function notTakenSection(

@@ -1,10 +1,12 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { readStamp } from '../../database/accountStamp'
 import { writeClientState } from '../../database/clientState'
 import { isDamage } from '../../database/noticeDamage'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
+import { MAYBE_ONLY_HERE } from '../../schema/unfinishedWork'
 import { restoreTyping } from '../restoreTyping'
 import { copyDeviceOnlyData } from './copyDeviceOnlyData'
 import { copyMigrationRecord } from './copyMigrationRecord'
@@ -92,9 +94,13 @@ export async function migrateStoredFiles(
     // The rest of the file can be downloaded again, so an undamaged file can be deleted.
     const outcome = older.damagedTables.size > 0 ? 'set aside' : 'delete'
     // Until the first download, show the rows of the newest file. If they can't be copied, for instance because the
-    // disk is full, they appear after the download.
+    // disk is full, they appear after the download. The rows of an earlier account may only be here, so their file then stays.
+    const stamp = await readStamp(older).catch(() => null)
+    const isOfEarlierAccount = stamp !== null && stamp.userId !== userId
+    if (isOfEarlierAccount) await writeClientState(db, MAYBE_ONLY_HERE, 'true')
     const isDownloaded = db.powersync.currentStatus.hasSynced
-    if (!isDownloaded && older.fileName === fileNames.at(-1)) {
+    if (isOfEarlierAccount) await showOlderLibrary(db, older)
+    else if (!isDownloaded && older.fileName === fileNames.at(-1)) {
       await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
     }
     const { typingBackup } = older

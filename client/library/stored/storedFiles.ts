@@ -57,10 +57,11 @@ export async function readStoredFile<Result>(
 }
 
 /**
- * Checks the account stored in the file. If none can be read, a file with an account in its name
- * counts as this account's, because `storedFilesOf` skips the files of other accounts.
+ * A file with an account in its name belongs to this account, because `storedFilesOf` skips the files of other accounts.
+ * The account stored inside can be an earlier one of the same person (`bringLibrary`).
  */
 export async function isFileOf(file: StoredLibrary, userId: AccountId): Promise<boolean> {
+  if (parseDatabaseFileName(file.fileName)?.account !== null) return true
   const stamp = await readStamp(file).catch(() => null)
-  return stamp ? stamp.userId === userId : parseDatabaseFileName(file.fileName)?.account !== null
+  return stamp?.userId === userId
 }

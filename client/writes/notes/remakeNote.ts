@@ -48,7 +48,12 @@ function isRestore(op: OutboxOp): op is Extract<OutboxOp, { entity: 'item' }> {
   return op.entity === 'item' && op.op === 'upsert' && Object.keys(op.payload).length === 0
 }
 
-async function remakeNote(ctx: WriteContext, noteId: NoteId, parentNoteId?: NoteId): Promise<void> {
+/** Saves the note, with its sub-notes, under a new id. */
+export async function remakeNote(
+  ctx: WriteContext,
+  noteId: NoteId,
+  parentNoteId?: NoteId,
+): Promise<void> {
   const note = await ctx.tx.get<{ title: string | null; content: string }>(
     Sql`SELECT title, content FROM items WHERE id = ?`,
     [noteId],

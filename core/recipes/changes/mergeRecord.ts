@@ -57,7 +57,11 @@ function changedFieldNames({ op, content }: RecordChange, before: Content): stri
   return isWhole ? names : names.filter((name) => !isSame(before[name], content[name]))
 }
 
-function withBothNotes(current: Content, { kind, note }: Content): Content | null {
+/** Merges two records that were created with the same id. */
+function withBothNotes(current: Content, content: Content): Content | null {
+  // This device may have given the record back to a restored server before it sent the change.
+  if (isSame(current, content)) return content
+  const { kind, note } = content
   if (kind !== 'occurrence' || current.kind !== kind) return null
   const notes = new Set([current.note, note].filter(Boolean))
   return { ...current, note: notes.size > 0 ? [...notes].join('\n') : null }

@@ -11,6 +11,7 @@ const DEVICE_FACT_NAMES = [
   'pref_ota_reload_attempts',
   'owner_user_id',
   'library_copies',
+  'library_addresses',
   'unfinished_clearing',
 ] as const
 

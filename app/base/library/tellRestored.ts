@@ -1,0 +1,28 @@
+import { RESTORED_FACT } from '@fendles/client/library/serverHistory'
+import { appLog } from '../frame/appLog'
+import { showMessage } from '../frame/appMessage'
+import type { UpkeepJob } from './createPhoneRuntime'
+import { readFact, removeFact } from './libraryFacts'
+
+const TEXT =
+  'The server was restored from a backup, and this device has given back what it lacked. Check who can see what you share.'
+
+/** Tells the person after this device has given back what the server had lost. */
+export const tellRestored: UpkeepJob = (client) => {
+  let mayBeNews = true
+  async function tell(): Promise<void> {
+    const isGivingBack = client.status.getSnapshot().unsent.onlyHere > 0
+    if (isGivingBack || !mayBeNews) {
+      mayBeNews ||= isGivingBack
+      return
+    }
+    mayBeNews = false
+    if ((await readFact(RESTORED_FACT, client)) === null) return
+    showMessage({ kind: 'failure', text: TEXT })
+    await removeFact(RESTORED_FACT, client)
+  }
+  const check = () =>
+    void tell().catch((error) => appLog.warn('library.restored', { cause: String(error) }))
+  check()
+  return client.status.subscribe(check)
+}

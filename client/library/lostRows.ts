@@ -1,0 +1,162 @@
+import type { NoteId } from '@fendles/core/ids/recordId'
+import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
+import type { SyncedTable } from '@fendles/core/schema/defineTable'
+import { notes } from '@fendles/core/schema/notes'
+import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import { type LostRow, lengthOfRow, MAX_LOST_ROWS_LENGTH } from '@fendles/core/wire/serverHistory'
+import * as Y from 'yjs'
+import type { LibraryReader, SqlRow } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
+import {
+  MAIN_OPS_SQL,
+  MARKED_ROWS_SQL,
+  STORED_OP_COLUMNS_SQL,
+  type StoredOp,
+} from '../schema/uploadQueue'
+import { readStoredOp } from '../upload/storedOp'
+import { documentOf, hasGaps } from '../writes/note-document/storedDocument'
+import { type RowReference, rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+
+/**
+ * Selects all rows except those that the server still has as they are here. Includes rows that it has accepted but not
+ * sent back yet, and rows that were copied from an earlier library file. What the server refused to create isn't lost.
+ * The parameter is the last operation that the server still has.
+ */
+export function lostRowsSql({ name, sync }: SyncedTable): Sql {
+  const type = quoteText(sync.serverTable)
+  const received = Sql`SELECT row_id FROM ps_oplog WHERE row_type = ${type} AND data IS NOT NULL`
+  return Sql`SELECT id FROM ${quoteIdent(name)}
+    WHERE id NOT IN (${received} AND op_id <= ?
+        EXCEPT SELECT row_id FROM ps_updated_rows WHERE row_type = ${type})
+      AND (id IN (${received}) OR id NOT IN (
+        SELECT entity_id FROM refused_writes WHERE entity_id IS NOT NULL))`
+}
+
+/** Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards. */
+export async function readLostRows(
+  tx: LibraryReader,
+  { name, sync }: SyncedTable,
+  ids: readonly string[],
+): Promise<LostRow[]> {
+  const list = JSON.stringify(ids)
+  const type = sync.serverTable
+  const marked = await tx.getAll<{ id: string; createdIn: number | null }>(MARKED_ROWS_SQL, [type])
+  const createdIn = new Map(marked.map((row) => [row.id, row.createdIn]))
+  const isNew = await createWaitingCheck(tx, type)
+  const sent = await tx.getAll<{ id: string; data: string }>(
+    Sql`SELECT row_id AS id, data FROM ps_oplog
+      WHERE row_type = ? AND row_id IN ${JSON_LIST_SQL} AND data IS NOT NULL`,
+    [type, JSON.stringify(ids.filter((id) => createdIn.has(id)))],
+  )
+  const before = new Map(sent.map(({ id, data }) => [id, data]))
+  const rows = await tx.getAll<SqlRow & { id: string }>(
+    Sql`SELECT * FROM ${quoteIdent(name)} WHERE id IN ${JSON_LIST_SQL}`,
+    [list],
+  )
+  const documents = name === notes.name ? await readDocuments(tx, list) : new Map()
+  return rows
+    .filter(({ id }) => !isNew(id, createdIn.get(id) ?? null))
+    .map((row) => {
+      const { id } = row
+      const data = JSON.parse(before.get(id) ?? 'null') ?? row
+      const document = documents.get(id)
+      // The server reads the text in the document.
+      return document
+        ? { table: type, id, data: { ...data, title: null, content: '' }, document }
+        : { table: type, id, data }
+    })
+}
+
+/**
+ * Whether the operation that creates a row is still waiting. The server may have accepted it already, but not the others of
+ * the same transaction.
+ */
+async function createWaitingCheck(tx: LibraryReader, table: string) {
+  const ops = await tx.getAll<StoredOp & { txId: number }>(
+    Sql`SELECT tx_id AS txId, ${STORED_OP_COLUMNS_SQL} FROM ${MAIN_OPS_SQL}`,
+  )
+  const waiting = new Set(
+    ops.flatMap((op) => {
+      const rows = rowsNamedBy(op).filter((row) => row.table === table)
+      return rows.map(({ id }) => `${op.txId} ${id}`)
+    }),
+  )
+  return (id: string, createdIn: number | null) => waiting.has(`${createdIn} ${id}`)
+}
+
+function rowsNamedBy(op: StoredOp): RowReference[] {
+  try {
+    return rowsTouchedByOp(readStoredOp(op))
+  } catch {
+    return [] // A damaged operation is never sent.
+  }
+}
+
+/** Divides rows into requests. A single long note gets a request of its own. */
+export function requestsOf(rows: readonly LostRow[]): LostRow[][] {
+  const requests: LostRow[][] = []
+  let length = Number.POSITIVE_INFINITY
+  for (const row of rows) {
+    const rowLength = lengthOfRow(row)
+    length += rowLength
+    if (length > MAX_LOST_ROWS_LENGTH) {
+      requests.push([])
+      length = rowLength
+    }
+    requests.at(-1)?.push(row)
+  }
+  return requests
+}
+
+type Documents = { id: NoteId; own: Uint8Array | null; downloaded: string | null }
+
+const DOCUMENTS_SQL = Sql`SELECT i.id, o.state AS own, d.state AS downloaded FROM items i
+  LEFT JOIN note_text_docs o ON o.item_id = i.id
+  LEFT JOIN note_doc_downloads d ON d.note_id = i.id AND d.state != ''`
+
+async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string, string>> {
+  const found = await tx.getAll<Documents>(Sql`${DOCUMENTS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [
+    ids,
+  ])
+  const typed = await tx.getAll<{ id: string; bytes: Uint8Array }>(
+    Sql`SELECT item_id AS id, update_bytes AS bytes FROM note_text_updates WHERE item_id IN ${JSON_LIST_SQL}`,
+    [ids],
+  )
+  const documents = new Map<string, string>()
+  for (const { id, own, downloaded } of found) {
+    const copies = [own, downloaded ? bytesOfBase64(downloaded) : null].filter(
+      (one) => one !== null,
+    )
+    // Another device may have received these updates as plain text, and given that back. With the updates, the server
+    // recognizes the text instead of adding it twice.
+    const updates = typed.filter((one) => one.id === id).map(({ bytes }) => bytes)
+    const all = [...copies, ...updates]
+    const isWhole = updates.length === 0 || !hasGaps(documentOf(all))
+    if (copies.length > 0) documents.set(id, base64OfBytes(Y.mergeUpdates(isWhole ? all : copies)))
+  }
+  return documents
+}
+
+const NOTES_AT_ONCE = 200
+
+/** Notes with text that the server has confirmed, but not sent back in its own copy yet. */
+export async function findNewerTexts(db: LibraryReader): Promise<NoteId[]> {
+  const newer: NoteId[] = []
+  for (let last = ''; ; ) {
+    const some = await db.getAll<Documents>(
+      Sql`${DOCUMENTS_SQL} WHERE i.id > ? AND o.updated_at IS NOT NULL ORDER BY i.id LIMIT ?`,
+      [last, NOTES_AT_ONCE],
+    )
+    for (const { id, own, downloaded } of some) {
+      if (own && !(downloaded && hasAll(bytesOfBase64(downloaded), own))) newer.push(id)
+    }
+    last = some.at(-1)?.id ?? ''
+    if (some.length < NOTES_AT_ONCE) return newer
+  }
+}
+
+function hasAll(downloaded: Uint8Array, own: Uint8Array): boolean {
+  const copy = { stateVector: Y.encodeStateVectorFromUpdate(downloaded), update: downloaded }
+  return missingUpdate(documentOf([own]), copy) === null
+}

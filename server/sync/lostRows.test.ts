@@ -1,0 +1,158 @@
+import { noteRow } from '@fendles/client/database/testRows'
+import { newId } from '@fendles/core/ids/recordId'
+import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import { Sql } from '@fendles/core/schema/sql'
+import { base64OfBytes } from '@fendles/core/values/base64'
+import { paths } from '@fendles/core/wire/paths'
+import { lostRowsAnswerSchema } from '@fendles/core/wire/serverHistory'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import * as Y from 'yjs'
+import { openSharer, type Sharer } from '../sharing/testSharers'
+import { startTestServer, type TestServer } from '../testServer'
+
+// What devices give back can be invented. Nobody may reach anything in this way that they couldn't reach otherwise.
+
+let server: TestServer
+let nora: Sharer
+let elias: Sharer
+
+const TIME = '2026-03-02T10:00:00.000000Z'
+const times = { created_at: TIME, updated_at: TIME }
+
+beforeAll(async () => {
+  server = await startTestServer()
+  nora = await openSharer(server, 'nora')
+  elias = await openSharer(server, 'elias')
+})
+afterAll(() => server.stop())
+
+async function give(who: Sharer, table: string, id: string, data: object, document?: string) {
+  const rows = [{ table, id, data, document }]
+  const { status, body } = await who.post(paths.sync.lostRows, { after: 0, rows })
+  return status === 200 ? lostRowsAnswerSchema.parse(body).refused.length === 0 : status
+}
+
+const noteData = (content: string, changes: object = {}) => {
+  const { id: _, ...data } = noteRow({ id: newId(), content })
+  return { ...data, ...changes }
+}
+
+test('a device can’t change or use what belongs to somebody else', async () => {
+  const secret = await nora.note('Secret')
+  const fendle = await nora.fendle('Our house')
+  expect(await give(elias, 'items', secret, noteData('Mine'))).toBe(false)
+  expect(nora.rows.find(notes, secret)?.content).toBe('Secret')
+
+  const note = newId()
+  expect(await give(elias, 'items', note, noteData('Mine', { user_id: nora.userId }))).toBe(true)
+  expect(elias.rows.find(notes, note)).toMatchObject({ user_id: elias.userId, content: 'Mine' })
+
+  const file = { item_id: secret, kind: 'image', mime: 'image/png' }
+  expect(await give(elias, 'attachments', newId(), file)).toBe(false)
+  expect(await give(elias, 'items', newId(), noteData('Part', { parent_item_id: secret }))).toBe(
+    false,
+  )
+  await give(elias, 'categories', newId(), { name: 'Inside', parent_id: fendle, ...times })
+  expect(elias.rows.where(fendles, Sql`"name" = 'Inside'`)).toEqual([])
+})
+
+test.each(['reader', 'editor', 'former', 'stranger'] as const)(
+  'puts a note on somebody else’s fendle only for people who may do that: %s',
+  async (role) => {
+    const fendle = await nora.fendle(role)
+    const target = { kind: 'fendle', id: fendle } as const
+    if (role !== 'stranger') {
+      await nora.share(target, elias, role === 'reader' ? 'reader' : 'editor')
+      await elias.answer()
+    }
+    if (role === 'former') await nora.end(target, elias)
+    const note = newId()
+    const filing = { item_id: note, category_id: fendle, assigned_by: 'user', ...times }
+    await give(elias, 'item_categories', pairId(note, fendle), filing)
+    await give(elias, 'items', note, noteData('Hello'))
+    const on = elias.rows.where(noteFilings, Sql`"item_id" = ?`, note)
+    expect(on.map(({ category_id }) => category_id)).toEqual([
+      role === 'editor' ? fendle : elias.inboxId,
+    ])
+    await expect.poll(() => nora.sees().Hello).toBe(role === 'editor' ? 'editor' : undefined)
+    await elias.push({ entity: 'item', entityId: note, op: 'delete' })
+  },
+)
+
+test.each([
+  ['shares', newId(), { target: newId() }],
+  ['shared_note_access', newId(), { note_id: newId(), role: 'owner' }],
+  ['share_people', newId(), { role: 'editor' }],
+  ['note_doc_downloads', newId(), { note_id: newId() }],
+  ['items', '../../server', noteData('A path')],
+  ['items', newId(), noteData('An empty time', { created_at: 'soon' })],
+  ['items', newId(), noteData('Broken JSON', { enrichment: '{' })],
+  ['entities', newId(), { name: 'x', kind: 'virus', normalized_name: 'x', ...times }],
+  ['attachments', newId(), { item_id: newId(), kind: 'file', mime: 'text/html' }],
+  ['recipe_records', newId(), { recipe_id: newId(), content: '{"kind":"unknown"}', ...times }],
+])('refuses a row of %s that the server never would have written', async (table, id, data) => {
+  expect(await give(elias, table, id, data)).toBe(false)
+})
+
+test('refuses documents that contain more than text', async () => {
+  const document = new Y.Doc()
+  Y.applyUpdate(document, initialNoteState({ title: '', body: 'Text' }))
+  const state = () => base64OfBytes(Y.encodeStateAsUpdate(document))
+  expect(await give(elias, 'items', newId(), noteData(''), state())).toBe(true)
+  document.getMap('body2').set('hidden', 'data')
+  expect(await give(elias, 'items', newId(), noteData(''), state())).toBe(false)
+  expect(await give(elias, 'items', newId(), noteData(''), '/////w==')).toBe(false)
+})
+
+test.each(['Milk', 'Milk, eggs', 'Milk, eggs, tea'])(
+  'doesn’t double text if one device gives back “%s” without its document, and another the document',
+  async (text) => {
+    const document = new Y.Doc()
+    Y.applyUpdate(document, initialNoteState({ title: '', body: 'Milk' }))
+    document.getText('body').insert(4, ', eggs')
+    const id = newId()
+    await give(elias, 'items', id, noteData(text))
+    await give(elias, 'items', id, noteData(''), base64OfBytes(Y.encodeStateAsUpdate(document)))
+    const longest = text.length > 10 ? text : 'Milk, eggs'
+    expect(elias.rows.find(notes, id)?.content).toBe(longest)
+  },
+)
+
+test('a row from a device whose clock is ahead doesn’t win against all later changes', async () => {
+  const id = newId()
+  await give(elias, 'items', id, noteData('Future', { updated_at: '2099-01-01T00:00:00.000000Z' }))
+  const tomorrow = new Date(Date.now() + 24 * 3600_000).toISOString()
+  expect(String(elias.rows.find(notes, id)?.updated_at) < tomorrow).toBe(true)
+})
+
+test('fendles can’t be inside themselves', async () => {
+  const [a, b] = [newId(), newId()]
+  const data = (name: string, parent_id: string) => ({ name, parent_id, ...times })
+  const rows = [
+    { table: 'categories', id: a, data: data('A', b) },
+    { table: 'categories', id: b, data: data('B', a) },
+  ]
+  await elias.post(paths.sync.lostRows, { after: 0, rows })
+  const parents = [a, b].map((id) => elias.rows.find(fendles, id)?.parent_id)
+  expect(parents.filter((parent) => parent === null)).toHaveLength(1)
+})
+
+test('people keep a lost fendle, with its notes, if somebody else has created one with its id', async () => {
+  const [fendle, note] = [newId(), newId()]
+  await elias.push({
+    entity: 'category',
+    entityId: fendle,
+    payload: { name: 'Taken', parentId: null },
+  })
+  await give(nora, 'categories', fendle, { name: 'Recipes', ...times })
+  const filing = { item_id: note, category_id: fendle, ...times }
+  await give(nora, 'item_categories', pairId(note, fendle), filing)
+  await give(nora, 'items', note, noteData('Soup'))
+  const [kept] = nora.rows.where(fendles, Sql`"name" = 'Recipes'`)
+  const [on] = nora.rows.where(noteFilings, Sql`"item_id" = ?`, note)
+  expect(on?.category_id).toBe(kept?.id)
+  expect(elias.rows.find(fendles, fendle)?.name).toBe('Taken')
+})

@@ -1,0 +1,138 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendleLevelsProblem } from '@fendles/core/fendles/fendleLevels'
+import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
+import { type FendleId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
+import type { SyncedTable } from '@fendles/core/schema/defineTable'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
+import { notes } from '@fendles/core/schema/notes'
+import { pairId } from '@fendles/core/schema/pairId'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
+import { tablesToGiveBack } from '@fendles/core/schema/tablesToGiveBack'
+import type { LostRow } from '@fendles/core/wire/serverHistory'
+import { inboxIdOf, settleInbox } from '../operations/fendleDeletion'
+import { levelsWith } from '../operations/fendleLevels'
+import { resolveTwinId } from '../operations/fendleTwins'
+import { fendleRights } from '../sharing/rights'
+import type { AccountRows } from '../storage/accountRows'
+import { fendle_twins } from '../storage/serverTables'
+import { ownBucket } from './buckets'
+import { type GivenRow, readGivenRow } from './givenRow'
+import type { SyncLog } from './syncLog'
+import { takeBackNote } from './takeBackNote'
+
+const TABLES = new Map(tablesToGiveBack.map((table) => [table.sync.serverTable, table]))
+
+const NOTE_COLUMNS = [
+  'item_id',
+  'note_id',
+  'item_a',
+  'item_b',
+  'parent_item_id',
+  'source_item_id',
+  'primary_item_id',
+  'candidate_item_id',
+  'related_item_id',
+]
+const FENDLE_COLUMNS = ['category_id', 'parent_id', 'parent_category_id']
+
+type Options = {
+  rows: AccountRows
+  log: SyncLog
+  /** The last operation that the device's history and the server's have in common. */
+  after: number
+}
+
+/**
+ * Saves a row that the server had sent to a device and has lost since. If the row has changed on the server in the
+ * meantime, the later change wins, and the other one is lost. The text of notes is merged.
+ *
+ * The device may have invented the row, so it can only contain what the person could also have saved in other ways.
+ * Returns false if the row can't be saved.
+ */
+export function takeBackRow(options: Options, { table: name, id, data, document }: LostRow) {
+  const { rows, log, after } = options
+  const table = TABLES.get(name)
+  const given = table && readGivenRow(table, { id, data }, rows.account)
+  if (!table || !given || !isAboutOwnNotes(rows, table, given)) return false
+  if (isSpareInbox(rows, table, given)) return true
+  if (table === fendles) renameTakenId(rows, idFrom(given.id))
+  const row = onKeptFendles(rows, table, given)
+  if (!mayUseFendles(rows, table, row)) {
+    if (table === noteFilings && row.deleted_at === null) leaveInInbox(rows, row)
+    return true
+  }
+  const existing = rows.find(table, row.id) as { updated_at?: string } | undefined
+  const isLater =
+    !existing ||
+    !log.hasChangedAfter(ownBucket(rows.account, table.sync.priority), name, row.id, after) ||
+    String(row.updated_at ?? '') > String(existing.updated_at ?? '')
+  if (name === notes.name) {
+    return takeBackNote(rows, { note: row as NewRow<typeof notes>, isLater, document })
+  }
+  if (isLater) rows.save(table, row)
+  return true
+}
+
+/** Other people's notes have their own rows. */
+function isAboutOwnNotes(rows: AccountRows, table: SyncedTable, row: GivenRow): boolean {
+  const ids = NOTE_COLUMNS.flatMap((column) => (row[column] as string) ?? [])
+  return (table === notes ? [row.id, ...ids] : ids).every((id) => !rows.isTaken(notes, id))
+}
+
+/** If the account was created again, it has a new Inbox, which replaces the lost one. */
+function isSpareInbox(rows: AccountRows, table: SyncedTable, row: GivenRow): boolean {
+  const { id, name, parent_id } = row
+  if (table !== fendles || row.deleted_at !== null) return false
+  if (!isInboxFendle({ parentId: parent_id as string | null, name: String(name) })) return false
+  const kept_id = inboxIdOf(rows)
+  if (kept_id === null || kept_id === id) return false
+  rows.save(fendle_twins, { id: idFrom<FendleId>(id), kept_id })
+  return true
+}
+
+/** Somebody else may have created a fendle with this id while the server didn't have the account's own. */
+function renameTakenId(rows: AccountRows, id: FendleId): void {
+  const isRenamed = rows.find(fendle_twins, id) !== undefined
+  if (!isRenamed && rows.isTaken(fendles, id)) rows.save(fendle_twins, { id, kept_id: newId() })
+}
+
+/** Replaces the ids of fendles that the server has saved under another id. */
+function onKeptFendles(rows: AccountRows, table: SyncedTable, row: GivenRow): GivenRow {
+  const kept = (id: string) => resolveTwinId(rows, idFrom<FendleId>(id))
+  const columns = FENDLE_COLUMNS.filter((column) => typeof row[column] === 'string')
+  const changes = columns.map((column) => [column, kept(String(row[column]))])
+  const changed: GivenRow = { ...row, ...Object.fromEntries(changes) }
+  if (table === fendles) return { ...changed, id: kept(row.id) }
+  const owner = changed.item_id ?? changed.entity_id
+  if (!('category_id' in changed) || !owner) return changed
+  return { ...changed, id: pairId(String(owner), String(changed.category_id)) }
+}
+
+/** A person's notes can also be on fendles of others, who may have removed the person since. */
+function mayUseFendles(rows: AccountRows, table: SyncedTable, row: GivenRow): boolean {
+  const mayBeOthers = table === noteFilings || table === shared_fendle_suggestions
+  return FENDLE_COLUMNS.every((column) => {
+    const id = row[column]
+    if (typeof id !== 'string') return true
+    if (!mayBeOthers) return !rows.isTaken(fendles, id)
+    const role = fendleRights(rows.db, rows.account, idFrom(id))?.role
+    return role === 'owner' || role === 'editor'
+  })
+}
+
+function leaveInInbox(rows: AccountRows, { item_id }: GivenRow): void {
+  const now = isoNow()
+  settleInbox({ rows, now, madeAt: now }, idFrom<NoteId>(String(item_id)), {
+    fallsBackToInbox: true,
+  })
+}
+
+/** Only needed if the fendles were invented, or if two devices have moved them into each other. */
+export function moveOutOfThemselves(rows: AccountRows, ids: readonly FendleId[]): void {
+  for (const id of ids) {
+    const parentId = rows.find(fendles, id)?.parent_id
+    if (!parentId || !fendleLevelsProblem(levelsWith(rows, parentId, [id]))) continue
+    rows.update(fendles, id, { parent_id: null })
+  }
+}

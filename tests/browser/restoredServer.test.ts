@@ -1,0 +1,41 @@
+import { rmSync } from 'node:fs'
+import { join } from 'node:path'
+import { notes } from '@fendles/core/schema/notes'
+import { Sql } from '@fendles/core/schema/sql'
+import { expect, onTestFinished, test } from 'vitest'
+import { TEST_BUILD } from '../../scripts/buildWeb'
+import { accountRows } from '../../server/storage/accountRows'
+import { startTestServer } from '../../server/testServer'
+import { openApp } from './openApp'
+import { makeNote, noteOf } from './openDevice'
+import { button, isHomeAddress, requestAccount, signUp } from './signUp'
+
+test('if the server has lost an account, creating it again on a device brings the library back', async () => {
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
+  onTestFinished(() => server.stop())
+  const notesOnServer = () => {
+    const account = server.context.people.byEmail('dora@example.test')?.userId
+    return account && accountRows(server.context.db, account).where(notes, Sql`true`).length
+  }
+  const { page } = await openApp(server.url)
+  await signUp(page, 'dora@example.test')
+  await page.goto(`${server.url}/dev/writes`)
+  await makeNote(page, 'Rye bread')
+  await expect.poll(notesOnServer).toBe(1)
+  await server.restart(() => {
+    for (const end of ['', '-wal', '-shm']) {
+      rmSync(join(server.folder, `server.db${end}`), { force: true })
+    }
+  })
+
+  await page.reload()
+  await page.getByText('The server did not accept this sign-in.').waitFor()
+  await button(page, 'Sign out').click()
+  await requestAccount(page, 'dora@example.test')
+  await button(page, 'Bring it along').click()
+  await button(page, 'Keep AI processing off').click()
+  await page.waitForURL(isHomeAddress)
+  await expect.poll(notesOnServer).toBe(1)
+  await page.goto(`${server.url}/dev/writes`)
+  await noteOf(page, 'Rye bread').waitFor()
+})
