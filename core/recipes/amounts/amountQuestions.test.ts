@@ -34,8 +34,8 @@ const hasUnscalable = (text: string) =>
 
 test.each([
   '大さじ2 醤油',
-  'Saft von 1 Zitrone',
-  'eine Zwiebel',
+  'Saft von 1 Pampelmuse',
+  'eine Steckrübe',
   '2/3 cloves garlic',
   '8 pack hot dog buns',
   '2pots yogurt',
@@ -50,6 +50,7 @@ test.each([
   '150 g pasta per person',
   '1 tsp salt per pound of meat',
   'un peu de sel',
+  '200 g Rosinen, 30 Minuten eingeweicht',
   '1 cup less 2 tbsp flour',
   '500 g to 1 kg beef',
   '2% milk',

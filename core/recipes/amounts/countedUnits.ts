@@ -5,13 +5,20 @@ const COUNTED_UNITS = `
   fillet, rasher, strip, wedge, ear, block, cube, drop, scoop, spoon, pint, quart, gallon, gram,
   gramme, kilogram, ounce, pound, litre, liter, millilitre, milliliter, teaspoon, tablespoon, pkg,
   pkt, pack, tub, carton, pouch, tube, envelope, bar, punnet, dessertspoon, strand, pc, gill, teacup,
-  glass glasses, mug, shot, glug, drizzle`
+  glass glasses, mug, shot, glug, drizzle,
+  Tasse Tassen, Zehe Zehen, Scheibe Scheiben, Bund Bund, Stange Stangen, Prise Prisen, Dose Dosen,
+  Becher Becher, Päckchen Päckchen, Packung Packungen, Würfel Würfel, Zweig Zweige, Blatt Blätter,
+  Kopf Köpfe, Knolle Knollen, Handvoll Handvoll, Messerspitze Messerspitzen, Schuss Schuss,
+  Spritzer Spritzer, Flasche Flaschen, Tüte Tüten, Beutel Beutel, Glas Gläser,
+  tasse, gousse, tranche, boîte, pincée, botte, brin, feuille, verre, paquet, poignée, branche,
+  bouteille, brique, livre, Pfund Pfund, Pck Pck`
 
 /** Units that are packages of a fixed size. More servings need more cans, not larger ones. */
 const PACKAGES: ReadonlySet<string> = new Set(
-  'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block envelope bar punnet'.split(
-    ' ',
-  ),
+  [
+    'can tin jar bottle box bag packet package pack pkg pkt sachet carton tub pouch tube block envelope bar punnet',
+    'dose becher päckchen packung flasche tüte beutel boîte paquet bouteille brique',
+  ].flatMap((words) => words.split(' ')),
 )
 
 /** Foods that are counted without a unit. */
@@ -22,7 +29,11 @@ const FOOD_NOUNS = `
   beetroot, beet, radish, turnip, mushroom, tortilla, bun, roll, bagel, breast, thigh, drumstick,
   wing, chop, steak, sausage, prawn, shrimp shrimp, scallop, anchovy anchovies, olive, biscuit,
   cookie, cracker, squash, cabbage, cauliflower, pumpkin, melon, mango mangoes, nectarine, baguette,
-  chicken, duck, lobster, pod, crust, shell, bean, chile, capsicum`
+  chicken, duck, lobster, pod, crust, shell, bean, chile, capsicum,
+  Ei Eier, Eigelb Eigelb, Zwiebel Zwiebeln, Schalotte Schalotten, Tomate Tomaten, Kartoffel Kartoffeln,
+  Möhre Möhren, Karotte Karotten, Gurke Gurken, Zitrone Zitronen, Limette Limetten, Apfel Äpfel,
+  Birne Birnen, Knoblauchzehe Knoblauchzehen, Paprikaschote Paprikaschoten,
+  œuf, oignon, échalote, tomate, carotte, citron, pomme, poire, poireau poireaux, poivron`
 
 /**
  * Matches where the name of the counted food ends. The rest describes its preparation or has its own amount: "egg,
@@ -41,7 +52,7 @@ const foodForms = formsOf(FOOD_NOUNS)
 
 /** Words that aren't units stay unchanged. */
 export function pluralizeUnit(word: string, count: number): string {
-  const forms = unitForms.get(word.trim().toLowerCase())
+  const forms = formsIn(unitForms, word.trim())
   return forms ? formFor(count, forms) : word
 }
 
@@ -75,7 +86,7 @@ export function pluralizeIngredient(name: string, count: number): string {
   const pieces = head.split(/(\s+)/)
 
   const [first = ''] = pieces
-  const counted = unitForms.get(first.toLocaleLowerCase())
+  const counted = formsIn(unitForms, first)
   if (counted && pieces.length > 1)
     return withCapitalOf(first, formFor(count, counted)) + head.slice(first.length) + tail
 
@@ -85,10 +96,15 @@ export function pluralizeIngredient(name: string, count: number): string {
   const last = pieces.at(-1) ?? ''
   // A unit can also come last, as in "bay leaf" and "garlic clove".
   const food = (pieces.length > 1 ? [foodForms, unitForms] : [foodForms])
-    .map((forms) => forms.get(last.toLocaleLowerCase()))
+    .map((forms) => formsIn(forms, last))
     .find((forms) => forms !== undefined)
   if (hasOwnAmount || !food) return name
   return head.slice(0, head.length - last.length) + withCapitalOf(last, formFor(count, food)) + tail
+}
+
+/** German nouns have a capital letter, which distinguishes "Tasse" from the French "tasse". */
+function formsIn(all: ReadonlyMap<string, Forms>, word: string): Forms | undefined {
+  return all.get(word) ?? all.get(word.toLocaleLowerCase())
 }
 
 function formFor(count: number, { singular, plural }: Forms): string {
@@ -108,7 +124,10 @@ function formsOf(words: string): ReadonlyMap<string, Forms> {
       const [singular = '', plural = singular + (/(?:[cs]h|x|to)$/.test(singular) ? 'es' : 's')] =
         pair.trim().split(' ')
       const forms = { singular, plural }
-      return [[singular, forms] as const, [plural, forms] as const]
+      return [singular, plural].flatMap((word) => [
+        [word.toLowerCase(), forms] as const,
+        [word, forms] as const,
+      ])
     }),
   )
 }

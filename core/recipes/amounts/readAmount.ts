@@ -78,12 +78,14 @@ export function hasUnclearNumber(line: string): boolean {
 }
 
 /**
- * Replaces "a" with "1" in "a pinch of salt", "a 400 g tin" and "an onion", but not in "a few leaves" or "a little
- * lemon".
+ * Replaces "a" with "1" in "a pinch of salt", "a 400 g tin", "an onion" and "eine Zwiebel", but not in "a few leaves" or
+ * "a little lemon".
  */
 function replaceArticle(text: string): string {
   const [, rest = '', counted = ''] =
-    /^an?\s+(?!little\b)((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(text) ?? []
+    /^(?:an?|ein(?:e[nr]?)?|une?)\s+(?!little\b)((?:(?:large|small|big|good)\s+)?(.*))$/is.exec(
+      text,
+    ) ?? []
   return unitAt(counted) || partAt(rest) || pluralizeIngredient(rest, 2) !== rest
     ? `1 ${rest}`
     : text

@@ -19,6 +19,8 @@ const REWRITES: readonly (readonly [from: RegExp, to: string])[] = [
   [/(?<![\d.,/])(\d)[.,](?=[1-9]\/[2-9](?!\d))/g, '$1 '],
   // "1'000 g"
   [/(?<=\d)['’](?=\d{3}(?!\d))/g, ''],
+  // "1 kg 500 de pommes"
+  [/^(\d+\s?kg)\s(\d{3})(?=\s(?:de\s|d['’]))/i, '$1 $2 g'],
   // "l/2 cup", with a letter typed instead of the digit 1. In "1 l/2 pints", the letter means litres.
   [
     /^(\d*\s*)[lI](?=\/[23]\s(?![pq]))|^[lI](?=\/[48]\s|\s(?:cup|t(?:able|ea)spoon|tbsp|tsp|lb|pound|oz|ounce)s?\b)/,

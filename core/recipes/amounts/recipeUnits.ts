@@ -1,4 +1,4 @@
-import { foreignSpoonAt } from './spoonWords'
+import { foreignMeasureAt } from './foreignMeasures'
 
 export type UnitSystem = 'metric' | 'us'
 
@@ -17,6 +17,8 @@ export const MASS_GRAMS: ReadonlyMap<string, number> = new Map([
   ['kg', 1000],
   ['oz', OUNCE_GRAMS],
   ['lb', 16 * OUNCE_GRAMS],
+  ['Pfund', 500],
+  ['livre', 500],
 ])
 
 /**
@@ -57,7 +59,7 @@ export const RECIPE_VOLUME_UNITS: ReadonlySet<string> = new Set(US_VOLUME_ML.key
 export const RECIPE_HOUSEHOLD_UNITS: ReadonlySet<string> = new Set(['tsp', 'tbsp', 'cup'])
 
 const UNITS_OF_SYSTEM: Record<UnitSystem, ReadonlySet<string>> = {
-  metric: new Set(['g', 'kg', 'ml', 'cl', 'dl', 'l', 'tsp', 'tbsp', '°c', 'cm', 'mm']),
+  metric: new Set('g kg Pfund livre ml cl dl l tsp tbsp °c cm mm'.split(' ')),
   us: new Set(['oz', 'lb', 'fl oz', 'cup', 'pt', 'qt', 'gal', 'tsp', 'tbsp', '°f', 'in', 'stick']),
 }
 
@@ -70,6 +72,8 @@ const SPELLINGS: readonly [MeasureUnit['kind'], Readonly<Record<string, string>>
       kg: 'kilo, kilogram, kilogramme',
       oz: 'ounce',
       lb: 'pound',
+      Pfund: 'pfund, pfd',
+      livre: '',
     },
   ],
   [
@@ -132,12 +136,12 @@ export function recipeUnitName(unit: string): string {
     .replace(/\s+/g, ' ')
     .replace(/^(?:[°º] ?|degrees? )(?=[cf])/, '°')
     .replace(/^°(c|f)[a-z]+$/, '°$1')
-  return NAME_OF_SPELLING.get(plain) ?? foreignSpoon(written) ?? written
+  return NAME_OF_SPELLING.get(plain) ?? foreignMeasure(written) ?? written
 }
 
-function foreignSpoon(written: string): string | null {
-  const spoon = foreignSpoonAt(written)
-  return spoon?.length === written.length ? spoon.name : null
+function foreignMeasure(written: string): string | null {
+  const measure = foreignMeasureAt(written)
+  return measure?.length === written.length ? measure.name : null
 }
 
 /** Undefined for counted units such as "clove". */

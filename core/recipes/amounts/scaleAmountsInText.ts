@@ -72,7 +72,8 @@ const NUMBERS = new RegExp(
 /** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4" */
 export const BEFORE_OTHER_NUMBER =
   /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
-const TIME = '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time)s?'
+const TIME =
+  '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time|minuten|std|stunden?|tagen?|heure|jour)s?'
 /** "6 pack of beer" */
 const PACK_OF_SO_MANY = /^[\s-]pack\b/i
 /** After a number that isn't an amount: "2%", "3-in-1", "350 degrees", "20 minutes" */
@@ -95,8 +96,10 @@ const ALONE_BEFORE = /(?:^|[(,])\s*(?:(?:about|approx\S*|~)\s*)?$/i
 const SERVED_WHOLE = /\b(?:fill?ets|steaks|chops|breasts)\b/i
 const MIN_PIECE_GRAMS = 100
 const MAX_PIECE_GRAMS = 300
-/** "Cut into 8 wedges" */
-const CUT = /\b(?:into|cut\s+in)\s*$/i
+/** "Cut into 8 wedges", "in 8 Scheiben schneiden", "couper en 8 tranches" */
+const isCutInto = (before: string, after: string) =>
+  /\b(?:into|cut\s+in)\s*$/i.test(before) ||
+  (/\b(?:in|en)\s*$/i.test(before) && /^\s+(?:scheiben|tranches)\b/i.test(after))
 /** Before a number that is an amount: "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const BEFORE_AMOUNT =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
@@ -215,7 +218,7 @@ function classifyNumber(
 function readPackage({ before, words, after, start }: Written): AmountInText | null {
   // The added full stop is necessary because a package is only recognized if text follows.
   const text = `${words}${after} .`
-  const isNamed = (mentionsPackage(text) || /\bpieces?\b/i.test(text)) && !CUT.test(before)
+  const isNamed = (mentionsPackage(text) || /\bpieces?\b/i.test(text)) && !isCutInto(before, after)
   const read = isNamed ? amountAt(text) : null
   const { expression, unit = null } = read?.amount ?? {}
   if (!read || expression?.kind !== 'package' || !unit) return null
@@ -247,7 +250,7 @@ function classifyMeasure(
   const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
   if (!unit) return null
   const kind = measureKind(unit.unit)
-  const isCut = kind === undefined && CUT.test(before)
+  const isCut = kind === undefined && isCutInto(before, after)
   const isLength =
     kind === 'length' &&
     !FOOD_BEFORE_LENGTH.test(before) &&
@@ -336,7 +339,7 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   const sizeKind = times && measureKind(unitAt(after.slice(times.length))?.unit)
   // "8x8 inch sheet" is a size, "yoghurt 4x125g" an amount.
   if (sizeKind) return sizeKind === 'length' ? { kind: 'size' } : number
-  if (CUT.test(before) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'other' }
+  if (isCutInto(before, after) || /^-\p{Script=Latin}/u.test(after)) return { kind: 'other' }
   // "2pots yogurt" may be an amount.
   if (/^\p{Script=Latin}/u.test(after))
     return { kind: start === 0 && !hasAmount(amount) ? 'unclear' : 'other' }

@@ -8,7 +8,7 @@ import { type AmountInText, findAmounts, withFood } from './scaleAmountsInText'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { unitAt } from './unitAt'
 import { writeRange } from './writeRecipeMeasure'
-import { countedRange, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
+import { countedRange, GLYPHS, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
 
 const NONE: Amount = {
   value: null,
@@ -53,15 +53,15 @@ const OF_SIZE =
  * "drop by 2 tablespoons", "scale at 450 g", but not "to form a paste and stir into 500 ml stock"
  */
 const BEFORE_SIZE =
-  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scaled?\s+(?:at|to))\s*$/i
+  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scaled?\s+(?:at|to)|(?:boules|pâtons|morceaux|portions)\s+de|(?:kugeln|stücken?|portionen|brötchen)\s+(?:à|von|zu))\s*$/iu
 /** Before a measure that may be the size of a vessel: "Pour into a 500 ml jar" */
 const BEFORE_VESSEL = new RegExp(
   String.raw`\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:(?:the|an?|${SPELLED_COUNTS})\s+(?:\p{L}+\s+)?)?$`,
   'iu',
 )
 const TOOLS = /\b(?:baking|cookie)\s+sheets?\b/i
-/** A share of an ingredient, which stays the same: "¼ of the butter", "½ the eggs" */
-const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:of|the)\b(?!\s+an?\s)/
+/** A share of an ingredient, which stays the same: "¼ of the butter", "½ the eggs", "2/3 des Teiges", "1/3 du fromage" */
+const SHARE = /^(?:[½¼¾⅓⅔]|\d\/\d)\s+(?:(?:of|the|de[rsn]?|du|vo[mn])\b|d['’])(?!\s+an?\s)/
 const COUNT = String.raw`(?:${WRITTEN_NUMBER}|(?:${SPELLED_COUNTS})\b)`
 const COUNTS = new RegExp(COUNT, 'gi')
 /** "3", and "two or three" */
@@ -72,7 +72,7 @@ const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
 const NUMBERS_FIRST = new RegExp(`^${COUNT_OR_RANGE}(?:\\sand\\s\\d+)?`, 'i')
 /** Before a number that is a setting or a reference: "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
-  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
+  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|bei|auf|thermostat|th\.?|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
 /** After a number that doesn't count food: "bake at 350 until the cheese melts", "2 forks" */
 const NO_FOOD =
   /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|like|before|after|over|under|fan|times?|turns?|people|hands|forks?|knives|bowls?|pans?|pots?|trays?|plates?|halves|edges|sides?|layers?|batches|calories)\b|\p{L}+\s+at\s+a\s+time\b)/iu
@@ -93,10 +93,12 @@ const PORTIONS = new RegExp(
   String.raw`(?=\S)(?:${[
     // "Into 12 small balls"
     String.raw`(?<=\b(?:into|form|shape|makes?|the)\s+(?:(?:about|around)\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:balls|meatballs|patties|burgers|portions|pieces|rolls|buns|loaves|cookies|dumplings|rounds|parts|squares|bars|chips|cupcakes|muffins|pancakes|crackers)\b)`,
+    // "In 8 Stücke teilen", "en 8 boules"
+    String.raw`(?<=\b(?:in|en|zu)\s+(?:etwa\s+|ca\.\s+|environ\s+)?)${NUMBERS}(?=\s+(?:(?:gleich|klein)\p{L}*\s+)?(?:stücke|kugeln|portionen|teile|brötchen|fladen|boules|pâtons|parts|portions|galettes)(?!\p{L}))`,
     String.raw`(?<=\b(?:between|among(?:st)?|onto)\s+(?:the\s+)?)${NUMBERS}(?=\s+(?:[a-z-]+\s+)?(?:plates|bowls|glasses|skewers|cups|ramekins|people)\b)`,
     String.raw`(?<=\b(?:serves|feeds)\s+(?:about\s+)?(?:\d+\s+as\s+[a-z ]{1,20}\s+or\s+)?)${NUMBERS}`,
     // "Slice 1 of the 2 lemons", "the other 4"
-    String.raw`${NUMBERS}(?=\s+of\s+the\s+\d)|(?<=\b(?:other|remaining)\s+)${NUMBERS}(?=\s*(?:[,.;)]|$))`,
+    String.raw`${NUMBERS}(?=\s+of\s+the\s+\d)|(?<=\b(?:other|remaining)\s+)(?!\d[/⁄]\d|[${GLYPHS}])${NUMBERS}(?=\s*(?:[,.;)]|$))`,
     // "Zest 1 and juice 2 of the limes"
     String.raw`(?<=\b(?:zest|juice)\s+)${NUMBERS}(?=\s+and\s|\s*(?:[,.;)]|$))`,
   ].join('|')})`,

@@ -39,7 +39,7 @@ test.each([
     [],
   ],
   ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
-  ['Ajouter l’ail et le parmesan.', ["2 gousses d'ail", '50 g parmesan râpé'], null, []],
+  ['Ajouter l’ail et le parmesan.', ['2 gousses ail', '50 g parmesan râpé'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
 ])('finds ingredients, times and measures in "%s"', (text, uses, seconds, measured) => {
   const ingredients = INGREDIENTS.map((line, index) => ({

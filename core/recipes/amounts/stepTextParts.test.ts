@@ -82,6 +82,10 @@ test.each([
     'Add the eggs one at a time, then 1 cup sugar.',
     'Add the eggs one at a time, then 2 cups sugar.',
   ],
+  [
+    'Couper en 8 boules de 60 g, puis ajouter 2 gousses d’ail.',
+    'Couper en 16 boules de 60 g, puis ajouter 4 gousses d’ail.',
+  ],
   // These stay as they are.
   ...[
     'Bake at 350 until flour browns, roast at 400 until potatoes are done, and turn it to 5 and flour it.',
@@ -111,6 +115,9 @@ test.each([
     'Grease a 1.5 litre/2½ pint pudding basin and can it at 10 lb pressure.',
     'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
     'Cook until 74C/165F inside, and keep it at 4 C.',
+    'Add the remaining 2/3.',
+    'Préchauffer le four thermostat 6 (180°C), et ajouter 1/3 du fromage.',
+    'Backofen auf 200 (180 Umluft) heizen, 2/3 des Teiges in 12 Scheiben schneiden.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
   ].map((text) => [text, text]),
 ])('for twice the servings, “%s” becomes “%s”', (text, doubled) => {

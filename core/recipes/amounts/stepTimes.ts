@@ -18,19 +18,31 @@ type StepTime = {
   upperSeconds: number | null
 }
 
+/** Parts of an hour in German and French: "eine halbe Stunde", "trois quarts d’heure" */
+const TRANSLATED_PARTS: readonly (readonly [words: string, value: number])[] = [
+  [String.raw`(?:eine[rn]?\s+)?viertel|un\s+quart\s+d['’]`, 1 / 4],
+  [String.raw`(?:(?:eine[rn]?|une)\s+)?(?:halben?|demie?)`, 1 / 2],
+  [String.raw`(?:eine[rn]?\s+)?dreiviertel|trois\s+quarts\s+d['’]`, 3 / 4],
+  ['anderthalb|eineinhalb', 1.5],
+  ['zweieinhalb', 2.5],
+]
+const translatedPart = (written: string) =>
+  TRANSLATED_PARTS.find(([words]) => new RegExp(`^(?:${words})$`, 'i').test(written))?.[1]
 /** "1:30 minutes", "two and a half hours", "½ an hour", "three quarters of an hour", "a couple of hours" */
-const NUMBER = String.raw`(?:\d+:[0-5]\d|(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|an?|${SPELLED_COUNTS})`
+const NUMBER = String.raw`(?:\d+:[0-5]\d|(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|${TRANSLATED_PARTS.map(([words]) => words).join('|')}|an?|eine[rn]?|une?|${SPELLED_COUNTS})`
 // English, German, French, Spanish and Italian.
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
-const MINUTES = 'min(?:s|ut(?:es?|en?|os?|i))?'
+const MINUTES = 'mn|min(?:s|ut(?:es?|en?|os?|i))?'
 const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
 const AND = 'and|und|et|y|e'
+/** What follows the number in "1 hour 30 minutes", "2 hours 50 g butter" and "1 hour 30–40 minutes" */
+const OWN_UNIT = String.raw`\s?(?:[-–—]\s?\d+\s?m|[.,:/]\d|[°º%]|(?:m(?:in|n)\p{L}*|se[ck]\p{L}*|k?g|[mcd]?l|oz|lbs?|cups?|tbsp|tsp|degr\p{L}+|grad|[CF])(?!\p{L}))`
 const TIME = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|(?<!\d[/⁄]\d[-–—])\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
-    String.raw`(?<number>${NUMBER})[\s-]?\s*`,
-    // "1h30", "1 hour 30", "1 heure 30"
-    String.raw`(?:(?<hours>(?:h|${HOURS})(?:\s?(?:(?:${AND})\s)?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=h\d\d)|(?=\s*(?:$|[.,;)]))))?)`,
+    String.raw`(?<number>${NUMBER})(?:\s+(?:more|further|extra|weiteren?))?[\s-]?\s*`,
+    // "1h30", "1 hour 30 until golden", "1 heure 30"
+    String.raw`(?:(?<hours>(?:h|${HOURS})(?:\s?(?:(?:${AND})\s)?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=[05])(?!\d|${OWN_UNIT})))?)`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
     String.raw`(?<half>\s+(?:and\s+a\s+half|${AND_HALF_TRANSLATED}))?(?![\p{L}\p{N}])`,
   ].join(''),
@@ -102,6 +114,8 @@ function writtenTimes(text: string): WrittenTime[] {
 }
 
 function numberOf(written: string): number {
+  const part = translatedPart(written)
+  if (part !== undefined) return part
   const [whole, sixtieths] = written.split(':')
   if (sixtieths) return Number(whole) + Number(sixtieths) / 60
   if (holdsNumeral(written)) return numbersInWords(replaceLeadingNumber(`${written} of`))[0] ?? 0

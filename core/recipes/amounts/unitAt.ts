@@ -1,6 +1,6 @@
 import { pluralizeUnit, splitLeadingUnit } from './countedUnits'
+import { foreignMeasureAt } from './foreignMeasures'
 import { measureKind, recipeUnitName } from './recipeUnits'
-import { foreignSpoonAt } from './spoonWords'
 
 /** A unit after a number, including the full stop of "oz." */
 const UNIT =
@@ -14,9 +14,9 @@ const LETTER_SPOONS: ReadonlyMap<string, string> = new Map([
 
 /** Reads a unit of weight, volume or length, or a word such as "cloves", at the start of a text. */
 export function unitAt(text: string): { unit: string; written: string; rest: string } | null {
-  const spoon = foreignSpoonAt(text)
-  if (spoon) {
-    const { written, length } = spoon
+  const foreign = foreignMeasureAt(text)
+  if (foreign) {
+    const { written, length } = foreign
     return { unit: written, written, rest: text.slice(length) }
   }
   // "c." means "cup", but "c. de café", "c. de sobremesa" and "c.c." are Portuguese and French

@@ -136,7 +136,8 @@ test.each([
   ['a little lemon zest', '|a little lemon zest'],
   ['7-15 oz cans beans', '14 × 15 oz cans|beans'],
   ['12-15 oz cans of beans', '|12-15 oz cans of beans, not scaled'],
-  ['Saft von 1 Zitrone', '|Saft von 1 Zitrone, not scaled'],
+  ['Saft von 1 Zitrone', '|Saft von 2 Zitronen'],
+  ['Saft von 1 Pampelmuse', '|Saft von 1 Pampelmuse, not scaled'],
   ['1 500 g flour', '|1 500 g flour, not scaled'],
   ['2 1/2‑inch thick steaks', '|2 1/2-inch thick steaks, not scaled'],
 ])('for twice the servings, shows “%s” as “%s”', (text, row) => {

@@ -39,7 +39,6 @@ const MIN_VERBS_WITHOUT_UNITS = 3
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
-const MAX_FOODS_AT_END = 4
 const MAX_LENGTH_WITHOUT_AMOUNT = 40
 const MAX_LINES_BELOW_LIST = 200
 /** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
@@ -134,18 +133,14 @@ function findLongestDish(lines: readonly Line[]): Dish | null {
 
 function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const { start, end } = extendList(lines, list)
-  const isNamed = isPartName(lines, start)
   const below = lines.slice(end, end + MAX_LINES_BELOW_LIST)
-  const first = below.findIndex((line) => sectionOf(line) === 'steps') + 1
-  const { steps, rest } = stepsFrom(below.slice(first))
+  const heading = below.findIndex((line) => sectionOf(line) === 'steps')
+  const { steps, rest } = stepsFrom(below.slice(heading + 1))
   const method = steps.map(({ text }) => text).join(' ')
-  const between = below.slice(0, first > 0 ? first - 1 : below.indexOf(steps[0] as Line))
-  const last = between.findIndex((line) => !isTyped(line) && !isStillIngredient(line, method))
-  const foods = lines
-    .slice(start, end + (last === -1 ? between.length : Math.min(MAX_FOODS_AT_END, last)))
-    .map((line, index) =>
-      isNamed && isPartName(lines, start + index) ? { ...line, text: `${line.text}:` } : line,
-    )
+  const last = below.findIndex(
+    (line, index) => index === heading || line === steps[0] || !isStillIngredient(line, method),
+  )
+  const foods = lines.slice(start, end + Math.max(0, last))
   const all = foods.map(({ text }) => ({ text, group: null }))
   const measured = joinAmountsWithFoods(all).filter(isMeasured).length
   const [verbs, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
@@ -162,10 +157,11 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
 }
 
 /**
- * Whether a line without an amount, such as "Parsley, chopped", still belongs to the ingredients above it. If there is
- * an empty line in between, the steps must mention the food.
+ * Whether a line between the last amount and the first step, such as "Parsley, chopped", is an ingredient. Everything that
+ * somebody typed there is. On web pages, the steps must mention the food unless it is in the same list.
  */
 function isStillIngredient(line: Line, method: string): boolean {
+  if (isTyped(line)) return true
   const { text, heading, isApart } = line
   const isShort =
     heading === null && text.length <= MAX_LENGTH_WITHOUT_AMOUNT && !/\d|[.!?:]$/.test(text)
@@ -206,12 +202,6 @@ function extendList(lines: readonly Line[], { start, end }: AmountList) {
   if (part && lines[start - 1]?.heading === part.heading) start--
   const hasNames = lines.slice(start, end).some((_, index) => isPartName(lines, start + index))
   if (hasNames && isPartName(lines, start - 1)) start--
-  // The last lines above "Method" are ingredients too, even "Herbs" without an amount or a bullet.
-  const rest = lines
-    .slice(end, end + MAX_FOODS_AT_END)
-    .findIndex((line) => sectionOf(line) === 'steps')
-  if (lines.slice(end, end + rest).every((line) => line.heading === null && !isSentence(line)))
-    end += Math.max(0, rest)
   const heading = lines.findLastIndex((line, index) => index < start && sectionOf(line) !== null)
   const isNear = heading !== -1 && heading >= start - MAX_LINES_BEFORE_STEPS
   if (isNear && sectionOf(lines[heading] as TextLine) === 'ingredients') start = heading + 1

@@ -43,6 +43,14 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
 /** True for "Serves 4" and for "Takes an hour". */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 
+const TIME_LABEL = new RegExp(
+  String.raw`^(?:${TIMES.prep}|${TIMES.total}|cuisson|cocción|cottura|[\p{L} ]{0,20}(?:${OF_TIME.source}))(?!\p{L})`,
+  'iu',
+)
+
+/** True for "Prep time: 15 min" and "Gesamtzeit ca. 1 Stunde", but not for the step "Bake 15 min". */
+export const isTimeFact = (text: string) => TIME_LABEL.test(text) && minutesIn(text).length > 0
+
 const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`
 const SERVINGS = new RegExp(
   [
@@ -65,6 +73,9 @@ const SERVINGS = new RegExp(
 export function servingsIn(text: string): string | null {
   return SERVINGS.exec(text)?.[0] ?? null
 }
+
+/** True for "Serves 4.", but not for "2 portions of rice". */
+export const isServingsFact = (text: string) => servingsIn(text) === text.replace(/\.$/, '')
 
 /** Returns "Beef stew" for "Beef stew (serves 8)". */
 export function withoutServings(text: string): string {

@@ -21,7 +21,7 @@ const KITCHEN_STEMS = [
 /** Stems of verbs such as "bake" and "fry", mostly used for cooking. */
 const COOKING_STEMS = [
   String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
-  'batt(?:re|ez)|beurre[rz]|bouill(?!on)|cui(?:re|sez)|épluch|émin[cç]|enfourn|fouett|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|serv(?:ir|ez)',
+  'batt(?:re|ez)|beurre[rz]|bouill(?!on)|cui(?:re|sez)|dor(?:er|ez)|épluch|émin[cç]|enfourn|fondre|fouett|frire|grill(?:er|ez)|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|revenir|rissol|rôti(?:r|ssez)|serv(?:ir|ez)',
   'amas(?:ar|amos)|bat(?:ir|imos)|calent|coc(?:er|emos|in)|escurr|(?:so)?fre(?:ír|ímos)|herv(?:ir|imos)|hornea|pel(?:ar|amos)|pic(?:ar|amos)|precal|sazon|serv(?:ir|imos)|tritur|troce',
   '(?:ri|pre)?scalda|condi(?:re|te)|cuoc|frigg|frull|impast|inforn|sbatt|serv(?:ire|ite)|soffrigg|trit(?:are|ate)',
 ]

@@ -22,7 +22,7 @@ export const SERVES =
 
 /** Follows the number of servings: "4 portions". Also covers Polish, Greek and others. */
 export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`
-export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
+export const PEOPLE = String.raw`people|person(?!al)\p{L}*|pers(?!\p{L})|pessoas|comensales|osob\p{L}*|osób|человек|άτομα`
 
 /** Follows a number of minutes or hours. Must not match the start of "mint", "handful" or "oranges". */
 export const TIME_UNIT = String.raw`(?:min(?:s|u\p{L}*)?|h(?:rs?|ours?)?|std|stunden?|heures?|horas?|or[ae])(?!\p{L})`

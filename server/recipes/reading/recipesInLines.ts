@@ -1,7 +1,15 @@
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
-import { EATERS, isAboutDish, readDishFacts, servingsIn, withoutServings } from './dishFacts'
+import {
+  EATERS,
+  isAboutDish,
+  isServingsFact,
+  isTimeFact,
+  readDishFacts,
+  servingsIn,
+  withoutServings,
+} from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
@@ -16,7 +24,7 @@ import { minutesIn } from './minutesIn'
 import { SERVES, STEP } from './recipeWords'
 import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
-import { PAGE_HEADING, type TextLine } from './textLines'
+import { isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
 /** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
 const SYSTEMS =
@@ -65,12 +73,12 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
     const isAbove = sections.steps.length === 0 && index === 0
     const foundSteps = isAbove ? stepsAbove(lines.slice(0, start)) : sections.steps
     const steps = joinStepNames(foundSteps.flatMap((step) => removeStepNumber(step) ?? []))
-    const read = { ...sections, steps }
+    const { facts, ...read } = { ...sections, steps }
     if (read.ingredients.length === 0 || read.steps.length === 0) return []
     // "What you need" can also be the heading above the tools for repairing a bicycle.
     const recipeText = [...read.ingredients.map(({ text }) => text), ...steps].join(' ')
     if (/need|brauch/i.test(lines[start]?.text ?? '') && !isCooking(recipeText)) return []
-    const recipe = limitRecipe({ ...headOf(above, isFirst), ...read })
+    const recipe = limitRecipe({ ...headOf(above, { isFirst, facts }), ...read })
     const [from, to] = [above[0] ?? lines[start], lines[end - 1]]
     return recipe && from && to ? [{ recipe, from, to }] : []
   })
@@ -193,17 +201,24 @@ const isStep = (line: TextLine) =>
   (line.isItem || /[.!]$/.test(line.text)) && !isAboutDish(line.text)
 
 /**
- * Reads a dish's name, servings and times from the lines above its ingredients. Above the first of
- * several recipes (`isFirst`), the name of the book may come before that of the dish.
+ * Reads a dish's name, servings and times from the lines above its ingredients, and from the `facts` further below.
+ * Above the first of several recipes (`isFirst`), the name of the book may come before that of the dish.
  */
-function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundRecipe> {
+function headOf(
+  above: readonly TextLine[],
+  { isFirst, facts: more }: { isFirst: boolean; facts: readonly string[] },
+): Partial<FoundRecipe> {
   const texts = above.map(({ text }) => text).filter(Boolean)
-  const names = texts
+  // "Hi Tom," and "here is the recipe:" come before the name.
+  const isName = (text: string) => !/[,:]$/.test(text)
+  const names = (texts.some(isName) ? texts.filter(isName) : texts)
     .map(withoutServings)
-    .filter((text) => !isAboutDish(text) && !parseWebAddress(text))
+    .filter(
+      (text) => !isAboutDish(text) && !parseWebAddress(text) && !/\p{Ll}{3}[.!?]\s/u.test(text),
+    )
   const isMarked = above[0]?.heading !== null
   const name = isFirst && !isMarked ? names.at(-1) : names[0]
-  const facts = readDishFacts(texts)
+  const facts = readDishFacts([...texts, ...more])
   // Use a time without a label only if it is the only time in its line.
   const [some] = texts.map(minutesIn).find(([time, more]) => time?.kind === 'some' && !more) ?? []
   const isTimed = facts.prepMinutes !== null || facts.cookMinutes !== null
@@ -216,7 +231,7 @@ function headOf(above: readonly TextLine[], isFirst: boolean): Partial<FoundReci
 
 /** "#dinner #winter", "Follow @ann for more", and other texts about the page rather than the dish. */
 const ABOUT_POST =
-  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|(?:rating|difficulty|bewertung|schwierigkeitsgrad|difficulté)\s?:|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
 
 /** "Serves", with or without a number after it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
@@ -226,11 +241,13 @@ const STEP_LABEL = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
   servings?: string
+  /** Lines such as "Prep time: 15 min" among the ingredients or above the first step. */
+  facts: string[]
 }
 
 function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
-  const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [] }
+  const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [], facts: [] }
   let section: Section | null = null
   let level = 0
   let group: string | null = null
@@ -240,6 +257,11 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
   let isUnrelated = false
   let foods: FoodFinder | null = null
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
+  const namesApart = findNamesApart(lines)
+  // "200 g flour," above "3 eggs," and "salt"
+  const isCommaList = lines.some(
+    ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
+  )
   const otherFoods: FoundIngredient[] = []
   const listStarts: number[] = []
   for (const [at, line] of lines.entries()) {
@@ -298,8 +320,24 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
       before = null
       continue
     }
+    const isServings = section === 'steps' && isServingsFact(line.text)
+    const isTime = (section === 'steps' || section === 'ingredients') && isTimeFact(line.text)
+    if (isServings || isTime) {
+      // Below the steps of a web page, a time can be about another dish.
+      if (isServings || sections.steps.length === 0) sections.facts.push(line.text)
+      continue
+    }
+    if (section === 'ingredients' && isRemarkBelowFoods(line, before)) {
+      sections.notes.push(line.text)
+      continue
+    }
     const isAboveList = section === 'ingredients' && (isList || sections.ingredients.length === 0)
-    const name = groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
+    const isPartName =
+      section === 'ingredients' && (namesApart.has(line) || isNameOfPart(line, next))
+    const nameAbove = isAboveList ? nameAboveList(line, next) : null
+    const name = groupIn(line) ?? (isPartName ? line.text : nameAbove)
+    // "- Onions" below the indented foods of "- Salsa"
+    if (line.isItem && !line.isIndented && before?.isIndented) group = null
     // Text below a list of steps is usually about something else, but "2. Make the sauce:" has its
     // steps below it.
     isSpread ||=
@@ -307,7 +345,8 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
     isList = !isSpread && (isList || (line.isItem && sections.steps.length === 0))
     const isBelowList = isList && !line.isItem && before === null && line.heading === null
     if (line.isItem) isUnrelated = false
-    if (isBelowList && !line.isIndented) {
+    const isMoreFood = section === 'ingredients' && isTyped(line)
+    if (isBelowList && !line.isIndented && !isMoreFood) {
       // An instruction right below the list is another step. Below unrelated text, it isn't.
       isUnrelated ||= section !== 'steps' || !isCookingInstruction(line, foods)
       if (isUnrelated && name === null) continue
@@ -321,16 +360,22 @@ function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
     )
       section = null
     else if (section === 'ingredients') {
+      const above = before?.text ?? ''
       // "12" and "servings" can be on two lines.
       const text = isCount(line, next) ? `${line.text} ${next?.text}` : line.text
       const servings = servingsIn(text)
       // "2 portions of rice" is an ingredient.
-      const isServings =
+      const isOnlyServings =
         servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
         SERVINGS_LABEL.test(line.text)
-      if (isServings) sections.servings ??= servings ?? undefined
+      if (isOnlyServings) sections.servings ??= servings ?? undefined
       else if (name !== null) group = name
-      else addIngredient(sections.ingredients, { line, group }, before)
+      else
+        addIngredient(sections.ingredients, {
+          line,
+          group,
+          above: isCommaList ? above.replace(/,$/, '') : above,
+        })
     } else if (
       (line.heading === null && groupIn(line) === null) ||
       hasTemperatureOrTime(line.text)
@@ -380,9 +425,35 @@ function splitIngredients(list: string): string[] {
   )
 }
 
+/** True for "Filling" above "100 g sugar", and for "- Salsa" above indented items. */
+const isNameOfPart = (line: TextLine, next: TextLine | undefined) =>
+  next !== undefined &&
+  ((isPartOfDish(line.text) && readAmount(next.text) !== null) ||
+    (line.isItem && !line.isIndented && next.isItem && next.isIndented === true)) &&
+  readAmount(line.text) === null
+
+/**
+ * Finds names such as "Levain" and "Dough", each right below an empty line and right above an amount. If the ingredients
+ * don't begin with such a line, or if there is only one, it is an ingredient such as "Butter".
+ */
+function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
+  const hasAmount = (at: number) => readAmount(lines[at]?.text ?? '') !== null
+  const names = lines.filter(
+    (line, at) =>
+      lines[at - 1]?.text === '' &&
+      line.text !== '' &&
+      isTyped(line) &&
+      !line.isItem &&
+      !hasAmount(at) &&
+      hasAmount(at + 1),
+  )
+  const first = lines.findIndex((_, at) => hasAmount(at))
+  return new Set(names.length > 1 && names[0] === lines[first - 1] ? names : [])
+}
+
 /** Finds names such as "Dough" or "Optional". */
 function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): string | null {
-  const isName = !isItem && text.length <= MAX_HEADING_LENGTH && !/\d|[.!?]$/.test(text)
+  const isName = !isItem && text.length <= MAX_HEADING_LENGTH && !/[\d,]|[.!?]$/.test(text)
   return isName && next?.isItem ? text : null
 }
 
@@ -441,8 +512,14 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
+/** True for "From Ada’s hens." apart from the ingredients that somebody typed. On web pages, it could be anything. */
+const isRemarkBelowFoods = (line: TextLine, before: TextLine | null) =>
+  isTyped(line) && !line.isItem && before === null && /\S \S+ .*[.!?]$/.test(line.text)
+
 /** A line that ends like this continues on the next line. */
 const CONTINUES = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
+/** Only after these words can an amount continue the line above: "400 g flour, plus" */
+const CONTINUES_WITH_AMOUNT = /\b(?:and|or|of|plus)$/i
 /** A line that begins like this continues the line above. */
 const CONTINUED = /^(?:and|or|for|of|with|to|in|into|then|until|till?)\b/
 
@@ -451,11 +528,17 @@ const joined = (line: string, more: string) =>
 
 function addIngredient(
   all: FoundIngredient[],
-  { line: { text, isRest }, group }: { line: TextLine; group: string | null },
-  before: TextLine | null,
+  {
+    line: { text, isItem, isRest },
+    group,
+    above,
+  }: { line: TextLine; group: string | null; above: string },
 ) {
   const last = all.at(-1)
-  const isBroken = before && CONTINUES.test(before.text)
+  const isBroken =
+    !isItem &&
+    CONTINUES.test(above) &&
+    (CONTINUES_WITH_AMOUNT.test(above) || readAmount(text) === null)
   // "2 eggs", with "at room temperature" in smaller letters below
   const isRemark = isRest && !/^[\d\p{No}]/u.test(text) && readAmount(last?.text ?? '')
   if (last && isBroken) last.text = joined(last.text, ` ${text}`)

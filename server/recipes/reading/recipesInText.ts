@@ -23,6 +23,8 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
   return isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)) ? all : []
 }
 
+/** "Knead the dough" says what to do with the ingredients without naming them. */
+const MIXTURE = /(?<!\p{L})(?:add the rest|dough|batter|mixture|(?:\p{L}+)?teig|pâte)(?!\p{L})/iu
 const MIN_FOODS = 2
 const MIN_FOODS_WITHOUT_TIME = 4
 
@@ -34,6 +36,6 @@ function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()
   const used = createFoodFinder(ingredients).countIn(method)
   return stepTimes(method).length > 0
-    ? used >= MIN_FOODS || ALL_INGREDIENTS.test(method)
+    ? used >= MIN_FOODS || ALL_INGREDIENTS.test(method) || MIXTURE.test(method)
     : used >= MIN_FOODS_WITHOUT_TIME
 }

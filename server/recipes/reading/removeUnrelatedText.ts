@@ -1,6 +1,6 @@
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
-import { isAboutDish, servingsIn } from './dishFacts'
+import { isAboutDish, isServingsFact } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
 import { countKitchenVerbs, STORY_WORDS } from './kitchenWords'
 import { removeButtonTexts } from './removeButtonTexts'
@@ -58,8 +58,7 @@ export function removeUnrelatedText(
 
 /** True for "Prep: 15 min", "15 minutes" and "Serves 4.", but not for "2 portions of rice" */
 const isFactAlone = (text: string) =>
-  ((TIME_FACT.test(text) || BARE_TIME.test(text)) && isAboutDish(text)) ||
-  servingsIn(text) === text.replace(/\.$/, '')
+  ((TIME_FACT.test(text) || BARE_TIME.test(text)) && isAboutDish(text)) || isServingsFact(text)
 
 /**
  * Removes a second copy of the method, which some pages have for wide and narrow screens. A single step may occur

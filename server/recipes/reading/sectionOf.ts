@@ -88,8 +88,14 @@ export function sectionOf({ text: written, heading }: TextLine): Section | null 
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
   if (STEP_NUMBER.test(text)) return 'steps'
-  const words = foldName(head.replace(/\(.*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, ''))
-  return SECTIONS.find(([, pattern]) => pattern.test(words))?.[0] ?? null
+  const words = head.replace(/\(.*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, '')
+  // "Zubereitung / Method"
+  const translations = words.split(/\s\/\s/).map(foldName)
+  const section = SECTIONS.find(
+    ([, pattern]) =>
+      pattern.test(foldName(words)) || translations.every((name) => pattern.test(name)),
+  )
+  return section?.[0] ?? null
 }
 
 /** "Posted in: Soups | 3 Comments", "Ann says:" */

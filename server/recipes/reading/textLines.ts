@@ -9,13 +9,19 @@ export type TextLine = {
   isItem: boolean
   /** What a person typed before this item. Unknown on web pages. */
   mark?: 'bullet' | 'number'
-  /** Whether the line begins with a tab or two spaces. It then belongs to the item above, if there is one. */
+  /**
+   * Whether the line begins with a tab or two spaces. It then belongs to the item above, if there is one. Unknown on web
+   * pages.
+   */
   isIndented?: boolean
   /** The second of two lines within one list item or table row of a page. */
   isRest?: boolean
   /** The line's offset in the text, or on a web page the index of its block. */
   at: number
 }
+
+/** Whether the line is from a person's own text or a file. Web pages have buttons and advertisements between their lines. */
+export const isTyped = ({ isIndented }: TextLine) => isIndented !== undefined
 
 // The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
 const MARKS =

@@ -1,4 +1,4 @@
-// Words and abbreviations for spoons in other languages, such as "cucchiaio" and "EL".
+// Words and abbreviations for spoons and cups in other languages, such as "cucchiaio", "EL" and "Tasse".
 
 const TABLESPOONS = [
   'el|(?:e(?:ss|ß))?löffel|e(?:ss|ß)l|eetlepels?',
@@ -20,16 +20,18 @@ const TEASPOONS = [
   'łyżecz(?:ka|ki|ek)',
 ].join('|')
 
-const SPOON = new RegExp(
-  String.raw`^\s*(?:(${TABLESPOONS})|(${TEASPOONS}))(?![\p{L}\p{N}])\.?`,
+const CUPS = 'tass(?:en?|es)|taz(?:as?|z[ae])'
+
+const MEASURE = new RegExp(
+  String.raw`^\s*(?:(${TABLESPOONS})|(${TEASPOONS})|(${CUPS}))(?![\p{L}\p{N}])\.?`,
   'iu',
 )
 
-export function foreignSpoonAt(
+export function foreignMeasureAt(
   text: string,
-): { name: 'tbsp' | 'tsp'; written: string; length: number } | null {
-  const [whole, tablespoon, teaspoon] = SPOON.exec(text) ?? []
-  const written = tablespoon ?? teaspoon
+): { name: 'tbsp' | 'tsp' | 'cup'; written: string; length: number } | null {
+  const [whole, tablespoon, teaspoon, cup] = MEASURE.exec(text) ?? []
+  const written = tablespoon ?? teaspoon ?? cup
   if (whole === undefined || written === undefined) return null
-  return { name: tablespoon ? 'tbsp' : 'tsp', written, length: whole.length }
+  return { name: tablespoon ? 'tbsp' : teaspoon ? 'tsp' : 'cup', written, length: whole.length }
 }

@@ -1,0 +1,641 @@
+import { expect, test } from 'vitest'
+import { readFetched } from '../../links/readFetched'
+import type { FoundRecipe } from './foundRecipe'
+import { recipesInText } from './recipesInText'
+
+/**
+ * Each recipe as somebody wrote it. The first column says what a line becomes: `t` the title, `g` the name of a part, `i`
+ * an ingredient, `s` a step, `+` the rest of the line above. Other lines are in none of these.
+ */
+const RECIPES: [form: string, marked: string][] = [
+  [
+    'a comma within an ingredient',
+    `
+t Roast lamb
+  Ingredients
+i - 1 leg of lamb, bone in
+i - 4 garlic cloves
+i - 1kg potatoes
+  Method
+s 1. Roast for 90 minutes.`,
+  ],
+  [
+    'a comma after each ingredient',
+    `
+t Pancakes
+  Ingredients
+i 200 g flour,
+i 3 eggs,
+i 400 ml milk,
+i a pinch of salt
+  Method
+s Whisk everything.
+s Fry in butter.`,
+  ],
+  [
+    'a long last ingredient',
+    `
+t Mince and tatties
+  serves 4
+
+i 500g beef mince
+i 1 onion, chopped
+i 2 carrots, diced
+i crusty bread and plenty of salted butter, to serve
+
+s Brown the mince with the onion and carrots for 10 minutes.
+s Simmer 30 minutes and season.`,
+  ],
+  [
+    'a part in a single line',
+    `
+t Beef stew
+
+i 1 lb stewing beef
+i 2 onions
+i 1 pint stock
+i dumplings: 4 oz self raising flour, 2 oz suet, pinch salt
+
+s Brown the beef and onions, then add the stock.
+s Simmer for 2 hours.
+s Drop in the dumplings and cook 20 minutes more.`,
+  ],
+  [
+    'a mail',
+    `
+  Hi Tom,
+
+  here is the lasagne you asked for. It feeds six of us easily.
+
+i 500 g mince
+i 2 tins of tomatoes
+i 1 onion
+i 12 lasagne sheets
+i a big handful of grated cheese for the top
+
+s Fry the onion and the mince, add the tomatoes and simmer for half an hour.
+s Layer it with the sheets, put the cheese on top and bake at 180 for 40 minutes.
+
+  Love,
+  Mum`,
+  ],
+  [
+    'a grandmother’s card',
+    `
+t Nana's Scones
+i 8 oz S.R. flour
+i 2 oz marg
+i 1 egg
+i milk to mix
+i pinch salt
+i handful of sultanas if liked
+s Rub marg into flour.
+s Add egg and milk.
+s Bake hot oven 10 mins.`,
+  ],
+  [
+    'the names of parts above their amounts',
+    `
+t Cinnamon rolls
+  Ingredients
+g Dough
+i 500 g flour
+i 250 ml milk
+i 7 g yeast
+g Filling
+i 1/2 cup brown sugar
+i 2 tbsp cinnamon
+  Method
+s Knead the dough and let it rise for 1 hour.
+s Spread the filling and roll it up.
+s Bake for 25 minutes.`,
+  ],
+  [
+    'a part without headings',
+    `
+t Cinnamon rolls
+
+i 500 g flour
+i 250 ml milk
+i 7 g yeast
+g Filling
+i 1/2 cup brown sugar
+i 2 tbsp cinnamon
+
+s Knead the dough and let it rise for 1 hour.
+s Spread the filling, roll it up and bake for 25 minutes.`,
+  ],
+  [
+    'bullets below a bullet',
+    `
+t Fish tacos
+  Ingredients
+i - 400 g cod
+i - 8 tortillas
+g - Salsa
+i   - 2 tomatoes
+i   - 1 lime
+  Method
+s 1. Fry the cod for 5 minutes.
+s 2. Chop the salsa and serve it in the tortillas.`,
+  ],
+  [
+    'times below a German heading',
+    `
+t Kartoffelsuppe
+  Zutaten für 4 Portionen
+i 1 kg Kartoffeln
+i 2 Zwiebeln
+i 1 Liter Gemüsebrühe
+i 1 Becher Sahne
+  Zubereitung
+  Arbeitszeit ca. 30 Minuten
+  Gesamtzeit ca. 1 Stunde
+s Die Kartoffeln schälen und würfeln.
+s Alles in der Brühe 20 Minuten kochen.
+s Mit der Sahne pürieren.`,
+  ],
+  [
+    'facts around the steps',
+    `
+t Banana bread
+  Ingredients
+i 3 ripe bananas
+i 200 g flour
+i 100 g sugar
+  Method
+  Prep time: 15 min
+  Cook time: 1 hour
+s Mash the bananas.
+s Mix in the flour and sugar.
+s Bake for 1 hour.
+  Rating: 4/5`,
+  ],
+  [
+    'a French risotto',
+    `
+t Risotto aux champignons
+
+i 300 g de riz
+i 250 g de champignons
+i 1 oignon
+i 1 l de bouillon
+i 50 g de beurre
+i 10 cl de vin blanc
+
+s Faire fondre le beurre et faire revenir l’oignon.
+s Ajouter le riz et le vin, puis le bouillon peu à peu pendant 18 minutes.`,
+  ],
+  [
+    'a French mail',
+    `
+  Bonjour Claire,
+
+  Voici la recette de maman :
+
+t Gâteau au yaourt
+i 1 pot de yaourt
+i 2 pots de sucre
+i 3 pots de farine
+i 3 œufs
+i 1/2 pot d’huile
+i 1 sachet de levure
+
+s Mélanger le yaourt et le sucre, puis les œufs.
+s Ajouter la farine, la levure et l’huile.
+s Cuire 35 minutes à 180°C.
+
+  Bises,
+  Anne`,
+  ],
+  [
+    'German parts',
+    `
+t Käsekuchen
+g Für den Teig:
+i 200 g Mehl
+i 75 g Zucker
+i 1 Ei
+g Für die Füllung:
+i 1 kg Quark
+i 4 Eier
+i 1 Päckchen Vanillepudding
+i abgeriebene Schale einer unbehandelten Zitrone und etwas Saft
+
+s Aus den Zutaten einen Teig kneten und 30 Min. kalt stellen.
+s Quark, Eier und Pudding verrühren und auf den Teig geben.
+s Bei 175 Grad 1 Stunde backen.`,
+  ],
+  [
+    'a German card',
+    `
+t Omas Apfelkuchen
+i 1/2 Pfund Mehl
+i 125 g Butter
+i 2 Eier
+i 1 kg Äpfel
+i Zimt und Zucker
+s Butter schaumig rühren, Eier dazu.
+s Mehl unterrühren, Äpfel drauf.
+s 45 Min. backen.`,
+  ],
+  [
+    'a copied web page',
+    `
+  Jump to Recipe
+  Print
+
+t # Easy Chicken Curry
+  Prep Time 10 mins
+  Cook Time 25 mins
+  Servings 4
+
+  ## Ingredients
+i - 2 tbsp vegetable oil
+i - 1 large onion, diced
+i - 500 g chicken thighs, boneless
+i - 400 ml coconut milk
+i - fresh coriander and steamed basmati rice, to serve
+  ## Instructions
+s 1. Fry the onion in the oil until golden, about 8 minutes.
+s 2. Add the chicken and the coconut milk.
+s 3. Simmer for 15 minutes and serve with rice.
+  ## Nutrition
+  Calories: 450 kcal`,
+  ],
+  [
+    'a German web page',
+    `
+t <h1>Linseneintopf</h1>
+  <p>Arbeitszeit: 20 Minuten</p>
+  <h2>Zutaten</h2>
+i <ul><li>250 g Linsen</li>
+i <li>2 Möhren</li>
+i <li>1 Stange Lauch</li>
+i <li>Salz und Pfeffer</li></ul>
+  <h2>Zubereitung</h2>
+  <p>Gesamtzeit ca. 1 Stunde</p>
+s <p>Die Möhren und den Lauch schneiden.</p>
+s <p>Alles mit den Linsen 40 Minuten kochen.</p>
+  <h2>Kommentare</h2>
+  <p>Schmeckt auch mit 2 Würstchen.</p>`,
+  ],
+  [
+    'a French web page',
+    `
+t <h1>Ratatouille</h1>
+  <h2>Ingrédients pour 4 personnes</h2>
+i <ul><li>2 aubergines</li>
+i <li>3 courgettes</li>
+i <li>1 kg de tomates</li>
+i <li>huile d’olive</li></ul>
+  <h2>Préparation</h2>
+s <ol><li>Couper les légumes.</li>
+s <li>Faire revenir les aubergines dans l’huile d’olive.</li>
+s <li>Laisser mijoter 45 minutes.</li></ol>`,
+  ],
+  [
+    'a post with emoji',
+    `
+t Protein pancakes
+
+  🛒 Ingredients:
+i ▪️ 1 banana
+i ▪️ 2 eggs
+i ▪️ 40 g oats
+
+  👩‍🍳 Method:
+s 1️⃣ Blend it all
+s 2️⃣ Fry for 2 minutes a side
+
+  Save this for later! 💾`,
+  ],
+  [
+    'a text message',
+    `
+i 2 tins chickpeas
+i 1 tin coconut milk
+i 1 onion
+i bit of ginger and a couple of garlic cloves if you have them
+s fry the onion and ginger
+s chuck the rest in, 20 mins`,
+  ],
+  [
+    'English steps for German foods',
+    `
+t Spätzle
+  Zutaten
+i 400 g Mehl
+i 4 Eier
+i 1 TL Salz
+i 150 ml Wasser
+  Method
+s Mix the flour, eggs, salt and water.
+s Press the dough into boiling water.
+s They are done when they float, after about 2 minutes.`,
+  ],
+  [
+    'each heading in two languages',
+    `
+t Crêpes / Pancakes
+  Ingrédients / Ingredients
+i 250 g farine / flour
+i 4 œufs / eggs
+i 50 cl lait / milk
+  Préparation / Method
+s Mélanger la farine, les œufs et le lait.
+s Cuire les crêpes 2 minutes.`,
+  ],
+  [
+    'boxes to tick',
+    `
+t Guacamole
+  Ingredients
+i - [ ] 3 avocados
+i - [x] 1 lime
+i - [ ] half a red onion
+i - [ ] salt
+  Steps
+s 1. Mash the avocados.
+s 2. Stir in the rest.`,
+  ],
+  [
+    'numbered ingredients',
+    `
+t Omelette
+  Ingredients
+i 1. 3 eggs
+i 2. 20 g butter
+i 3. chives
+  Method
+s 1. Beat the eggs.
+s 2. Fry them in the butter for 3 minutes.`,
+  ],
+  [
+    'amounts after the foods',
+    `
+t Flapjacks
+  Ingredients
+i Butter 150 g
+i Oats 250 g
+i Golden syrup - 4 tbsp
+i Sugar: 75 g
+  Method
+s Melt the butter with the syrup and sugar.
+s Stir in the oats and bake for 25 minutes.`,
+  ],
+  [
+    'lines broken by the width of a page',
+    `
+t Moussaka
+  Ingredients
+i 2 aubergines, sliced and
++ salted
+i 500 g lamb mince
+i 1 tin of tomatoes, chopped, or
++ passata
+i 300 ml white sauce
+  Method
+s Fry the aubergines until they are
++ golden on both sides.
+s Brown the mince and add the tomatoes.
+s Layer and bake for 45 minutes.`,
+  ],
+  [
+    'a slow cooker',
+    `
+t Pulled pork
+i 2 kg pork shoulder
+i 1 bottle bbq sauce
+i 2 onions
+i soft white rolls, coleslaw and pickles, to serve
+s Put everything but the rolls in the slow cooker, 8 hours on low.
+s Shred it with two forks.`,
+  ],
+  [
+    'a drink',
+    `
+t Negroni
+  Ingredients
+i 30 ml gin
+i 30 ml Campari
+i 30 ml sweet vermouth
+i Orange peel, to garnish
+  Method
+s Stir with ice for 30 seconds.
+s Strain and garnish.`,
+  ],
+  [
+    'several parts with their own blank lines',
+    `
+t Country loaf
+
+g Poolish
+i 100 g flour
+i 100 g water
+i a pinch of yeast
+
+g Dough
+i 400 g flour
+i 250 g water
+i 10 g salt
+
+s Mix the poolish and leave it overnight.
+s Add the rest, knead and let it rise for 2 hours.
+s Bake at 230 °C for 40 minutes.`,
+  ],
+  [
+    'American amounts',
+    `
+t Chili
+  Serves 6
+
+  Ingredients
+i 1 lb ground beef
+i 1 (14 oz) can diced tomatoes
+i 2 cans kidney beans, drained
+i 1 packet chili seasoning
+i Shredded cheese, sour cream and scallions for topping
+  Directions
+s 1. Brown the beef and drain.
+s 2. Add everything else and simmer for 30 minutes.
+  Notes
+  Freezes well.`,
+  ],
+  [
+    'a remark between the foods',
+    `
+t Shortbread
+i 150 g flour
+i 100 g butter (the good one)
+i 50 g sugar
+i plus a little extra sugar for sprinkling over at the end
+s Rub the butter into the flour, then add the sugar.
+s Bake for 20 minutes.`,
+  ],
+  [
+    'an optional part',
+    `
+t Hummus
+  Ingredients
+i 1 tin chickpeas
+i 2 tbsp tahini
+i 1 lemon
+g Optional:
+i 1 tsp cumin
+i paprika
+  Method
+s Blend it all until smooth.`,
+  ],
+  [
+    'Swiss measures',
+    `
+t Älplermagronen
+  für 4 Personen
+i 300 g Magronen
+i 400 g Kartoffeln
+i 2 dl Rahm
+i 200 g Käse, gerieben
+i Apfelmus und geröstete Zwiebelringe nach Belieben dazu
+
+s Kartoffeln würfeln und mit den Magronen 10 Minuten kochen.
+s Rahm und Käse dazugeben und schmelzen lassen.`,
+  ],
+  [
+    'labels with their text on the same line',
+    `
+t Tomato soup
+  Ingredients:
+i 1 kg tomatoes
+i 1 onion
+i 500 ml stock
+  Method:
+s Roast the tomatoes and onion for 40 minutes.
+s Blend with the stock.`,
+  ],
+  [
+    'a quoted mail',
+    `
+  > On Sunday Ann wrote:
+  > 
+t > Flat bread
+  > Ingredients
+i > - 250 g flour
+i > - 150 g yoghurt
+i > - 1 tsp salt
+  > Method
+s > 1. Mix and knead.
+s > 2. Fry each one for 2 minutes.`,
+  ],
+  [
+    'Italian without headings',
+    `
+t Pasta e ceci
+
+i 200 g di pasta
+i 1 barattolo di ceci
+i 2 spicchi d’aglio
+i un rametto di rosmarino
+
+s Soffriggere l’aglio con il rosmarino.
+s Aggiungere i ceci e la pasta e cuocere per 12 minuti.`,
+  ],
+  [
+    'foods that are joined by a word at the line’s end',
+    `
+t Gravy
+  Ingredients
+i 2 tbsp flour to
++ thicken
+i 500 ml stock or
++ water
+i 1 onion for flavour
+  Method
+s Boil for 10 minutes.`,
+  ],
+  [
+    'salt and pepper on a line of their own',
+    `
+t Steak
+i 2 sirloin steaks
+i 30 g butter
+i 1 sprig thyme
+i salt
+i pepper
+s Season the steaks.
+s Fry them in the butter with the thyme for 3 minutes a side.`,
+  ],
+  [
+    'a story, and a heading below the foods',
+    `
+  We made this every summer in Brittany, and the children still ask for it.
+
+t Far breton
+  Pour 8 personnes
+i 220 g de farine
+i 130 g de sucre
+i 4 œufs
+i 75 cl de lait
+i 250 g de pruneaux
+  Préparation
+s Préchauffer le four à 180°C.
+s Mélanger la farine, le sucre et les œufs, puis verser le lait.
+s Ajouter les pruneaux et cuire une heure.`,
+  ],
+  [
+    'lines that end with their unit or a word such as “with”',
+    `
+t Apple crumble
+  Ingredients
+i - 6 apples to fill the dish you bake in
+i - 100 g butter
+i - 150 g flour
+i - custard, to serve it with
+i - 80 g sugar
+  Method
+s - Slice the apples.
+s - Rub butter, flour and sugar and scatter over.
+s - Bake for 40 minutes.`,
+  ],
+]
+
+test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {
+  const lines = marked.split('\n').slice(1)
+  const text = lines.map((line) => line.slice(2)).join('\n')
+  expect(found(text).map(linesOf)).toEqual([expectedLines(lines)])
+})
+
+function found(text: string): FoundRecipe[] {
+  if (!text.startsWith('<')) {
+    return recipesInText({ text, isMarkdown: true }).map(({ recipe }) => recipe)
+  }
+  const bytes = Buffer.from(text)
+  const reading = readFetched({ url: 'https://page.test/', type: 'text/html', bytes })
+  return reading.ok ? reading.page.recipes : []
+}
+
+const linesOf = ({ title, ingredients, steps }: FoundRecipe) => [
+  ...(title === null ? [] : [`t ${title}`]),
+  ...ingredients.map(({ text, group }) => `i ${group ? `${group}: ` : ''}${text}`),
+  ...steps.map((text) => `s ${text}`),
+]
+
+function expectedLines(lines: readonly string[]): string[] {
+  const expected: string[] = []
+  let group = ''
+  for (const line of lines) {
+    const kind = line.slice(0, 2)
+    const words = withoutMarks(line.slice(2))
+    if (kind === 'g ') group = `${words.replace(/^Für d\S+ |:$/g, '')}: `
+    else if (kind === '+ ') expected.push(`${expected.pop()} ${words}`)
+    else if (kind.trim()) expected.push(`${kind}${kind === 'i ' ? group : ''}${words}`)
+  }
+  return expected
+}
+
+/** Removes HTML tags, bullets, numbers, checkboxes and the comma at the end. */
+const withoutMarks = (text: string) =>
+  text
+    .replace(/<[^>]*>/g, '')
+    .replace(/^[\s>]*(?:#+|[-▪]\ufe0f?|\d{1,2}[.)]|\d\ufe0f?\u20e3)\s+(?:\[[ x]\]\s+)?/u, '')
+    .replace(/^[\s>]+|,$/g, '')
