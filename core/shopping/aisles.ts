@@ -1,9 +1,11 @@
+import { pluralizeIngredient } from '../recipes/amounts/countedUnits'
 import {
   findNameAtEnd,
   nameBefore,
   onlyDescribes,
   plainName,
 } from '../recipes/amounts/findNameAtEnd'
+import { readAmount } from '../recipes/amounts/readAmount'
 
 /** In the order in which people pass them in a shop. */
 const AISLES = {
@@ -117,17 +119,36 @@ export function usualAisle({ name, unit }: { name: string; unit: string | null }
   // "Pepper" is a spice, but "peppers" are vegetables.
   const food = name.slice(0, MAX_NAME_LENGTH).replace(/\bpeppers\b/i, 'bell pepper')
   const aisle = findNameAtEnd(food, aisleOf)?.named ?? null
-  const isFresh = aisle?.name === 'Produce' || aisle?.name === 'Meat and fish'
-  return isFresh && /^(?:can|tin|jar)s?$/i.test(unit ?? '') ? TINS : aisle
+  const isFreshOrUnknown = !aisle || aisle.name === 'Produce' || aisle.name === 'Meat and fish'
+  return isFreshOrUnknown && /^(?:can|tin|jar|dose|boîte)s?$/i.test(unit ?? '') ? TINS : aisle
 }
 
 /** Where the name ends and a remark begins. */
 const REMARK = /[,;(]|\s(?:for|to)\s/i
 
-/** Whether the name contains a remark that must not get lost, such as "milk for Anna". */
+/** "Onions + 3 carrots", "flour plus 50 g", "juice of 1 lemon" */
+const OTHER_AMOUNT = /(?:\+|\b(?:plus|and|or|of|von|de)\b)\s*[\d\p{No}]/iu
+
+/**
+ * Whether the name says more than what to buy, as in "milk for Anna" and "lemon; 2 limes". In a line that combines
+ * several ingredients, this would get lost.
+ */
 export function hasRemark(name: string): boolean {
   const remark = name.search(REMARK)
-  return remark !== -1 && !onlyDescribes(name.slice(remark))
+  return OTHER_AMOUNT.test(name) || (remark !== -1 && !onlyDescribes(name.slice(remark)))
+}
+
+/**
+ * Removes amounts in brackets, as in "chicken breasts (about 600 g)". In a line that combines several ingredients, they
+ * would be wrong.
+ */
+export function withoutMeasures(name: string): string {
+  return name
+    .replace(/\s*\(([^()]*)\)/g, (bracket, words: string) => {
+      const rest = readAmount(`${words} .`)?.rest.replace(/[\s.]+$/, '')
+      return rest !== undefined && onlyDescribes(rest) ? '' : bracket
+    })
+    .trim()
 }
 
 const SIZES = new Set(['large', 'medium', 'small', 'big'])
@@ -137,7 +158,8 @@ const SIZES = new Set(['large', 'medium', 'small', 'big'])
  * such as "ground" stay, because ground beef can't replace beef.
  */
 export function nameToBuy(name: string): string {
-  const words = plainName(nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK))
+  const food = nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK)
+  const words = plainName(pluralizeIngredient(food, 1))
     .split(' ')
     .filter((word) => !SIZES.has(word))
   return words.join(' ') || name.trim().toLocaleLowerCase()

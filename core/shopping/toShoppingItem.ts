@@ -1,8 +1,10 @@
 import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
+import { readAmount } from '../recipes/amounts/readAmount'
 import { splitPreparation } from '../recipes/amounts/splitPreparation'
 import { wordsOf } from '../recipes/amounts/wordsOf'
-import type { IngredientLine } from '../recipes/records/recordContents'
+import type { Amount, IngredientLine } from '../recipes/records/recordContents'
 import { usualAisle } from './aisles'
+import { amountInUnit } from './amountInUnit'
 
 /** Words that matter when buying an ingredient, as in "butter, unsalted". */
 const IN_SHOPS = new Set(
@@ -20,14 +22,24 @@ const ACCOMPANYING = new Set(
 /** Treats "3 garlic cloves" like "3 cloves garlic", so that they share a line on the list. */
 const COUNTED_PART = /^(.*\S)\s+(clove|stalk|sprig)s?$/i
 
+/** "Juice of 2 lemons", "abgeriebene Schale einer Zitrone", "le jus d’un citron" */
+const PART_OF_FRUIT =
+  /^(?:le\s+)?(?:(?:\p{L}+ly\s+)?(?:grated|(?:ab)?geriebene)\s+)?(?:(?:juice|zest|rind|peel|saft|schale|abrieb|jus|zestes?)(?:\s+(?:and|und|et|&|\+)\s+(?:le\s+)?)?){1,2}\s+(?:(?:of|from|von|de)\s+|d['’])?(?=\S)/iu
+/** What a cook does with it doesn't matter in a shop: "oil for frying", "salt to taste" */
+const USE =
+  /\s(?:for\s+(?:(?:deep|shallow)[- ])?(?:brushing|dusting|frying|garnish\w*|greasing|serving|sprinkling|the\s+(?:dish|pan|tin))|to\s+(?:garnish|serve|taste))$/i
+
 const PURPOSE = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
 type Bought = Pick<IngredientLine, 'amount'> & { name: string }
 
 /** Returns what to buy for an ingredient, with its amount: "unsalted butter" for "butter, unsalted, melted". */
-export function toShoppingItem(line: Bought & { preparation: string | null }): Bought {
-  const { amount } = line
-  const { name, preparation: preparationInName } = splitPreparation(line.name)
+export function toShoppingItem(written: Bought & { preparation: string | null }): Bought {
+  const line = wholeFruit(written) ?? written
+  const amount = inShopUnits(line.amount)
+  // "(about 4 medium) potatoes" after "1 pound"
+  const named = line.name.replace(/^(\([^()]*\))\s+(.+)$/, '$2 $1').replace(USE, '')
+  const { name, preparation: preparationInName } = splitPreparation(named)
   const preparation = [preparationInName, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const [, whole, part = ''] = (isCounted && COUNTED_PART.exec(name)) || []
@@ -38,6 +50,18 @@ export function toShoppingItem(line: Bought & { preparation: string | null }): B
         amount: { ...amount, unit: part.toLowerCase() },
       }
 }
+
+/** Shops sell lemons, not "juice of 2 lemons". */
+function wholeFruit<Line extends Bought>(line: Line): Line | null {
+  const [part = ''] = PART_OF_FRUIT.exec(line.name) ?? []
+  const read = part && !line.amount.text ? readAmount(line.name.slice(part.length)) : null
+  if (!read || read.amount.value === null) return null
+  return { ...line, name: read.rest, amount: { ...read.amount, volumeConvention: null } }
+}
+
+/** Shops label in grams, not in "Pfund" and "livres". */
+const inShopUnits = (amount: Amount) =>
+  (/^(?:Pfund|livre)$/.test(amount.unit ?? '') && amountInUnit(amount, 'g')) || amount
 
 function nameInShops({ name, amount, preparation }: Bought & { preparation: string }) {
   const hasNumber = recipeAmountHasNumber(amount)

@@ -1,4 +1,7 @@
 import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
+import { pluralizeUnit } from '../recipes/amounts/countedUnits'
+import { ingredientIsButter } from '../recipes/amounts/otherMeasures'
+import { isSameUnit, measureKind, STICK_GRAMS } from '../recipes/amounts/recipeUnits'
 import { scaleRecipeAmount } from '../recipes/amounts/scaleRecipeAmount'
 import type { Amount } from '../recipes/records/recordContents'
 import { amountInUnit, plainAmount } from './amountInUnit'
@@ -15,9 +18,13 @@ type Total = {
 /** Values outside this range are mistakes and couldn't be displayed sensibly. */
 const isReadable = (value: number) => value >= 0.001 && value <= 1_000_000
 
-export function totalAmounts(needs: readonly NeededAmount[]): Total {
+/** Adds up the amounts of a food called `name`. */
+export function totalAmounts(needs: readonly NeededAmount[], name = ''): Total {
   const total: Total = { amounts: [], hasMore: false }
-  for (const { amount, scale } of needs) {
+  const isWeighed = needs.some(({ amount }) => measureKind(amount?.unit) === 'mass')
+  const isWeighedButter = isWeighed && ingredientIsButter(name)
+  for (const { amount: written, scale } of needs) {
+    const amount = written && isWeighedButter ? sticksInGrams(written) : written
     const needed = amount && (scaleRecipeAmount(amount, scale) ?? amount)
     if (!needed || !recipeAmountHasNumber(needed) || !isReadable(needed.value ?? 1)) {
       total.hasMore = true
@@ -31,6 +38,13 @@ export function totalAmounts(needs: readonly NeededAmount[]): Total {
     if (sumIndex === -1) total.amounts.push(plainAmount(needed) ?? needed)
   }
   return total
+}
+
+function sticksInGrams(amount: Amount): Amount {
+  const { value, upperValue, unit } = amount
+  if (value === null || !isSameUnit(unit, 'stick')) return amount
+  const upperGrams = upperValue && upperValue * STICK_GRAMS
+  return { ...amount, value: value * STICK_GRAMS, upperValue: upperGrams, unit: 'g', text: '' }
 }
 
 /** Null if the amounts can't be added up. */
@@ -54,7 +68,7 @@ function addPackages(one: Amount, other: Amount): Amount | null {
   const isSame =
     first.size.value === second.size.value &&
     first.size.unit === second.size.unit &&
-    first.packageName === second.packageName
+    pluralizeUnit(first.packageName, 1) === pluralizeUnit(second.packageName, 1)
   return isSame
     ? scaleRecipeAmount(one, (first.count.value + second.count.value) / first.count.value)
     : null

@@ -8,7 +8,13 @@ import {
 } from '@fendles/core/schema/recipeTables'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import { type Aisle, hasRemark, nameToBuy, usualAisle } from '@fendles/core/shopping/aisles'
+import {
+  type Aisle,
+  hasRemark,
+  nameToBuy,
+  usualAisle,
+  withoutMeasures,
+} from '@fendles/core/shopping/aisles'
 import { amountInUnit } from '@fendles/core/shopping/amountInUnit'
 import { addToGroup } from '@fendles/core/values/addToGroup'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
@@ -70,17 +76,16 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
   }
 
   /**
-   * Ticked lines have been bought, so new lines aren't added to them. Typed lines with a remark,
-   * such as "milk for Anna", stay separate, so that the remark isn't lost.
+   * Ticked lines have been bought, so new lines aren't added to them. Lines with a remark, such as "milk for Anna", stay
+   * separate, so that the remark isn't lost.
    */
   function canBeMerged(line: Line): boolean {
-    const isSeparate = ({ kept_apart, shopping_recipe_id }: Source) =>
-      kept_apart === 1 || (shopping_recipe_id === null && hasRemark(line.name))
     return (
       lines.has(line.id) &&
       line.ticked_at === null &&
       line.amount_by_person === null &&
-      !sourcesOf.get(line.id)?.some(isSeparate)
+      !hasRemark(withoutMeasures(line.name)) &&
+      !sourcesOf.get(line.id)?.some(({ kept_apart }) => kept_apart === 1)
     )
   }
 
@@ -100,6 +105,7 @@ function createSorter(rows: AccountRows, now: string): (sourceId: string) => voi
         source.line_id = older.id
         addToGroup(sourcesOf, older.id, source)
       }
+      if (older.name_by === 'model') changeLine(older, { name: withoutMeasures(older.name) })
       changeLine(younger, { deleted_at: now })
       lines.delete(younger.id)
       return older
@@ -165,8 +171,10 @@ export function amountOf(stored: string | null): Amount | null {
   return amountSchema.safeParse(parsedJson(stored)).data ?? null
 }
 
-function keyOf({ name }: Line): string {
-  return names.remember(name, () => nameToBuy(name))
+/** The same for lines that can be merged: the same food in the same aisle. Tinned tomatoes aren't near the fresh ones. */
+function keyOf({ name, unit }: Line): string {
+  const findKey = () => `${nameToBuy(name)}, ${usualAisle({ name, unit })?.name}`
+  return names.remember(`${unit}\n${name}`, findKey)
 }
 
 function isOlder(one: Line, other: Line): boolean {

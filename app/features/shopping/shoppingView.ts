@@ -157,7 +157,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     needs: readonly NeededAmount[],
     { name, isTyped, isToBuy }: { name: string; isTyped: boolean; isToBuy: boolean },
   ): { text: string; count?: number | null } {
-    const { amounts, hasMore } = totalAmounts(needs)
+    const { amounts, hasMore } = totalAmounts(needs, name)
     const units = isTyped ? 'original' : options.units
     const isComputed = needs.length > 1 || needs.some(({ scale }) => scale !== 1)
     const shown = amounts.map((amount) =>
