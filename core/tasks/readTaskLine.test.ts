@@ -15,7 +15,7 @@ const context = { now: new Date('2026-06-17T12:20Z'), zone: 'Europe/Berlin', day
  */
 const TYPED: [line: string, meaning?: string][] = [
   ['tomorrow at ten to six', 'Thu 18 Jun · 5:50pm'],
-  ['tomorrow at five to nine', 'Thu 18 Jun · 8:55am'],
+  ['tomorrow at five to ten', 'Thu 18 Jun · 9:55am'],
   ['dinner tomorrow at 20 past 7', 'Thu 18 Jun · 7:20pm'],
   ['Friday at two thirty', 'Fri 19 Jun · 2:30pm'],
   ['Friday at nine forty-five', 'Fri 19 Jun · 9:45am'],
@@ -106,7 +106,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['piano recital sun at quarter to four', 'Sun 21 Jun · 3:45pm'],
   ['essay deadline midnight sunday', 'Mon 22 Jun · 12am'],
   ['tutor at ten past five tomorrow', 'Thu 18 Jun · 5:10pm'],
-  ['bus leaves 7.40 mon', 'Mon 22 Jun · 7:40am'],
+  ['bus leaves 7.40 mon', 'Mon 22 Jun'],
   ['standup 9.15 every weekday', 'Thu 18 Jun · 9:15am; every weekday'],
   ['standup every weekday at quarter past nine', 'Thu 18 Jun · 9:15am; every weekday'],
   ['mtg w/ sara tmrw 2ish', 'Thu 18 Jun · 2pm'],
@@ -142,9 +142,9 @@ const TYPED: [line: string, meaning?: string][] = [
   ['budget call fri 15:00-15:45', 'Fri 19 Jun · 3pm – 3:45pm'],
   ['late shift sat 10pm-6am', 'Sat 20 Jun · 10pm – Sun 21 Jun · 6am'],
   ['early shift tmrw 6am-2pm', 'Thu 18 Jun · 6am – 2pm'],
-  ['flight 6.40 fri', 'Fri 19 Jun · 6:40am'],
+  ['flight 6.40 fri', 'Fri 19 Jun'],
   ['flight to lisbon sat 27 jun 06:55', 'Sat 27 Jun · 6:55am'],
-  ['train 8:12 tomorrow platform 4', 'Thu 18 Jun · 8:12am'],
+  ['train 9:12 tomorrow platform 4', 'Thu 18 Jun · 9:12am'],
   ['check in online fri 2pm', 'Fri 19 Jun · 2pm'],
   ['airbnb checkout sun 11am', 'Sun 21 Jun · 11am'],
   ['hotel 4-7 july', 'Sat 4 Jul – Tue 7 Jul'],
@@ -301,7 +301,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['gig thurs doors 7', 'Thu 18 Jun · 7pm'],
   ['find photos from last weekend'],
   ['set alarm 6.15', 'Thu 18 Jun · 6:15am'],
-  ['leave house by 7.30 tmrw', 'Thu 18 Jun · 7:30am'],
+  ['leave house by 7.30 tmrw', 'Thu 18 Jun'],
   ['call at 3 or 4 tomorrow', 'Thu 18 Jun'],
   ['meeting tomorrow at 2 or 2.30', 'Thu 18 Jun'],
   ['dentist tomorrow at ten minutes to half six', 'Thu 18 Jun'],
@@ -347,10 +347,10 @@ const TYPED: [line: string, meaning?: string][] = [
   ['easter egg hunt 10am'],
   ['see doc week on monday', 'Mon 29 Jun'],
   ['invoice run 5th and 20th of every month', 'Sat 20 Jun; repeats'],
-  ['train sat 8.02', 'Sat 20 Jun · 8:02am'],
+  ['train sat 10.02', 'Sat 20 Jun · 10:02am'],
   ['book taxi 4 thurs 5.45am', 'Thu 18 Jun · 5:45am'],
   ['electric meter reading 1st of month', 'Wed 1 Jul'],
-  ['remind me tomorrow at 5 to 9 to leave', 'Thu 18 Jun · 8:55am'],
+  ['remind me tomorrow at 5 to 11 to leave', 'Thu 18 Jun · 10:55am'],
   ['ask mr khan about trip tomrw', 'Thu 18 Jun'],
   ['presentation weds a.m.', 'Wed 24 Jun'],
   ['dentist checkup every 6 months', 'Wed 17 Jun; every 6 months'],
@@ -366,14 +366,14 @@ const TYPED: [line: string, meaning?: string][] = [
   ['slimming world thurs 5.30 or 7.30', 'Thu 18 Jun'],
   ['call client in ny at 5pm our time', 'Wed 17 Jun · 5pm'],
   ['half term camp mon-fri 8.30-3', 'Mon 22 Jun · 8:30am – Fri 26 Jun · 3pm'],
-  ['staff mtg 1st monday of the month 8.30', 'Mon 6 Jul · 8:30am'],
+  ['staff mtg 1st monday of the month 9.30', 'Mon 6 Jul · 9:30am'],
   ['visiting hours 6-8pm', 'Wed 17 Jun · 6pm – 8pm'],
   ['rugby sat 10 away leave 8.30', 'Sat 20 Jun · 10am'],
   ['vacation july 18 thru 25', 'Sat 18 Jul – Sat 25 Jul'],
   ['dentits tuesdy 3pm', 'Tue 23 Jun · 3pm'],
   ['parnts evening wendsday 6pm', 'Wed 17 Jun · 6pm'],
   ['bday party staurday 2pm', 'Sat 20 Jun · 2pm'],
-  ['train mondya 7.15', 'Mon 22 Jun · 7:15am'],
+  ['train mondya 9.15', 'Mon 22 Jun · 9:15am'],
   ['holiday 5 augst to 12 aug', 'Wed 5 Aug – Wed 12 Aug'],
   ['exam 25 jnue 9am', 'Thu 25 Jun · 9am'],
   ['tues@3 dentist', 'Tue 23 Jun · 3pm'],
@@ -402,7 +402,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['cookery ingredients 4 weds', 'Wed 17 Jun'],
   ['book mot 2 wks b4 12 july', 'Sun 28 Jun'],
   ['kids swim party sat 10-12', 'Sat 20 Jun · 10am – 12pm'],
-  ['train 6.48 mon', 'Mon 22 Jun · 6:48am'],
+  ['train 6.48 mon', 'Mon 22 Jun'],
   ['plumber 7.30-9 mon', 'Mon 22 Jun · 7:30am – 9am'],
   ['run club tmoro 7pm', 'Thu 18 Jun · 7pm'],
   ['bbq sunda 3pm', 'Sun 21 Jun · 3pm'],
@@ -444,6 +444,24 @@ const TYPED: [line: string, meaning?: string][] = [
   ['party fri 4 emma', 'Fri 19 Jun'],
   ['leaving 4 london 21st', 'Sun 21 Jun'],
   ['cake for sale on friday 3 dozen', 'Fri 19 Jun'],
+  ['taxi to airport sat 4.30', 'Sat 20 Jun'],
+  ['site visit 7.30 mon hi vis', 'Mon 22 Jun'],
+  ['strictly final sat 8.15', 'Sat 20 Jun'],
+  ['open mic tues 8 til 10', 'Tue 23 Jun'],
+  ['swim before work mon 6.45', 'Mon 22 Jun · 6:45am'],
+  ['demo moved from 2 to 4 fri', 'Fri 19 Jun'],
+  ['train 17:42 from leeds arr 19:58 fri', 'Fri 19 Jun · 5:42pm'],
+  ['haircut today at 12', 'Wed 17 Jun'],
+  ['cook for flat thurs 6 of us', 'Thu 18 Jun'],
+  ['slides 1-5 by fri', 'Fri 19 Jun'],
+  ['pick up jack from 6th form tues', 'Tue 23 Jun'],
+  ['email josh the spreadsheet from monday'],
+  ['look for a saturday job'],
+  ['cinema with kids sat 11.10', 'Sat 20 Jun'],
+  ['agree dates with venue, 8 or 15 oct'],
+  ['kickoff thurs 25/6 half past 9', 'Thu 25 Jun · 9:30am'],
+  ['36 weeks on sunday', 'Sun 21 Jun'],
+  ['disco last friday of term 6pm'],
   // The day isn't understood, so the time isn't today.
   ['half day at school 23rd finish 1pm'],
   ['brownies 5.45 mondays term time'],
@@ -483,9 +501,16 @@ test.each([
   ['taxi at 7', null],
   ['dinner at 7', '19:00'],
   ['meds at 8', '08:00'],
+  ['dentist at 10', '10:00'],
 ])('typed at nine in the evening, "%s" is tomorrow', (line, dueTime) => {
   const atNight = { ...context, now: new Date('2026-06-17T19:00Z') }
   expect(readTaskLine(line, atNight)?.day).toMatchObject({ dueOn: '2026-06-18', dueTime })
+})
+
+test('a time later in the evening may be tomorrow morning', () => {
+  const atNight = { ...context, now: new Date('2026-06-17T19:00Z') }
+  expect(readTaskLine('supermarket with nan at 10.30', atNight)).toBeNull()
+  expect(readTaskLine('film at 10.30', atNight)?.day).toMatchObject({ dueTime: '22:30' })
 })
 
 test.each([

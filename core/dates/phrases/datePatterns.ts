@@ -17,7 +17,7 @@ export const UNTIL = "(?:until|['’]?till?)"
 /** A day by name, which may follow a time: "7 tomorrow". */
 export const DAY_NAME = `(?:${TODAY}|${TONIGHT}|${TOMORROW}|(?:this |next )?${WEEKDAY_NAMES}|this (?:morning|afternoon|evening))`
 
-const SMALL_WORDS = `after|and|at|b4|before|beginning|btwn?|but|by|except|for|from|in|is|on|or|starting|then|to|${UNTIL}|with`
+const SMALL_WORDS = `after|and|at|b4|before|beginning|between|btwn?|but|by|except|for|from|half past|in|is|noon|on|or|quarter|starting|then|to|${UNTIL}|with`
 
 /** A noun after a number or date, which changes its meaning: "the 5th element", "at 5 shops". */
 export const NOUN = `(?!(?:${SMALL_WORDS})\\b)[a-z]`

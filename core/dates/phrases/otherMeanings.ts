@@ -13,10 +13,26 @@ const IS_EXCEPTED = new RegExp(
   'i',
 )
 /** "Dentist moved from Monday to Thursday" */
-const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b[^,;.!?]*\bfrom\s$/i
-/** "Met Ana on Monday", "Ran 5k in 25 min" */
-const PAST_TENSE_BEFORE =
-  /(?:^|[.!?]\s)[\s>*-]*(?:\S+\s){0,2}(?:was|were|met|saw|went|had|did|talked|spoke|visited|called|came|got|woke|ran|swam|walked|cycled|rode|finished|paid|felt)\s[^,;.!?]*$/i
+const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b(?:[^,;.!?]*\bfrom)?\s$/i
+const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
+/** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
+const BEGINS_FROM =
+  /\b(?:away|off|out|open|closed|free|available|back|home|leave|holiday|valid|starts?|starting|moved|every|each|daily|days?|weeks?)\b[^,;.!?]*\sfrom\s$/i
+const HAS_END_OR_TIME = new RegExp(`^\\s?(?:[-–—]|(?:to|${UNTIL}|at|on ?wards?|\\d)\\b)`, 'i')
+/** What people write about things that are over. */
+const PAST_TENSE = `(?:${[
+  'was|were|had|did|went|came|got|took|gave|made|met|saw|said|told|spoke|heard|thought|felt|wrote|rang|lost|found',
+  'bought|sold|brought|sent|spent|paid|left|kept|broke|fell|flew|drove|rode|ran|swam|won|woke|slept|ate|drank|stood|sang',
+  'talked|visited|called|played|picked|dropped|arrived|landed|walked|cycled|finished|ordered|missed|rained',
+].join('|')})`
+/** "Collected the bike on Monday", but not "booked the dentist on Monday", "get the car serviced on Monday" or "Ahmed". */
+const REGULAR_PAST =
+  '(?:(?:i|we|he|she|they)\\s)?(?!(?:ask|book|plann|mov|(?:re)?schedul|invit|arrang|confirm|postpon|delay|reserv|expect|ahm|moham+)ed\\b)[a-z]{2,}[^\\We]ed'
+/** "Met Ana on Monday", "Ran 5k in 25 min", "ring the bank about the card lost on Monday" */
+const PAST_TENSE_BEFORE = new RegExp(
+  `(?:^|[.!?]\\s)[\\s>*-]*(?:(?:\\S+\\s){0,3}${PAST_TENSE}|${REGULAR_PAST})\\s(?:[^,;.!?]|\\.\\d)*$|\\b${PAST_TENSE}\\son\\s$`,
+  'i',
+)
 
 /**
  * Whether a phrase without a day, such as "at 7" or "10:30", is a time. `line.saysWhen` is true
@@ -25,9 +41,14 @@ const PAST_TENSE_BEFORE =
  */
 export function countsAsTime(
   text: string,
-  { end, clock }: Piece,
+  { start, end, clock }: Piece,
   line: { saysWhen: boolean; hasDay: boolean },
 ): boolean {
+  const before = text.slice(Math.max(0, start - 8), start)
+  // "Ask about the 8am slot"
+  if (!line.hasDay && /\b(?:the|his|her)\s$/i.test(before) && isBeforeNoun(text, end)) return false
+  // "The shop opens at 9"
+  if (!line.hasDay && !line.saysWhen && OPENING.test(before)) return false
   switch (clock?.needs) {
     case 'no noun':
       return line.saysWhen || !isBeforeNoun(text, end)
@@ -53,15 +74,24 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
 }
 
 /** Whether the words before a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
-export function isRuledOut(text: string, { start, end, days }: Piece, today: string): boolean {
+export function isRuledOut(
+  text: string,
+  { start, end, days, clock }: Piece,
+  today: string,
+): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
   if (IS_EXCEPTED.test(before) || /\bhow (?:did|was)\s$/i.test(before)) return true
+  // "Sunday was lovely"
+  if (days?.isWeekday && /^\s(?:was|were|went)\b/i.test(text.slice(end, end + 6))) return true
   // "Refund from 2 February", typed a few days later, isn't about next year.
   const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
   if (isNextYear && /\bfrom\s$/i.test(before) && !/\d{4}/.test(text.slice(start, end))) return true
+  const mayBeOver = days?.isWeekday && !clock && /\bfrom\s$/i.test(before)
+  if (mayBeOver && !BEGINS_FROM.test(before) && !HAS_END_OR_TIME.test(text.slice(end, end + 10)))
+    return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday
-    ? /\bon\s$/i.test(before)
+    ? /\b(?:on|all)\s$/i.test(before)
     : /^(?:in|at)\s/i.test(text.slice(start, start + 3))
   return mayBePast && PAST_TENSE_BEFORE.test(before)
 }
@@ -82,6 +112,8 @@ export function isOrdinaryWord(
     return OTHER_SAT_OR_SUN.test(around)
   }
   if (/^(?:SAT|SUN)$/.test(words)) return true
+  // "Sat with Ana for an hour"
+  if (/^Sat (?:with|in|on|by|through|down)\b/.test(text.slice(start, end + 8))) return true
   if (/^(?:Sat|Sun)$/.test(words)) return isBeforeNoun(text, end)
   if (!/^[a-z]/.test(words)) return false
   const mayBeNoun = /^(?:mon|wed|sat|sun)$/.test(words) && isBeforeNoun(text, end)

@@ -15,10 +15,13 @@ import { readClockAt } from './times/clockPhrase'
 import type { ClockPhrase, ClockPlace } from './times/clockTime'
 import {
   earliestByWords,
+  JOURNEY,
+  mayBeBeforeNoon,
   mayBeEitherHalf,
   PART_OF_DAY,
   type PartOfDay,
   partOfDayNamed,
+  wordsAround,
 } from './times/usualHours'
 import { readZoneAt } from './times/zoneAfterTime'
 import { withUntil } from './withUntil'
@@ -64,9 +67,8 @@ const PART = wordPattern(`(?:in the |at )?(?:${PART_OF_DAY}|(?<half>[ap]\\.?m))`
 /** "7.30" is a time in "doctor 7.30 tomorrow", but not next to an amount or another such number. */
 const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
 const APPOINTMENT =
-  /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|collect)\b/i
-const JOURNEY = /\b(?:fl(?:igh)?t|fly|plane|train|eurostar|ferry)\b/i
-const OVERNIGHT = /\b(?:shift|sleepover|overnight|bus|coach)\b/i
+  /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|drop|collect|gym|run|yoga|shift)\b/i
+const OVERNIGHT = /\b(?:shift|sleepover|overnight)\b/i
 const LATE_EVENING = /\b(?:(?:9|1[01])(?::\d\d)? ?pm|2[1-3]:\d\d)\b/i
 const EVENT_NAMED_BY_TIME = wordPattern(`midnight(?= (?!(?:${DAY_NAME}|${MONTH_NAMES})\\b)${NOUN})`)
 const AMOUNT =
@@ -83,19 +85,30 @@ export type LineContext = DateHabits & { today: string }
 export function piecesOf(line: string, habits: LineContext): Piece[] {
   const context = { ...habits, dayFirst: readsDayFirst(line) ?? habits.dayFirst }
   const pieces = findPieces(line, context)
-  const [time, ...otherTimes] = pieces.filter(({ clock }) => clock)
+  const times = pieces.filter(({ clock }) => clock)
   const isToday = pieces.every(({ days }) => !days || days.first === habits.today)
-  if (!time || otherTimes.length > 0 || isToday || !isUnclear(line, time)) return pieces
-  return findPieces(line, context, time.clockAt)
+  const saysPart = pieces.some((piece) => partOfDay(piece))
+  // In "doors 7, band 8:30pm", one time explains the other.
+  if (isToday || saysPart || !times.every((time) => isUnclear(line, time))) return pieces
+  if (times.length === 0) return pieces
+  return findPieces(line, context, new Set(times.map(({ clockAt }) => clockAt)))
 }
 
 function isUnclear(line: string, piece: Piece): boolean {
-  const hasHint = partOfDay(piece) || earliestByWords(line, piece.start, piece.end) !== null
-  return piece.clock !== undefined && mayBeEitherHalf(piece.clock, line) && !hasHint
+  const { start, end, clock } = piece
+  if (!clock) return false
+  const earliest = earliestByWords(line, start, end)
+  return earliest === null
+    ? mayBeEitherHalf(clock, wordsAround(line, start, end))
+    : mayBeBeforeNoon(clock, earliest)
 }
 
-/** Leaves out the time at `unclearAt`. */
-function findPieces(line: string, context: LineContext, unclearAt?: number): Piece[] {
+/** Leaves out the times that begin at the offsets in `unclear`. */
+function findPieces(
+  line: string,
+  context: LineContext,
+  unclear: ReadonlySet<number | undefined> = new Set(),
+): Piece[] {
   const pieces: PossiblePiece[] = []
   let end = 0
   const starts = context.saysWhen ? WORD_START_IN_LINE : WORD_START
@@ -107,8 +120,10 @@ function findPieces(line: string, context: LineContext, unclearAt?: number): Pie
     if (!found || (found.clock?.needs === 'a day in a line that says when' && !context.saysWhen))
       continue
     end = found.end
-    if (index === unclearAt) continue
+    if (unclear.has(index)) continue
     const piece = { ...found, start: index, ...(found.clock && { clockAt: index }) }
+    // "Concert on Friday, rehearsal the day before at 6"
+    if (last?.isUnknownDay && !piece.days && isNextTo(line, last, piece)) continue
     // In "every Thursday until 26 July 16:15", the time is on every Thursday.
     const isLastDay = pieces.some(({ days }) => days?.repeat) && last && withUntil(line, last)
     if (last && !isLastDay && belongTogether(line, last, piece))
@@ -159,7 +174,7 @@ function subjectOf(line: string, { saysWhen = false }: LineContext): Subject {
     isJourney,
     mayEndNextDay: isJourney || OVERNIGHT.test(line),
     hasAmount,
-    isAppointment: APPOINTMENT.test(line),
+    isAppointment: isJourney || APPOINTMENT.test(line),
     isLateEvening: LATE_EVENING.test(line),
     dottedAt: dotted && !another ? dotted.index : null,
   }
@@ -210,15 +225,19 @@ function clockPlaceAt({ line, subject, context, last }: PlaceInLine, start: numb
   return { saysWhen, isAfterDay, hasAmount, hasCue, mayBeDotted, mayEndNextDay }
 }
 
+function isNextTo(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
+  return b.start - a.end <= MAX_JOIN_LENGTH && JOIN.test(text.slice(a.end, b.start))
+}
+
 function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
-  if (b.start - a.end > MAX_JOIN_LENGTH || !(b.days || b.clock || b.part)) return false
+  if (!(b.days || b.clock || b.part)) return false
   // "Every Monday" stays in the name of an event, but "6pm" doesn't.
   if ((a.days?.repeat && b.clock) || (b.days?.repeat && a.clock)) return false
   // In "movie night Friday", "night" doesn't belong to the date.
   const hasDayOrTime = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)
   const saysTwice = (a.days && b.days) || (a.clock && b.clock) || (partOfDay(a) && partOfDay(b))
-  return hasDayOrTime && !isMoment && !saysTwice && JOIN.test(text.slice(a.end, b.start))
+  return hasDayOrTime && !isMoment && !saysTwice && isNextTo(text, a, b)
 }
 
 export function partOfDay({ part, days }: PossiblePiece): PartOfDay | undefined {

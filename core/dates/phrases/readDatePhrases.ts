@@ -2,7 +2,7 @@ import { remainder } from '../../values/remainder'
 import { dayNumberOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute } from '../dayMinutes'
 import { isDayKey } from '../zones'
-import { MONTH_NAMES, UNTIL } from './datePatterns'
+import { MONTH_NAMES, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import type { Repeat } from './days/repeat'
@@ -12,7 +12,12 @@ import { type Point, type Points, pointsOfClock, pointsOfDays } from './phrasePo
 import { type PhraseRange, rangesOf } from './phraseRanges'
 import { withoutLinks } from './readableText'
 import { readLine } from './readLine'
-import { earliestByPart, earliestByWords, isNightJourney } from './times/usualHours'
+import {
+  earliestByPart,
+  earliestByWords,
+  isNightJourney,
+  mayBeBeforeNoon,
+} from './times/usualHours'
 import { touchesWordAt } from './touchesWordAt'
 
 /** A date or time found in a text. */
@@ -45,6 +50,7 @@ const RANGE = new RegExp(
   'i',
 )
 const MAX_RANGE_GAP = 9
+const BEGINS_WITH_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b`, 'i')
 const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d`, 'i')
 const MAX_SENTENCE_LENGTH = 200
 /** Not between the two characters of a Windows line break. */
@@ -71,10 +77,13 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
   return phrases
 }
 
-/** The phrase with the time of a day. In "Friday dinner with Ana at 8", it isn't the one with the day. */
+/**
+ * The phrase with the first time of a day. In "Friday dinner with Ana at 8" and "train 17:42, arrives 19:58 Friday", it
+ * isn't the one with the day.
+ */
 export function withTimeOf(day: DatePhrase, phrases: readonly DatePhrase[]): DatePhrase {
-  if (day.from.minute !== null) return day
-  return phrases.find(({ from, dayAt }) => from.minute !== null && dayAt === day.start) ?? day
+  const isOfDay = (phrase: DatePhrase) => phrase === day || phrase.dayAt === day.start
+  return phrases.find((phrase) => phrase.from.minute !== null && isOfDay(phrase)) ?? day
 }
 
 function phrasesOfLine(line: string, today: string, context: ReadingContext): DatePhrase[] {
@@ -112,7 +121,9 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
         ? lastDay
         : dayFromNextPiece(text, piece, meant[n + 1])
     const dayAt = piece.days || !closeDay ? null : closeDay.start
-    const phrase = { ...phraseOf(text, piece, closeDay ?? firstDay ?? lastDay, context), dayAt }
+    const found = phraseOf(text, piece, closeDay ?? firstDay ?? lastDay, context)
+    if (!found) continue
+    const phrase = { ...found, dayAt }
     // A line that says when keeps at least the day.
     if (piece.clock && phrase.from.minute === null && !context.saysWhen) continue
     const last = phrases.at(-1)
@@ -143,7 +154,7 @@ function phraseOf(
   piece: Piece,
   dayPiece: Piece | undefined,
   { now: instant, zone, day }: ReadingContext,
-): Omit<DatePhrase, 'dayAt'> {
+): Omit<DatePhrase, 'dayAt'> | null {
   const { start, end, days, clock } = piece
   const phrase = {
     start,
@@ -162,12 +173,15 @@ function phraseOf(
   const { first = day, isWeekday, repeat } = dayPiece?.days ?? {}
   const lineDay = first === undefined ? undefined : { first, last: first, isWeekday, repeat }
   const part = partOfDay(piece) ?? (dayPiece && partOfDay(dayPiece))
+  const earliest = part ? earliestByPart(part) : earliestByWords(text, start, end)
   const points = pointsOfClock(clock, days ?? lineDay, {
     now,
-    earliest: part ? earliestByPart(part) : earliestByWords(text, start, end),
+    earliest,
+    mayBeBeforeNoon: !part && mayBeBeforeNoon(clock, earliest),
     isNight: part === 'night',
     isNightJourney: isNightJourney(text, start, end),
   })
+  if (!points) return null
   if (!piece.zone) return { ...phrase, ...points }
   const from = { ...points.from, zone: piece.zone }
   return { ...phrase, from, to: points.to && { ...points.to, zone: piece.zone } }
@@ -179,19 +193,22 @@ function phraseOf(
  */
 function rangeOf(
   text: string,
-  first: DatePhrase,
+  start: DatePhrase,
   second: DatePhrase,
   { days }: Piece,
   { zone, isPlan }: ReadingContext,
 ): DatePhrase | null {
-  if (!first.hasDay || first.to || first.repeat || second.repeat) return null
-  if (second.start - first.end > MAX_RANGE_GAP) return null
-  const joiner = text.slice(first.end, second.start)
-  const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, first.start - 9), first.start))
+  if (!start.hasDay || start.to || start.repeat || second.repeat) return null
+  if (second.start - start.end > MAX_RANGE_GAP) return null
+  const joiner = text.slice(start.end, second.start)
+  const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, start.start - 9), start.start))
   if (!RANGE.test(joiner) && !(isBetween && /^\sand\s$/i.test(joiner))) return null
   const last = second.to ?? second.from
-  const hasMonth = NAMES_MONTH.test(text.slice(first.start, first.end))
+  const hasMonth = NAMES_MONTH.test(text.slice(start.start, start.end))
   const lastWords = text.slice(second.start, second.end)
+  // "Wednesday to Friday next week" and "Monday to Friday 3 July" begin in that week.
+  const isThatWeek = start.isWeekday && !days?.isWeekday && BEGINS_WITH_WEEKDAY.test(lastWords)
+  const first = isThatWeek ? movedToWeekBefore(start, last.day) : start
   const isRelative = days && (days.isWeekday || (hasMonth && !NAMES_MONTH.test(lastWords)))
   const lastDay =
     isRelative && last.day < first.from.day
@@ -213,6 +230,12 @@ function rangeOf(
   const from = { ...first.from, day: firstDay, minute: first.from.minute ?? second.from.minute }
   const hasEnd = first.from.minute !== null || second.to !== null
   return { ...first, end: second.end, from, to: { ...to, minute: hasEnd ? last.minute : null } }
+}
+
+function movedToWeekBefore(phrase: DatePhrase, lastDay: string): DatePhrase {
+  const { from } = phrase
+  const length = remainder(dayNumberOf(lastDay) - dayNumberOf(from.day), 7)
+  return { ...phrase, from: { ...from, day: shiftDay(lastDay, -length) } }
 }
 
 /** In "6 March to the 12th", the 12th is in March. `day` is the next one from today. */

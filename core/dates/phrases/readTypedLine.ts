@@ -28,7 +28,7 @@ type RepeatPhrase = DatePhrase & { repeat: Repeat }
 
 const NOON = 720
 const ALL_DAY = /\b(?:all|whole)[ -]day\b/i
-const PART = new RegExp(`\\b(?:in the )?(?:to|2)?${PART_OF_DAY}\\b`, 'i')
+const PART = new RegExp(`\\b(?:in the )?(?:to|2)?${PART_OF_DAY}\\b(?! (?:away|off|shift)\\b)`, 'i')
 const PERIOD = '(?:week|month|year|spring|summer|autumn|fall|winter|term|holidays?)'
 /** "Every day until Friday", "every Monday this term" */
 const HAS_LIMITS = new RegExp(

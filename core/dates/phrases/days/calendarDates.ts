@@ -30,7 +30,8 @@ const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
  */
 const IN_DATE_CONTEXT = `(?:(?<=\\b(?:on|by|due|${UNTIL}|before|from) \\S{1,8})|(?= (?:(?:at|from) |@ ?)\\d|${CLOCK_NEXT}))`
 
-const NUMBERED_PLACES = 'floor|street|st|avenue|ave|row|page|hole|try|attempt|time|day|week|grade'
+const NUMBERED_PLACES =
+  'floor|street|st|avenue|ave|row|page|hole|try|attempt|time|day|week|grade|form|hand'
 
 /** After these words, numbers like 9/12 and 3.4 aren't dates: "Step 9/12", "Chapter 3.4". */
 const NUMBERED = [
@@ -74,13 +75,18 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   [`${DATE}\\.${TO}${LAST_DATE}\\. ${MONTH}${YEAR}`, knownMonth],
   [`${WITH_WEEKDAY}${MONTH} ${DATE}(?:${ORDINAL})?${TO}${LAST_DATE}${NO_HOUR}${YEAR}`, knownMonth],
-  // "25 & 26 June"
   [
-    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?${AND}(?:the )?${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
-    (words, today, habits) =>
-      habits.saysWhen && Number(words.lastDate) === Number(words.date) + 1
-        ? knownMonth(words, today, habits)
-        : undefined,
+    `(?:the )?\\d\\d?(?:${ORDINAL})? or (?:the )?\\d\\d?(?:${ORDINAL})?(?: of)? ${MONTH}`,
+    () => UNKNOWN_DAY,
+  ],
+  // "25 & 26 June", "14, 15 and 16 July"
+  [
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?<others>(?:(?:${AND}| )\\d\\d?(?:${ORDINAL})?){0,5})(?:${AND}(?:the )?| )${LAST_DATE}(?: of)? ${MONTH}${YEAR}`,
+    (words, today, habits) => {
+      const dates = [words.date, ...(words.others?.match(/\d+/g) ?? []), words.lastDate].map(Number)
+      const isStretch = dates.every((date, n) => date === Number(words.date) + n)
+      return habits.saysWhen && isStretch ? knownMonth(words, today, habits) : undefined
+    },
   ],
   // In "exam 2 May 6 8:00", the date is 6 May.
   [
@@ -146,7 +152,9 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],
-  [`${WEEKDAY} ${SLASH}${NO_NOUN}`, slashDate],
+  // "Thursday 2/7 dentist" is a date if that day is a Thursday.
+  [`${WEEKDAY} ${SLASH}`, (words, today, habits) => slashDate(words, today, habits) ?? undefined],
+  [`${WEEKDAY} ${SLASH}${NO_NOUN}`, () => null],
   [`${SLASH}${IN_DATE_CONTEXT}`, slashDate],
   [
     `${SLASH}${NO_NOUN}`,
@@ -179,7 +187,7 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   // "Sam's 30th" is a birthday.
   ["(?<=['’]s )\\d\\d?(?:st|nd|rd|th)", () => null],
-  [`${DATE}${ORDINAL}${IN_DATE_CONTEXT}`, nearestDate],
+  [`${DATE}${ORDINAL}(?! (?:${NUMBERED_PLACES})\\b)${IN_DATE_CONTEXT}`, nearestDate],
   // "Exam 24th"
   [
     `${DATE}${ORDINAL}(?! (?!am\\b|pm\\b)${NOUN})`,

@@ -30,7 +30,7 @@ export const MONTH_DAYS: DayReading[] = [
     (words, today) => dateOfMonth({ ...words, date: String(dateNamed(words.date)) }, today),
   ],
   [
-    `(?:the )?(?:end|last day) of ${OF_MONTH}|eom`,
+    `(?:the )?(?:end|last day) of ${OF_MONTH}|month end|eom`,
     (words, today) => dayOfMonth(words, today, lastDayOfMonth),
   ],
   [`(?<=\\b(?:from|in|since) )${MONTH}(?:,? (?<year>20\\d\\d))?`, wholeMonth],

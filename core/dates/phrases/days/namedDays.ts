@@ -18,9 +18,12 @@ const IN_LINES = compileReadings([...REPEATED_DAYS, ...DAYS])
 const DISTANCE_FROM = wordPattern(
   `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>after|before|b4|from)(?= [a-z\\d])`,
 )
-/** The part before "Friday" in "2 weeks on Friday", "a week Friday" and "fortnight on Friday". */
+/**
+ * The part before "Friday" in "2 weeks on Friday", "a week Friday" and "fortnight on Friday". But people are "36 weeks on
+ * Friday" when they are pregnant.
+ */
 const WEEKS_BEFORE_DAY = wordPattern(
-  `(?<!\\b(?:for|every|each|next|this|last|\\d) )(?:in )?(?:${DISTANCE}(?<=(?:week|wk|fortnight)s?)|(?<bare>fortnight|week(?= (?:on|${TODAY}|${TOMORROW})\\b)))(?: on)?(?= (?:${WEEKDAY_NAMES}|${TODAY}|${TOMORROW})\\b)`,
+  `(?<!\\b(?:for|every|each|next|this|last|\\d) )(?:in |(?!\\d\\d))(?:${DISTANCE}(?<=(?:week|wk|fortnight)s?)|(?<bare>fortnight|week(?= (?:on|${TODAY}|${TOMORROW})\\b)))(?: on)?(?= (?:${WEEKDAY_NAMES}|${TODAY}|${TOMORROW})\\b)`,
 )
 
 export function readDaysAt(

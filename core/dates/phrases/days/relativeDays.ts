@@ -39,7 +39,7 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['this evening', (_, today) => partOf(today, 'evening')],
 
   [
-    `(?<!\\bonce )(?:in|within) ${DISTANCE}(?! (?:before|b4|after)\\b)`,
+    `(?<!\\bonce )(?:in|within) (?:about |abt |around )?${DISTANCE}(?! (?:before|b4|after|late|early)\\b)`,
     (words, today) => away(words, today, 1),
   ],
   [`${DISTANCE} from now`, (words, today) => away(words, today, 1)],
@@ -61,15 +61,17 @@ export const RELATIVE_DAYS: DayReading[] = [
 
   // Not for "next Fri 26 June", which already names the date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
-  [
-    `(?:last|past|previous|prev) ${WEEKDAY}`,
-    ({ weekday }, today) => comingWeekday(weekday, shiftDay(today, -7)),
-  ],
-  // Neither names the next Friday: "the first Friday", "Friday after Easter".
+  // None names the next Friday: "the first Friday", "last Friday of term", "on a Friday", "Friday after Easter".
   [`(?:the )?(?:first|1st|second|2nd|third|3rd|fourth|4th) ${WEEKDAY}`, () => UNKNOWN_DAY],
+  [`(?:the )?last ${WEEKDAY} (?:of|before)`, () => UNKNOWN_DAY],
+  [`(?<=\\b(?:a|any|some) )${WEEKDAY}`, () => UNKNOWN_DAY],
   [
     `${WEEKDAY} (?:after|before) (?:the )?(?:easter|christmas|xmas|new year|half(?:-| )?term|term|holidays?)`,
     () => UNKNOWN_DAY,
+  ],
+  [
+    `(?:last|past|previous|prev) ${WEEKDAY}`,
+    ({ weekday }, today) => comingWeekday(weekday, shiftDay(today, -7)),
   ],
   // "Black Friday" isn't just the next Friday; "we sat" and "the sun" aren't days at all.
   [
@@ -87,15 +89,15 @@ export const RELATIVE_DAYS: DayReading[] = [
   ],
 
   ['(?:the )?weekend after next', (_, today) => weekendOf(shiftDay(today, 14))],
-  // "The weekend of the fair", "the weekend before half term"
-  ['(?:the )?weekend (?:of|before|after)', () => UNKNOWN_DAY],
+  // "The weekend of the fair", "rehearsal the day before"
+  ['(?:the )?weekend of|the (?:day|night|week|weekend) (?:before|after)', () => UNKNOWN_DAY],
   [
     '(?:this|the) weekend',
     (_, today, { isPast }) => (isPast ? weekendOf(shiftDay(today, -5)) : weekendOf(today, today)),
   ],
   // "Weekend: clean the garage"
   [
-    `(?<!\\b(?:a|last|next|long|every|each) )weekend(?! ${NOUN})`,
+    `(?<!\\b(?:a|last|next|long|every|each|their) )weekend(?! ${NOUN})`,
     (_, today, { saysWhen }) =>
       saysWhen ? { ...weekendOf(today, today), isWeak: true } : undefined,
   ],

@@ -1,4 +1,4 @@
-import { shiftDay } from '../../dayKeys'
+import { mondayOf, shiftDay } from '../../dayKeys'
 import {
   DAY_NAME,
   MONTH_NAMES,
@@ -88,10 +88,12 @@ export const REPEATED_DAYS: DayReading[] = [
   ['tu ?[/&]? ?th|t/?th', (_, today) => listed([1, 3], today)],
   // "Camping Sat and Sun" lasts two days. "Football Sat and Sun at 10" is on each of them.
   [
-    'sat(?:urday)?(?: and | ?[&+] ?| n )sun(?:day)?(?!.*\\d)',
-    (_, today) => {
-      const first = firstRepeatDay(listOf([5]), today)
-      return { first, last: shiftDay(first, 1) }
+    `(?<on>${WEEKDAY_NAMES}(?: and | ?[&+] ?| n )${WEEKDAY_NAMES})(?:(?<next> next week)|(?!.*\\d))`,
+    ({ on = '', next }, today) => {
+      const [first = 0, second] = (on.match(ANY_NAME) ?? []).map(weekdayIndexOf)
+      if (second !== (first + 1) % 7) return
+      const day = firstRepeatDay(listOf([first]), next ? shiftDay(mondayOf(today), 7) : today)
+      return { first: day, last: shiftDay(day, 1) }
     },
   ],
   // "Revision Sat and Sun at 4" is on the next of these days.

@@ -71,6 +71,8 @@ const GOES_ON = new RegExp(
 /** "Check in 24 hours before 4pm flight", "email Sydney before their 9am" */
 const TIME_AWAY_FROM =
   /\b(?:(?:hours?|hrs?|h|min(?:ute)?s?) (?:before|b4|after)(?: the| my| our)?|their) $/i
+/** "Call moved from 2 to 4" */
+const CHANGED = /\b(?:moved?|moving|changed?|pushed|brought forward)(?: back)? $/i
 const NEXT_DAY = new RegExp(`^ \\(?(?:the )?next day\\b\\)?(?! ${NOUN})`, 'i')
 /** On a ticket. "Party 7-11 +1" is about a guest. */
 const NEXT_DAY_ON_TICKET = /^ ?(?:\(\+1\)|\+1(?! ?\d))/
@@ -96,7 +98,8 @@ export function readClockAt(text: string, start: number, place: ClockPlace): Fou
     const after = text.slice(end, end + MAX_MORE_LENGTH)
     const more = GOES_ON.exec(after)
     if (more) return { end: end + more[0].length, clock: null }
-    const isOther = TIME_AWAY_FROM.test(text.slice(Math.max(0, start - MAX_MORE_LENGTH), start))
+    const before = text.slice(Math.max(0, start - MAX_MORE_LENGTH), start)
+    const isOther = TIME_AWAY_FROM.test(before) || (clock.second && CHANGED.test(before))
     return isOther ? { end, clock: null } : withNextDay({ end, clock }, after, place)
   }
   return null
@@ -126,7 +129,7 @@ function isAmount(text: string, { start, end }: PhraseRange, { isAfterDay }: Clo
 }
 
 const IS_NO_AMOUNT = new RegExp(`^${NO_AMOUNT}`, 'i')
-const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING}) $`, 'i')
+const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING})s? $`, 'i')
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {

@@ -42,7 +42,7 @@ const PAST_OR_TO = `(?:an? )?(?<count>${patternOf(BEFORE_HOUR)}|[1-5]?\\d)(?: mi
 
 /** What has a number: "chapter 5" */
 export const NUMBERED = [
-  'chapters?|ch|pages?|ex|lesson|unit|part|step|question|task|exercise|volume|vol|track|story',
+  'chapters?|ch|pages?|pp?|slides?|ex|lesson|unit|part|step|question|q|task|exercise|volume|vol|track|story',
   'rooms?|gate|platform|terminal|flat|house|apt|stage|zone|tier|bus|route|line',
   'week|day|year|grade|class|levels?|season|episode|ep|round|phase|no|number|team|group|iphone|windows',
 ].join('|')
@@ -88,7 +88,7 @@ export const TIMES_IN_WORDS: ClockReading[] = [
     `at (?<hour>${HOUR_NAME})(?! (?:of|point|stage|time)\\b)`,
     (words) => clockOf(words, { needs: 'no noun' }),
   ],
-  ['eod|end of day|cob|close of business', () => exactly(17 * 60)],
+  ['eod|end of day|cob|close of (?:business|play)', () => exactly(17 * 60)],
 ]
 
 function halfPast(words: Groups): ClockPhrase {

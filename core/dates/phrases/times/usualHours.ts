@@ -33,7 +33,7 @@ type Cues = [earliestHour: number, words: string][]
 const CUES: Cues = [
   [
     EARLIEST_HOUR_BY_PART.night,
-    '(?:over)?night(?:ly)?|red-?eye|nite|tonight|tonite|2night|2nite|to bed|(?:bed|sleep) (?:at|by)|fireworks',
+    '(?:over)?night(?:ly)?|dj|red-?eye|nite|tonight|tonite|2night|2nite|to bed|(?:bed|sleep) (?:at|by)|fireworks',
   ],
   [
     EARLIEST_HOUR_BY_PART.evening,
@@ -42,20 +42,19 @@ const CUES: Cues = [
   ],
   [
     12,
-    '(?:train|bus) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|scouts|cubs|brownies|poker|bingo|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
+    '(?:train|bus|lift|taxi|cab) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|(?:scouts|cubs|brownies)(?! (?:trip|camp))|poker|bingo|karaoke|clubbing|salsa|ceilidh|snooker|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|babysit(?:ter|ting)?|pta|table|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
   ],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
-/** Usually in the morning, but not right after another cue: "evening yoga", "party at work". */
+/** Usually in the morning, but not right after another cue: "evening race", "party at the nursery". */
 const MORNING_CUES: Cues = [
   [
     5,
-    "breakfast(?! club)|early shift|earlies|alarm|wake|(?:^|(?:be|am|i['’]?m|is|are|get|got) )up (?:at|by)|get up|leave (?:the )?(?:house|home)|set off|dawn|sunrise",
+    "breakfast(?! club)|early shift|earlies|alarm|wake|(?:^|(?:be|am|i['’]?m|is|are|get|got) )up (?:at|by)|get up|before (?:school|work)|dawn|sunrise",
   ],
-  [6, '(?<!\\bfrom (?:the )?)(?:flight|train)|fly|ferry|(?:to|for) (?:the )?airport'],
   [
     7,
-    'brunch|exam|test|gp|doctors?|dentist|coffee|run|gym|workout|yoga|standup|opens|school (?:run|drop|bus)|(?:to|for|before) (?:school|work)|shift|nursery|breakfast club|drop|bus|tunnel|eurostar|plumber|electrician|builders?|engineer|mechanic|delivery|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
+    'brunch|exam|test|gp|doctors?|docs|dentist|coffee|standup|school (?:run|drop|bus)|drop (?:the )?kids|mot|nursery|breakfast club|cleaner|plumber|electrician|builders?|engineer|mechanic|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
   ],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
@@ -106,25 +105,32 @@ function minutesUntil(end: number, start: number, cycle: number): number {
   return (end - start + 2 * MINUTES_PER_DAY) % cycle || cycle
 }
 
-/** People go there in the morning and in the evening. */
-const EITHER_HALF = /\b(?:school|work|train|airport|station|taxi)\b/i
+/** Journeys may begin before dawn. "Pick up Ana from the train" is about the end of one. */
+export const JOURNEY =
+  /(?<!\bfrom (?:the )?)\b(?:fl(?:igh)?t|fly|plane|airport|land(?:s|ing)?|train|station|eurostar|ferry|bus|coach|taxi|cab|uber|set off)\b/i
+const EARLIEST_JOURNEY = 4 * 60
 
 /**
- * Whether only the person knows if a time is in the morning or evening. "Friday 7" and "Friday 7:30" are usually in the
- * evening, and "Friday 8:15" in the morning. But "Friday 7:12" may be a train or a dinner, and so may "Friday 8". "School
- * Friday 7" may be a trip or a play.
+ * Whether only the person knows if a time is in the morning or evening. "Friday 6" is usually in the evening, and "Friday
+ * 9" in the morning. But "Friday 7:30" may be a train or a dinner, and "taxi Friday 4:30" may be for an early flight.
  */
-export function mayBeEitherHalf({ first, second }: ClockPhrase, line: string): boolean {
-  if (first.isExact || second) return false
+export function mayBeEitherHalf({ first, second }: ClockPhrase, around: string): boolean {
   const minute = first.minute % HALF_DAY
-  if (minute <= 6 * 60 || minute > 8 * 60) return false
-  return minute === 8 * 60 || minute % 30 !== 0 || EITHER_HALF.test(line)
+  const isEarly = minute <= 6 * 60 && !(minute >= EARLIEST_JOURNEY && JOURNEY.test(around))
+  if (first.isExact || isEarly || minute >= 9 * 60) return false
+  // "Delivery 7-11" may be at either time, but "delivery 7-1" ends in the afternoon.
+  return !second || (!second.isExact && second.minute % HALF_DAY > minute)
+}
+
+/** Whether a time next to a word such as "party" may still be in the morning: "party Saturday 11", "cinema 11:10". */
+export function mayBeBeforeNoon({ first, second }: ClockPhrase, earliest: number | null): boolean {
+  return earliest === HALF_DAY && !first.isExact && !second && first.minute >= 10 * 60
 }
 
 /** Whether people may mean the time before breakfast when they write it in the evening. */
 export function mayBeEarly({ first, second }: ClockPhrase): boolean {
   const minute = first.minute % HALF_DAY
-  return !first.isExact && !second && minute >= 5 * 60 && minute < USUAL_START
+  return !first.isExact && !second && minute >= EARLIEST_JOURNEY && minute < USUAL_START
 }
 
 const NIGHT_JOURNEY =
@@ -132,9 +138,12 @@ const NIGHT_JOURNEY =
 
 /** Whether the time in "night bus to Porto 1:15" is that of a journey. */
 export function isNightJourney(text: string, start: number, end: number): boolean {
-  return NIGHT_JOURNEY.test(
-    text.slice(Math.max(0, start - MAX_CUE_DISTANCE), end + MAX_CUE_DISTANCE),
-  )
+  return NIGHT_JOURNEY.test(wordsAround(text, start, end))
+}
+
+/** The part of a text in which words such as "train" say something about a time. */
+export function wordsAround(text: string, start: number, end: number): string {
+  return text.slice(Math.max(0, start - MAX_CUE_DISTANCE), end + MAX_CUE_DISTANCE)
 }
 
 export function earliestByPart(part: PartOfDay): number {
