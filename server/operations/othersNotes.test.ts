@@ -139,6 +139,9 @@ test('refuses to move a note to a fendle that more people see, unless this undoe
     'applied',
     'applied',
   ])
+  // Only the person who moved the note can undo that. Elias may have hidden it from Ida.
+  expect(await elias.outcomes(move([rome], [trips]))).toEqual(['applied'])
+  expect(await mia.outcomes(move([trips], [rome]))).toEqual(['not_allowed'])
 })
 
 test('people can only put notes on fendles that they can edit, but can always take their own notes off', async () => {

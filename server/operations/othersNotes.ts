@@ -122,7 +122,8 @@ export function moveOthersNote(
       refuseTakingOff()
     }
     const ofWriter = { rows: accountRows(rows.db, note.writer), now, madeAt: now }
-    if (hasNewcomers(ofWriter.rows, note.id, to) && !wasThereJustNow(rows, note, to)) {
+    const isUndo = wasThereJustNow(rows, note, to)
+    if (hasNewcomers(ofWriter.rows, { noteId: note.id, to, isUndo })) {
       const message = 'People whom the note’s writer didn’t choose would see it there.'
       throw new Refusal(NOT_ALLOWED_CODE, message)
     }
@@ -148,7 +149,7 @@ function refuseTakingOff(): never {
 
 /**
  * Whether the note was on this fendle until just now, as it is. Moving it back counts as an undo, which is
- * allowed even if more people can see the fendle.
+ * allowed even if more people can see the fendle, unless they have joined since or the writer moved the note.
  */
 function wasThereJustNow({ db }: AccountRows, { id, writer }: OthersNote, on: FendleId): boolean {
   const leftAt = accountRows(db, writer).find(noteFilings, pairId(id, on))?.deleted_at

@@ -139,7 +139,10 @@ export const restore_reviews = defineTable('restore_reviews', {
   links: c.json().notNull(),
 })
 
-/** Who could see a note until it was deleted. If the note comes back by itself, only these people see it again. */
+/**
+ * Who could see a note until it was deleted, or moved by somebody else than its writer. If the note comes back by itself,
+ * or the move is undone, only these people see it again.
+ */
 export const last_readers = defineTable('last_readers', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),
