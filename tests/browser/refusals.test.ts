@@ -58,7 +58,7 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await page.getByText('Every change on this device has reached the server.').waitFor()
 })
 
-test('says which fendle a note is still on if the server refuses to move it', async () => {
+test('says which fendle a note is on if the server refuses to move it', async () => {
   const person = await otherDevice('ravi')
   await person.push(fendleOp(newId(), { name: 'Garden' }))
   const noteId = await saveNote('ravi', 'Soup')
@@ -73,5 +73,5 @@ test('says which fendle a note is still on if the server refuses to move it', as
   await page.getByRole('button', { name: 'Done', exact: true }).last().tap()
   await expectMessage(page, 'Couldn’t move “Soup” · still on Inbox')
   await tagOf(/^Couldn’t move/).tap()
-  await page.getByText('The note is still on Inbox.').waitFor()
+  await page.getByText('The note is on Inbox.').waitFor()
 })

@@ -37,7 +37,7 @@ const SUBJECTS: Record<OutboxOp['entity'], Subject> = {
   entity_category: FILING,
   correction: { label: 'Correction' },
   suggestion_decision: REVIEW,
-  merge_decision: REVIEW,
+  merge_decision: { label: 'Merging notes' },
   delete_decision: REVIEW,
   keep_offer_decision: REVIEW,
   keep_offer_mark: { label: 'Suggestion seen' },

@@ -22,7 +22,7 @@ export function askAboutRefusedMove(
     // Errors without a code aren't written for people.
     const reason = (move.refusedCode && move.lastError) ?? 'That change did not save.'
     showActionMenu([again, keepCurrent], {
-      message: `${reason} ${whereStill(currentFendleNames)}`,
+      message: `${reason} ${whereNow(currentFendleNames)}`,
     })
   } else {
     const reviewFendles = { label: 'Review fendles', run: review }
@@ -30,10 +30,10 @@ export function askAboutRefusedMove(
   }
 }
 
-function whereStill(fendleNames: readonly string[]): string {
+function whereNow(fendleNames: readonly string[]): string {
   return fendleNames.length > 0
-    ? `The note is still on ${fendleNames.join(', ')}.`
-    : 'The note is still on no fendle.'
+    ? `The note is on ${fendleNames.join(', ')}.`
+    : 'The note is on no fendle.'
 }
 
 const NOT_SENT =
