@@ -324,6 +324,23 @@ test('a model finds notes that share no word with the query, and if the model fa
   provider.stop()
 })
 
+test('with a model, a note that means the same comes before notes that share one word', async () => {
+  const provider: TestProvider = await startTestProvider()
+  const other = await startTestServer({ embeddings: provider.settings })
+  const emil = await openTestAccount(other)
+  await emil.allowAi()
+  // The text alone doesn't say what the note is about. Most models find every text a little similar.
+  provider.embed = (text) => (/^Heating\n.*Smith|^warm house/s.test(text) ? [1, 0] : [1, 0.6])
+  const others = ['Our house is warm', 'House of cards', 'Warm wishes', 'Bread', 'Milk', 'Eggs']
+  for (const content of others) await write(emil, content)
+  const heating = await write(emil, 'Ask Mr Smith', { title: 'Heating' })
+  const ids = async () => (await search(emil, 'warm house')).results.map(({ id }) => id)
+  await expect.poll(ids).toContain(heating)
+  expect((await ids()).slice(0, 2)).toContain(heating)
+  await other.stop()
+  provider.stop()
+})
+
 test('when the Librarian looks for notes to change, finds only those that contain every word, including numbers', async () => {
   const invoice = await write(anna, 'Invoice of 2025')
   await write(anna, 'Invoice without a date')

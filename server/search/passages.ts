@@ -48,7 +48,10 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
       const note = readableNote()
       const noteTexts = note ? textsOfNote(rows, files, note) : []
       const passages = [...passagesOf(shortestFirst(noteTexts)).take(MAX_PASSAGES)]
-      const texts = passages.map(({ text }) => text)
+      // Most passages don't say what the note is about, but its title does.
+      const texts = passages.map(({ matchedIn, text }) =>
+        note?.title && matchedIn !== 'title' ? `${note.title}\n${text}` : text,
+      )
       const vectors = texts.length > 0 ? await embedFor(account)(texts, stopped) : []
       transaction(db, () => {
         forget.run(account, id)
