@@ -4,6 +4,7 @@ import { z } from 'zod'
 import { readClientState, removeClientState, writeClientState } from '../database/clientState'
 import { restoreDraftTyping } from '../note-text/restoreDraft'
 import type { TypedEntry } from '../writes/backUpTyping'
+import { isExpectedFiles, restoreExpectedFiles } from '../writes/files/expectFiles'
 import { UNFINISHED_NOTE_NAME } from '../writes/notes/unfinishedNote'
 import type { WriteContext } from '../writes/runWrite'
 
@@ -26,6 +27,7 @@ export async function restoreEntry(
 ): Promise<void> {
   if (name === UNFINISHED_NOTE_NAME) return restoreDraftTyping(ctx, typed, onTasksFailed)
   const { text, isBasedOn } = typed
+  if (isExpectedFiles(name)) return restoreExpectedFiles(ctx, text)
   const stored = await readClientState(ctx.tx, name)
   if (stored === null || isBasedOn(stored)) {
     return text === null ? removeClientState(ctx.tx, name) : writeClientState(ctx.tx, name, text)

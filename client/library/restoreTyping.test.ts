@@ -10,6 +10,7 @@ import { type NoteDraft, openNoteDraft } from '../note-text/noteDraft'
 import type { OpenNoteText } from '../note-text/noteTexts'
 import { openRecipeStore } from '../recipes/openRecipeStore'
 import { createFendle } from '../writes/fendles/createFendle'
+import { expectFiles } from '../writes/files/expectFiles'
 import { textsOf } from '../writes/note-document/storedDocument'
 import { makeNote } from '../writes/notes/makeNote'
 import { saveCapture } from '../writes/notes/saveCapture'
@@ -37,6 +38,17 @@ afterEach(async () => {
   await next.close()
 })
 
+const PICTURE = {
+  kind: 'image',
+  mime: 'image/jpeg',
+  name: null,
+  byteSize: 0,
+  width: null,
+  height: null,
+  durationSec: null,
+  inline: true,
+} as const
+
 const backupOf = ({ db }: LibraryClient) => [...db.typingBackup.entries()]
 const contents = async () =>
   (await next.db.getAll<{ content: string }>(Sql`SELECT content FROM items ORDER BY id`)).map(
@@ -63,12 +75,20 @@ test('keeps the last letters if a page closes before they are saved', async () =
   expect(backupOf(closing)).toEqual([])
 })
 
-test('a note shows that a pasted picture is lost if the page closed before it was stored', async () => {
-  const picture = newId()
-  note.doc?.getText('body').insert(4, ` ![Oats](${fileLink(picture)})`)
+test('if the page closes right after pasting, only pictures that come from outside the library are lost', async () => {
+  const [outside, copied, copyOf] = [newId(), newId(), newId()]
+  const pasted = [{ id: outside }, { id: copied, copyOf }].map((file) => ({ ...PICTURE, ...file }))
+  void expectFiles(closing, { noteId: id, files: pasted })
+  const links = pasted.map((file) => `![](${fileLink(file.id)})`)
+  note.doc?.getText('body').insert(4, links.join('\n'))
   await reload()
-  const files = () => next.db.getAll(Sql`SELECT id, state FROM files_to_send`)
-  await expect.poll(files).toEqual([{ id: picture, state: 'failed' }])
+  const files = () =>
+    next.db.getAll(Sql`SELECT id, state, copy_of, waits_for_reference AS waits
+    FROM files_to_send ORDER BY id`)
+  await expect.poll(files).toEqual([
+    { id: outside, state: 'failed', copy_of: null, waits: 0 },
+    { id: copied, state: 'waiting', copy_of: copyOf, waits: 0 },
+  ])
 })
 
 test('adds letters typed while a new note was being saved to that note', async () => {

@@ -4,7 +4,6 @@ import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { LibraryDatabase } from '../database/port'
 import { note_text_updates } from '../schema/deviceTables'
-import { addLostFiles } from '../writes/files/addLostFiles'
 import { readKnownMembership } from '../writes/note-document/changeStoredDocument'
 import { saveTypedUpdate } from '../writes/note-document/documentWrites'
 import {
@@ -12,7 +11,6 @@ import {
   hasGaps,
   hasNewerDownload,
   readStoredDocument,
-  textsOf,
 } from '../writes/note-document/storedDocument'
 import type { WriteContext } from '../writes/runWrite'
 import { keepUnsendableText } from './keptText'
@@ -78,10 +76,8 @@ export async function restoreNoteTyping(
       onTasksFailed,
     })
   }
-  const { body } = textsOf(document)
   document.destroy()
   const access = await readNoteAccess(ctx.tx, ctx.userId, noteId)
-  if (!access) await addLostFiles(ctx, noteId, { before: textsOf(documentOf(earlier)).body, body })
   const reason = access && (await whyNotSent(ctx, noteId, access))
   if (reason) await keepUnsendableText(ctx, noteId, reason)
 }

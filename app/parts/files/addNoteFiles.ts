@@ -1,6 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { addFile, releaseFile } from '@fendles/client/writes/files/addFile'
 import { deleteFile } from '@fendles/client/writes/files/deleteFile'
+import { expectFiles } from '@fendles/client/writes/files/expectFiles'
 import { showFileBelowText } from '@fendles/client/writes/files/settleFilesInText'
 import { cancelUpload } from '@fendles/client/writes/files/waitingFile'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
@@ -67,9 +68,7 @@ export function expectFilesOfNote(
   noteId: NoteId,
   files: readonly ExpectedFile[],
 ): Promise<void> {
-  return client.write(async (ctx: WriteContext) => {
-    for (const file of files) await addFile(ctx, { ...expectedFile(file), noteId })
-  })
+  return expectFiles(client, { noteId, files: files.map(expectedFile) })
 }
 
 export async function storeFilesOfNote(

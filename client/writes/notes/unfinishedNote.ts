@@ -20,7 +20,7 @@ import type { WriteContext } from '../runWrite'
 
 export const UNFINISHED_NOTE_NAME = 'phone-new-note:ordinary'
 
-const draftFileSchema = z.object({
+export const draftFileSchema = z.object({
   id: z.string().min(1),
   kind: attachmentKindSchema,
   mime: attachmentMimeSchema,
