@@ -261,10 +261,13 @@ test('doesn’t send a file that was deleted from the text until an undo restore
 })
 
 test.each([
-  ['a file in the text is sent as part of the text', `![](${fileLink(FILE.id)})`, 1],
-  ['a file that never got into the text is sent as an attachment beside it', 'Sun', 0],
-])('after a crash, %s', async (_case, text, isInline) => {
-  await db.execute(Sql`UPDATE files_to_send SET display_inline = 1, waits_for_reference = 1`)
+  ['a file in the text is sent as part of the text', `![](${fileLink(FILE.id)})`, null, 1],
+  ['a file that never got into the text is sent as an attachment beside it', 'Sun', null, 0],
+  ['a copy isn’t shown beside the text, because its paste was undone', 'Sun', newId(), 1],
+])('after a crash, %s', async (_case, text, copyOf, isInline) => {
+  const interrupted = Sql`UPDATE files_to_send
+    SET display_inline = 1, waits_for_reference = 1, copy_of = ?`
+  await db.execute(interrupted, [copyOf])
   await setNoteText(text)
   sender.start()
   await expect.poll(waiting).toEqual([])

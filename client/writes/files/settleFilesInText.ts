@@ -24,6 +24,8 @@ export async function releaseFilesInText({ tx, now }: WriteContext): Promise<voi
  * Shows files below the text if the app was killed before the text contained them. Skips notes with
  * unsent text, because that text may contain the files even if `items.content` doesn't yet. Files
  * whose content wasn't stored by then are lost, which their notes show.
+ *
+ * Copies stay hidden. They only come with pasted text, so if the text doesn't contain them, the person has undone that.
  */
 export async function settleInterruptedFiles(ctx: WriteContext): Promise<void> {
   await ctx.tx.execute(
@@ -34,7 +36,7 @@ export async function settleInterruptedFiles(ctx: WriteContext): Promise<void> {
   )
   await releaseFilesInText(ctx)
   await ctx.tx.execute(
-    Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = 0, updated_at = ?
+    Sql`UPDATE files_to_send SET waits_for_reference = 0, display_inline = copy_of IS NOT NULL, updated_at = ?
     WHERE waits_for_reference = 1 AND item_id NOT IN (SELECT item_id FROM note_text_updates)`,
     [ctx.now],
   )
