@@ -73,12 +73,15 @@ export async function openFilesDevice(
   }
 
   /**
-   * The lines with pictures that the person can copy. Pictures from other people's notes only count if they are on the
-   * device, because nobody copies what they can't see.
+   * The lines with pictures that the person can copy. Nobody copies a picture that they can't see: one of another note,
+   * or one from other people's notes that isn't on the device.
    */
   async function picturesIn(noteId: NoteId): Promise<string> {
     const lines = ((await textOf(noteId)) ?? '').split('\n').filter((line) => line.startsWith('!['))
-    if (await isOwn(noteId)) return lines.join('\n')
+    if (await isOwn(noteId)) {
+      const shown = (await readOnce(db, noteFilesRead(noteId))).map(({ id }) => id)
+      return lines.filter((line) => shown.some((id) => line.includes(id))).join('\n')
+    }
     const visible: string[] = []
     for (const line of lines) {
       const id = line.slice(line.lastIndexOf('/') + 1, -1)
