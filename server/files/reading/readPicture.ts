@@ -1,32 +1,31 @@
-import { dirname } from 'node:path'
+import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
-import { createWorker, OEM, type Worker } from 'tesseract.js'
+import { createWorker, type Line, OEM, type Worker } from 'tesseract.js'
 import type { FileReading } from './fileReading'
 
 /** Larger pictures aren't read. No phone takes photos this large. */
 const MAX_PIXELS = 250_000_000
 /** Larger pictures are scaled down to this size, which is enough for a page of small print. */
 const MAX_SCALED_PIXELS = 8_000_000
-// How certain the text recognition must be, in percent. It sometimes mistakes leaves or tiles in a photo for a word,
-// but hardly ever for a whole line.
+// How certain the text recognition must be, in percent. It sometimes mistakes leaves or tiles in a photo for short words,
+// but hardly ever for a longer word.
 const MIN_LINE_CONFIDENCE = 60
+const MIN_LINE_CONFIDENCE_WITHOUT_LONG_WORD = 75
+const MIN_LONG_WORD_CONFIDENCE = 80
 const MIN_WORD_CONFIDENCE = 50
 /** A picture with at least this many uncertain words is probably handwritten, and not just a noisy photo. */
 const MIN_HANDWRITTEN_WORDS = 10
 
-const LANGUAGE_DATA = '@tesseract.js-data/eng/4.0.0_best_int/eng.traineddata.gz'
+/** Together, they have the letters of most languages in Latin script. Each further one makes reading slower. */
+const LANGUAGES = ['eng', 'deu', 'fra']
 
 let reader: Promise<Worker> | undefined
 
 export async function readPicture(picture: Uint8Array): Promise<FileReading> {
-  reader ??= createWorker('eng', OEM.LSTM_ONLY, {
-    // Without this path, the data would be downloaded from the internet into the working folder.
-    langPath: dirname(fileURLToPath(import.meta.resolve(LANGUAGE_DATA))),
-    cacheMethod: 'none',
-    // The default handler throws errors a second time, outside of any try block.
-    errorHandler: () => {},
-  })
+  reader ??= startReader()
   const loaded = await loadImage(picture)
   if (loaded.width * loaded.height > MAX_PIXELS) {
     return { problem: 'This picture is too large for Fendles to read.' }
@@ -36,7 +35,7 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     .flatMap(({ paragraphs }) => paragraphs)
     .flatMap((paragraph) => paragraph.lines)
   const words = lines
-    .filter(({ confidence }) => confidence >= MIN_LINE_CONFIDENCE)
+    .filter(isText)
     .map((line) => line.words.filter(({ confidence }) => confidence >= MIN_WORD_CONFIDENCE))
     .map((line) => line.map(({ text }) => text).join(' '))
     .filter((line) => /[\p{L}\p{N}]{2}/u.test(line))
@@ -49,6 +48,34 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
   if (uncertain.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
   return {
     problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
+  }
+}
+
+function isText({ confidence, words }: Line): boolean {
+  if (confidence >= MIN_LINE_CONFIDENCE_WITHOUT_LONG_WORD) return true
+  const hasLongWord = words.some(
+    (word) => word.confidence >= MIN_LONG_WORD_CONFIDENCE && /[\p{L}\p{N}]{3}/u.test(word.text),
+  )
+  return confidence >= MIN_LINE_CONFIDENCE && hasLongWord
+}
+
+async function startReader(): Promise<Worker> {
+  // The library expects the data of all languages in one folder. Without it, it would download them.
+  const folder = mkdtempSync(join(tmpdir(), 'fendles-languages-'))
+  try {
+    for (const code of LANGUAGES) {
+      const file = `${code}.traineddata.gz`
+      const data = import.meta.resolve(`@tesseract.js-data/${code}/4.0.0_best_int/${file}`)
+      copyFileSync(fileURLToPath(data), join(folder, file))
+    }
+    return await createWorker(LANGUAGES, OEM.LSTM_ONLY, {
+      langPath: folder,
+      cacheMethod: 'none',
+      // The default handler throws errors a second time, outside of any try block.
+      errorHandler: () => {},
+    })
+  } finally {
+    rmSync(folder, { recursive: true })
   }
 }
 

@@ -59,7 +59,7 @@ test(
   'reads the text in files once the person allows AI, and finds it in searches',
   SLOW_TEST,
   async () => {
-    const scanned = { text: 'Lease for the boathouse', scan: 'Keys at the harbour' }
+    const scanned = { text: 'Lease for the boathouse', scan: 'Straße zum Hafen' }
     const pdf = await add('application/pdf', pdfOf(scanned))
     const picture = await add('image/png', pictureOf('Bring the blue tent'))
     const table = await add('text/csv', Buffer.from('Käse;Brötchen', 'latin1'), 'old_Menu.csv')
@@ -68,7 +68,7 @@ test(
     await anna.allowAi()
     await expect
       .poll(() => read(pdf), SLOW_TEST)
-      .toEqual(['read', 'Lease for the boathouse\n\nKeys at the harbour'])
+      .toEqual(['read', 'Lease for the boathouse\n\nStraße zum Hafen'])
     await expect.poll(() => read(picture), SLOW_TEST).toEqual(['read', 'Bring the blue tent'])
     await expect.poll(() => read(table), SLOW_TEST).toEqual(['read', 'Käse;Brötchen'])
     expect(await search('tents')).toEqual([[noteId, 'photo']])
