@@ -36,6 +36,10 @@ const MAX_LINES_BETWEEN_AMOUNTS = 1
 /** A recipe needs this many signs: ingredients with a unit, kitchen verbs, and foods named in the method. */
 const MIN_SIGNS = 4
 const MIN_VERBS_WITHOUT_UNITS = 3
+/** In a list without units, such as one of headlines, a long text below it can mention kitchen verbs by chance. */
+const MAX_LENGTH_PER_VERB = 300
+/** If fewer ingredients have a unit, such as one in fifty, it is probably no unit. */
+const MIN_SHARE_WITH_UNITS = 0.1
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
@@ -142,10 +146,12 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   )
   const foods = lines.slice(start, end + Math.max(0, last))
   const all = foods.map(({ text }) => ({ text, group: null }))
-  const measured = joinAmountsWithFoods(all).filter(isMeasured).length
+  const withUnits = joinAmountsWithFoods(all).filter(isMeasured).length
+  const measured = withUnits >= MIN_SHARE_WITH_UNITS * all.length ? withUnits : 0
   const [verbs, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
   // An article also mentions the words of its table of contents, or of the numbered headlines beside it.
-  if (measured === 0 && verbs < MIN_VERBS_WITHOUT_UNITS) return null
+  const minVerbs = Math.max(MIN_VERBS_WITHOUT_UNITS, method.length / MAX_LENGTH_PER_VERB)
+  if (measured === 0 && verbs < minVerbs) return null
   // If no ingredient has a unit, twice as many kitchen verbs and used foods are required.
   const minSigns = measured > 0 ? MIN_SIGNS : 2 * MIN_SIGNS
   const isEnough = verbs + used > 1 && measured + verbs + used >= minSigns

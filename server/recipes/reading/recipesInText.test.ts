@@ -375,6 +375,8 @@ const page = (data: unknown, body = '<p>Hello</p>') =>
 const soup = { '@type': 'Recipe', name: 'Soup', recipeIngredient: ['1 leek'] }
 const MUFFIN_FOODS = 'flour oats sugar salt soda eggs milk butter honey vanilla lemon'.split(' ')
 
+const EMMERS = ['blauw', 'rood', 'groen', 'geel', 'wit', 'zwart', 'roze', 'grijs', 'bruin', 'paars']
+
 test.each<[string, string, string[][]]>([
   [
     'steps in sections, and ISO durations',
@@ -1084,6 +1086,12 @@ test.each<[string, string, string[][]]>([
     `<h1>Storm hits coast</h1><h2>Most read</h2><ul><li>1 Storm closes schools</li><li>2 Ferry leaves harbour</li>
       <li>3 Minister visits island</li></ul><p>The storm reached the harbour last night.</p>
       <p>The minister said that the island had no power.</p>`,
+    [],
+  ],
+  [
+    'a list of goods, one of which has a unit',
+    `<h1>Emmers</h1><ul><li>1 l emmer</li>${EMMERS.map((emmer) => `<li>2 ${emmer}</li>`).join('')}</ul>
+      <p>Deze emmers zijn blauw, rood, groen of geel.</p>`,
     [],
   ],
   [
