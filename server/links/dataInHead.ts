@@ -10,7 +10,8 @@ export function dataInHead(document: Document, metas: ReadonlyMap<string, string
   const name = meta('og:title')
   const price = meta('product:price:amount', 'og:price:amount')
   const objects: DataObject[] = []
-  if (price || /^(?:og:)?product/.test(type)) {
+  // Without a price, a "product.item" can also be an episode of a podcast.
+  if (price || /^(?:og:)?product(?!\.item)/.test(type)) {
     objects.push({
       '@type': 'Product',
       name,

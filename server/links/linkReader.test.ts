@@ -83,7 +83,7 @@ test('finds the name and author of a page that doesn’t state them clearly', as
   const data = { '@type': 'Article', headline: 'country in Oceania', name: 'New Zealand' }
   site.pages.set(
     '/zealand',
-    `<html><head><title>New Zealand - Atlas</title>
+    `<html><head><title>new Zealand - Atlas</title>
       <meta name="description" content="That&amp;#039;s far away">
       <script type="application/ld+json">${JSON.stringify(data)}</script></head>
       <body><article><p class="byline">By Ida Holm\nMarch 1</p>${paragraph('Two islands.')}</article></body></html>`,

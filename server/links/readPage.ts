@@ -1,4 +1,4 @@
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { collapseWhitespace, foldCase } from '@fendles/core/ids/textFolding'
 import { isGenericLinkTitle } from '@fendles/core/links/linkTitles'
 import { detectSocialPlatform } from '@fendles/core/links/socialPlatforms'
 import { cutText } from '@fendles/core/values/cutText'
@@ -107,7 +107,7 @@ function aboutPage(document: Document, url: string): AboutPage {
   const tag = titleTag(document)
   const stated = [main?.headline, main?.name].flatMap((text) => textIn(text, 'name') ?? [])
   // The headline can also be a subtitle.
-  const statedInTag = stated.find((name) => tag.includes(name))
+  const statedInTag = stated.find((name) => foldCase(tag).includes(foldCase(name)))
   const titles = [meta('og:title', 'twitter:title'), statedInTag, stated[0], tag].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
   const recipe = data.find((object) => isOfType(object, /^Recipe$/))

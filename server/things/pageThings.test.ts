@@ -70,6 +70,11 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'The page'],
     details: { price: { amount: 9.9, currency: 'CHF' }, brand: 'Ace' },
   },
+  'an episode of a podcast, called an item of a shop': {
+    head: '<meta property="og:type" content="product.item">',
+    data: { '@type': 'AudioObject', name: 'The page' },
+    thing: null,
+  },
   'two products, one of them named like the page': {
     data: [
       { '@type': 'Product', name: 'The', offers: offer },
