@@ -20,6 +20,16 @@ test.each([
      <menu><li>Five</li><li>Six</li></menu>`,
   ],
   [
+    'an item that continues after a nested list',
+    '<ul><li>Either<ul><li>tea</li><li>milk</li></ul><p>or both.</p></li><li>Sugar</li></ul>',
+  ],
+  [
+    'a chat drawn in rows and columns',
+    `<style>div { display: flex } section { display: grid }</style>
+     <div><span>Ada</span><span>Who brings cake?</span><time>10:02</time></div>
+     <section><b>Tom</b><a href="/me">Me</a> <i>soon</i></section>`,
+  ],
+  [
     'a quotation that is indented as a list',
     '<p>He said:</p><ul>Loose <i>words</i>, no items</ul>',
   ],
@@ -53,7 +63,7 @@ test.each([
   [
     'a form',
     `<form><fieldset><legend>Size</legend><label><input type="radio">Small</label>
-     <label><input type="radio">Large</label></fieldset><button>Order</button><button>Cancel</button></form>`,
+     <label><input type="radio">Large</label></fieldset><button>Order</button> <button>Cancel</button></form>`,
   ],
   [
     'a page laid out as a table',
@@ -61,6 +71,19 @@ test.each([
      <table><tr><td>May</td><td>3 mm</td></tr></table></td></tr></table>`,
   ],
 ])('pastes every word of %s', async (_, website) => {
+  const { editor, plainText } = await paste(website)
+  const words = wordsIn(plainText)
+  expect(words.length).toBeGreaterThan(0)
+  await expect.poll(async () => wordsIn(await editor.innerText())).toEqual(words)
+})
+
+test('pastes code without empty lines between its lines', async () => {
+  const line = (code: string) => `<span style="display: block">${code}</span>`
+  const { editor } = await paste(`<pre>${line('one()')}${line('two()')}${line('three()')}</pre>`)
+  await expect.poll(() => editor.innerText()).toMatch(/one\(\)\ntwo\(\)\nthree\(\)/)
+})
+
+async function paste(website: string) {
   const { page } = await openOnPhone('/dev/editor?note=Empty')
   const editor = page.frameLocator('[data-testid=ada] iframe').locator('.cm-content').first()
   await editor.waitFor()
@@ -81,9 +104,7 @@ test.each([
 
   await editor.focus()
   await page.keyboard.press('ControlOrMeta+v')
-  const words = wordsIn(await plainText)
-  expect(words.length).toBeGreaterThan(0)
-  await expect.poll(async () => wordsIn(await editor.innerText())).toEqual(words)
-})
+  return { editor, plainText: await plainText }
+}
 
 const wordsIn = (text: string) => text.normalize('NFKC').match(/\p{L}+|\p{N}+/gu) ?? []

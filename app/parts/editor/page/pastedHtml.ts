@@ -57,7 +57,7 @@ const LEFT_OUT =
 const LISTS = 'ul,ol,menu,dir'
 const BLOCKS = new Set(
   [
-    'address,article,aside,body,center,dd,details,div,dl,dt,fieldset,figcaption,figure,footer',
+    'address,article,aside,body,center,dd,details,dialog,div,dl,dt,fieldset,figcaption,figure,footer',
     'form,header,hgroup,legend,main,nav,p,search,section,summary',
     LISTS,
   ]
@@ -101,7 +101,7 @@ class HtmlReader {
 
   #node(node: Node): void {
     if (!(node instanceof HTMLElement)) {
-      this.#line.push(...this.#inline(node))
+      this.#addInline(this.#line, node)
       return
     }
     if (isLeftOut(node)) return
@@ -115,13 +115,11 @@ class HtmlReader {
     else if (name === 'hr') this.#add({ type: 'raw', reason: 'thematic-break', source: '---' })
     else if (styledItemLevel(node) > 0) this.#styledItem(node)
     else if (BLOCKS.has(name)) this.#container(node)
-    else if (node.querySelector('p,div,ul,ol,table,h1,h2,h3,h4,h5,h6,blockquote,pre')) {
-      // Word processors wrap all blocks in one inline element.
-      for (const child of node.childNodes) this.#node(child)
-    } else {
-      if (isBlock(node)) this.#endLine()
-      this.#line.push(...this.#inline(node))
-      if (isBlock(node)) this.#endLine()
+    else {
+      if (isDrawnApart(node)) this.#endLine()
+      if (wrapsBlocks(node)) for (const child of node.childNodes) this.#node(child)
+      else this.#addInline(this.#line, node)
+      if (isDrawnApart(node)) this.#endLine()
     }
   }
 
@@ -203,8 +201,16 @@ class HtmlReader {
     const isChecked =
       box?.hasAttribute('checked') || element.ariaChecked === 'true' || /x/i.test(writtenBox ?? '')
     const blocks = this.#inside(element.childNodes)
-    const sublists = blocks.filter((block) => block.type === 'list')
-    const words = onOneLine(blocks.filter((block) => block.type !== 'list').flatMap(linesOf))
+    const sublists: ListBlock[] = []
+    const lines: Inline[][] = []
+    for (const block of blocks) {
+      const last = sublists.at(-1)
+      if (block.type === 'list') sublists.push(block)
+      // An item can't continue after a nested list, so what follows becomes part of that list.
+      else if (last) last.items.push(...itemsOf(block))
+      else lines.push(...linesOf(block))
+    }
+    const words = onOneLine(lines)
     // Word processors strike out checked items. In a note, the text would stay struck out after unchecking the item.
     const children = isChecked ? words.flatMap(withoutStrike) : words
     return { checked: isBox ? isChecked : null, children, sublists }
@@ -267,19 +273,19 @@ class HtmlReader {
     return onOneLine(splitAtBreaks(this.#inlinesIn(element)).map(tidyWords))
   }
 
-  /** Text from separate lines, such as the paragraphs in a table cell, is joined with spaces. */
   #inlinesIn(element: Element): Inline[] {
     const all: Inline[] = []
-    let isAfterOwn = false
-    for (const child of element.childNodes) {
-      const inner = this.#inline(child)
-      if (inner.length === 0) continue
-      const isOnItsOwn = isBlock(child) || (child instanceof Element && child.matches(ON_THEIR_OWN))
-      if ((isOnItsOwn || isAfterOwn) && !areSeparated(all.slice(-1), inner)) all.push(text(' '))
-      all.push(...inner)
-      isAfterOwn = isOnItsOwn
-    }
+    for (const child of element.childNodes) this.#addInline(all, child)
     return all
+  }
+
+  /** Text from separate lines, such as the paragraphs in a table cell, is joined with spaces. */
+  #addInline(line: Inline[], node: Node): void {
+    const words = this.#inline(node)
+    if (words.length === 0) return
+    const isApart = [node, node.previousSibling].some(isOnItsOwn)
+    if (isApart && !areSeparated(line.slice(-1), words)) line.push(text(' '))
+    line.push(...words)
   }
 
   #inline(node: Node): Inline[] {
@@ -414,7 +420,9 @@ function line(children: Inline[]): Block {
 /** Words and other elements between the items of a list become items too. */
 function itemsOf(block: Block): ListItem[] {
   if (block.type === 'list') return block.items
-  return linesOf(block).map((children) => ({ checked: null, children, sublists: [] }))
+  return linesOf(block)
+    .filter((children) => children.length > 0)
+    .map((children) => ({ checked: null, children, sublists: [] }))
 }
 
 function emptyList(ordered: boolean): ListBlock {
@@ -460,6 +468,25 @@ function isBlock(node: Node): boolean {
   )
 }
 
+/** Whether the element stands on lines of its own. In a row or grid, even a `span` does. */
+function isDrawnApart(node: HTMLElement): boolean {
+  return (
+    isBlock(node) || wrapsBlocks(node) || /flex|grid/.test(node.parentElement?.style.display ?? '')
+  )
+}
+
+/** Word processors wrap all blocks in one inline element. */
+function wrapsBlocks(element: HTMLElement): boolean {
+  return element.querySelector('p,div,ul,ol,table,h1,h2,h3,h4,h5,h6,blockquote,pre') !== null
+}
+
+/** Whether something is drawn between the words around it, so that they don't belong together. */
+function isOnItsOwn(node: Node | null): boolean {
+  if (node instanceof HTMLImageElement) return !EMOJI_CAPTION.test(node.alt.trim())
+  if (node instanceof HTMLElement && isDrawnApart(node)) return true
+  return node instanceof Element && node.matches(ON_THEIR_OWN)
+}
+
 function styledItemLevel(element: Element): number {
   return Number(/mso-list:[^;]*level(\d)/i.exec(styleOf(element))?.[1] ?? 0)
 }
@@ -493,10 +520,10 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
 function codeOf(element: Element): Block {
   for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n')
   // Starts with the last, so that a line in another one is ended only once.
-  for (const part of [...element.querySelectorAll('*')].reverse()) {
-    if (!isBlock(part)) continue
-    if (/[^\n]$/.test(part.previousSibling?.textContent ?? '')) part.before('\n')
-    if (!part.textContent.endsWith('\n')) part.append('\n')
+  const lines = [...element.querySelectorAll('*')].filter(isBlock).reverse()
+  for (const line of lines) if (!line.textContent.endsWith('\n')) line.append('\n')
+  for (const line of lines) {
+    if (/[^\n]$/.test(line.previousSibling?.textContent ?? '')) line.before('\n')
   }
   const named = element.querySelector('[class*=language-]') ?? element
   const lang = /language-([\w+#-]+)/.exec(named.className)?.[1] ?? ''
