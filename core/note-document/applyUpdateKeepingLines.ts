@@ -168,7 +168,8 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
       if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
     }
     if (isBreakDeleted && !isJoined) continue
-    above = has('kept') || has('new') ? 'seen' : 'empty'
+    if (has('unseen') && !has('kept')) above = 'unseen'
+    else above = has('kept') || has('new') ? 'seen' : 'empty'
   }
   return edits
 }

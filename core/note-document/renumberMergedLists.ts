@@ -28,10 +28,12 @@ export function renumberMergedLists(merged: string, { stored, sent }: Versions):
   const wrong = listsIn(merged).filter((list) => !isCounted(list))
   if (wrong.length === 0) return []
   const [storedLists, sentLists] = [listsIn(stored), listsIn(sent)]
-  const maxNumber = sent.split('\n').length
+  const sentLines = sent.split('\n').length
   return wrong.flatMap((list) => {
     const words = new Set(list.map(wordsOf).filter(Boolean))
     const isSame = (other: NumberedItem[]) => other.some((item) => words.has(wordsOf(item)))
+    // The device may have counted items that others have deleted.
+    const maxNumber = Math.max(sentLines, 2 * list.length)
     const isCounting =
       storedLists.some(isSame) &&
       storedLists.filter(isSame).every(isCounted) &&

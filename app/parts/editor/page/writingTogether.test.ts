@@ -156,6 +156,12 @@ test.each([
     '1. one\n2. x\n3. two\n4. y\n5. three',
   ],
   [
+    'delete an item and add one',
+    list,
+    [erase('\n2. two'), press('three', 5, '\nx')],
+    '1. one\n2. three\n3. x',
+  ],
+  [
     'add days to a list of dates',
     '24. May\n25. June',
     [press('May', 3, '\nx'), press('June', 4, '\ny')],
