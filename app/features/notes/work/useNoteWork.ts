@@ -6,7 +6,7 @@ import { useWorkBanner } from '@fendles/app/parts/notes/work/useWorkBanner'
 import type { Tidying } from '@fendles/app/parts/voice/createNoteRecorder'
 import { useWritingWork } from '@fendles/app/parts/writing/writingWork'
 import type { FilingProgress } from '@fendles/client/reads/fendles/filingProgress'
-import type { NoteFile } from '@fendles/client/reads/files/noteFiles'
+import { isInNote, type NoteFile } from '@fendles/client/reads/files/noteFiles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { filedLine } from '@fendles/core/wording/filedLine'
 import { useState } from 'react'
@@ -26,7 +26,8 @@ export function useNoteWork(noteId: NoteId, note: Note): ReturnType<typeof useWo
   const { running, proposal } = useWritingWork(noteId)
   const refilingProgress = useRefilingProgress(noteId, filing)
   const progress = useProgressByNote().get(noteId) ?? refilingProgress
-  const uploads = useUploads(files)
+  // Pictures that were deleted from the text again are no longer uploaded.
+  const uploads = useUploads(files.filter(isInNote))
   const upload = useCanSync() ? uploads : undefined
   const tool = isToolSheetOpen ? null : running?.action
   return useWorkBanner(noteWork({ tool, isTidying: tidying === 'under way', upload, progress }), {
