@@ -52,6 +52,12 @@ test.each([
   ],
   ['the item after a bold one is bold too', '- **Milk|**', '<Enter>Tea', '- **Milk**\n- **Tea|**'],
   [
+    'a tick doesn’t get the formatting chosen for the next word',
+    '- [ ] Pack |',
+    '[mark.strike]<Mod-Enter>',
+    '- [x] Pack |',
+  ],
+  [
     'text is plain after turning bold on and off again',
     'Dinner |',
     `${bold}${bold}was good, thanks.`,

@@ -2,11 +2,11 @@ import type { Transaction } from '@codemirror/state'
 
 /**
  * Whether the person changed the text directly, for example by typing. False for text in table cells, other people's
- * changes, undo, and format commands.
+ * changes, undo, format commands and ticks, which would otherwise get the formatting chosen for the next word.
  */
 export function isDirectEdit(transaction: Transaction): boolean {
   const isBy = (event: string) => transaction.isUserEvent(event)
-  return ['input', 'delete', 'move'].some(isBy) && !isBy('input.format')
+  return ['input', 'delete', 'move'].some(isBy) && !['input.format', 'input.tick'].some(isBy)
 }
 
 /**
