@@ -14,9 +14,9 @@ import {
   STORED_OP_COLUMNS_SQL,
   type StoredOp,
 } from '../schema/uploadQueue'
-import { readStoredOp } from '../upload/storedOp'
 import { documentOf, hasGaps } from '../writes/note-document/storedDocument'
-import { type RowReference, rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+import { readableOp } from './stored/storedOps'
 
 /**
  * Selects all rows except those that the server still has as they are here. Includes rows that it has accepted but not
@@ -43,7 +43,7 @@ export async function readLostRows(
   const type = sync.serverTable
   const marked = await tx.getAll<{ id: string; createdIn: number | null }>(MARKED_ROWS_SQL, [type])
   const createdIn = new Map(marked.map((row) => [row.id, row.createdIn]))
-  const isNew = await createWaitingCheck(tx, type)
+  const { isNew, textBefore } = await readWaitingChanges(tx, type)
   const sent = await tx.getAll<{ id: string; data: string }>(
     Sql`SELECT row_id AS id, data FROM ps_oplog
       WHERE row_type = ? AND row_id IN ${JSON_LIST_SQL} AND data IS NOT NULL`,
@@ -54,42 +54,49 @@ export async function readLostRows(
     Sql`SELECT * FROM ${quoteIdent(name)} WHERE id IN ${JSON_LIST_SQL}`,
     [list],
   )
-  const documents = name === notes.name ? await readDocuments(tx, list) : new Map()
+  const documents: Map<string, NoteDocument> =
+    name === notes.name ? await readDocuments(tx, list) : new Map()
   return rows
     .filter(({ id }) => !isNew(id, createdIn.get(id) ?? null))
     .map((row) => {
       const { id } = row
       const data = JSON.parse(before.get(id) ?? 'null') ?? row
-      const document = documents.get(id)
-      // The server reads the text in the document.
-      return document
-        ? { table: type, id, data: { ...data, title: null, content: '' }, document }
-        : { table: type, id, data }
+      if (name !== notes.name) return { table: type, id, data }
+      const { document, isBehind = true } = documents.get(id) ?? {}
+      const texts = isBehind
+        ? { title: row.title, content: row.content, ...textBefore.get(id) }
+        : { title: null, content: '' }
+      return { table: type, id, data: { ...data, ...texts }, document }
     })
 }
 
-/**
- * Whether the operation that creates a row is still waiting. The server may have accepted it already, but not the others of
- * the same transaction.
- */
-async function createWaitingCheck(tx: LibraryReader, table: string) {
+async function readWaitingChanges(tx: LibraryReader, table: string) {
   const ops = await tx.getAll<StoredOp & { txId: number }>(
-    Sql`SELECT tx_id AS txId, ${STORED_OP_COLUMNS_SQL} FROM ${MAIN_OPS_SQL}`,
+    Sql`SELECT tx_id AS txId, ${STORED_OP_COLUMNS_SQL} FROM ${MAIN_OPS_SQL} ORDER BY entry`,
   )
-  const waiting = new Set(
-    ops.flatMap((op) => {
-      const rows = rowsNamedBy(op).filter((row) => row.table === table)
-      return rows.map(({ id }) => `${op.txId} ${id}`)
-    }),
-  )
-  return (id: string, createdIn: number | null) => waiting.has(`${createdIn} ${id}`)
-}
-
-function rowsNamedBy(op: StoredOp): RowReference[] {
-  try {
-    return rowsTouchedByOp(readStoredOp(op))
-  } catch {
-    return [] // A damaged operation is never sent.
+  const waiting = new Set<string>()
+  const textBefore = new Map<string, { title?: string | null; content?: string }>()
+  for (const { txId, ...stored } of ops) {
+    for (const op of readableOp(stored)) {
+      const touched = rowsTouchedByOp(op).filter((row) => row.table === table)
+      for (const { id } of touched) waiting.add(`${txId} ${id}`)
+      if (table !== notes.name || op.entity !== 'item' || op.op !== 'upsert') continue
+      const { titleBase, contentBase } = op.payload
+      textBefore.set(op.entityId, {
+        ...(titleBase !== undefined && { title: titleBase }),
+        ...(contentBase !== undefined && { content: contentBase }),
+        ...textBefore.get(op.entityId),
+      })
+    }
+  }
+  return {
+    /**
+     * Whether the operation that creates a row is still waiting. The server may have accepted it already, but not the
+     * others of the same transaction.
+     */
+    isNew: (id: string, createdIn: number | null) => waiting.has(`${createdIn} ${id}`),
+    /** The texts of notes without the changes that are still waiting, but with those that the server had accepted. */
+    textBefore,
   }
 }
 
@@ -109,13 +116,31 @@ export function requestsOf(rows: readonly LostRow[]): LostRow[][] {
   return requests
 }
 
-type Documents = { id: NoteId; own: Uint8Array | null; downloaded: string | null }
+type Documents = {
+  id: NoteId
+  own: Uint8Array | null
+  downloaded: string | null
+  /** Whether the note's row may contain newer text than the documents. */
+  isRowLater: number
+}
 
-const DOCUMENTS_SQL = Sql`SELECT i.id, o.state AS own, d.state AS downloaded FROM items i
+const DOCUMENTS_SQL = Sql`SELECT i.id, o.state AS own, d.state AS downloaded,
+    i.updated_at > coalesce(o.updated_at, '') AS isRowLater
+  FROM items i
   LEFT JOIN note_text_docs o ON o.item_id = i.id
   LEFT JOIN note_doc_downloads d ON d.note_id = i.id AND d.state != ''`
 
-async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string, string>> {
+type NoteDocument = {
+  /** As base64. */
+  document: string
+  /**
+   * Whether the note's row may contain newer text. Devices receive it before the document, and also write it there if it
+   * is sent as a whole. The server then needs both.
+   */
+  isBehind: boolean
+}
+
+async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string, NoteDocument>> {
   const found = await tx.getAll<Documents>(Sql`${DOCUMENTS_SQL} WHERE i.id IN ${JSON_LIST_SQL}`, [
     ids,
   ])
@@ -123,8 +148,8 @@ async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string
     Sql`SELECT item_id AS id, update_bytes AS bytes FROM note_text_updates WHERE item_id IN ${JSON_LIST_SQL}`,
     [ids],
   )
-  const documents = new Map<string, string>()
-  for (const { id, own, downloaded } of found) {
+  const documents = new Map<string, NoteDocument>()
+  for (const { id, own, downloaded, isRowLater } of found) {
     const copies = [own, downloaded ? bytesOfBase64(downloaded) : null].filter(
       (one) => one !== null,
     )
@@ -133,7 +158,11 @@ async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string
     const updates = typed.filter((one) => one.id === id).map(({ bytes }) => bytes)
     const all = [...copies, ...updates]
     const isWhole = updates.length === 0 || !hasGaps(documentOf(all))
-    if (copies.length > 0) documents.set(id, base64OfBytes(Y.mergeUpdates(isWhole ? all : copies)))
+    if (copies.length === 0) continue
+    documents.set(id, {
+      document: base64OfBytes(Y.mergeUpdates(isWhole ? all : copies)),
+      isBehind: isRowLater === 1 && updates.length === 0,
+    })
   }
   return documents
 }
@@ -141,15 +170,15 @@ async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string
 const NOTES_AT_ONCE = 200
 
 /** Notes with text that the server has confirmed, but not sent back in its own copy yet. */
-export async function findNewerTexts(db: LibraryReader): Promise<NoteId[]> {
-  const newer: NoteId[] = []
+export async function findNewerTexts(db: LibraryReader): Promise<{ id: NoteId }[]> {
+  const newer: { id: NoteId }[] = []
   for (let last = ''; ; ) {
     const some = await db.getAll<Documents>(
       Sql`${DOCUMENTS_SQL} WHERE i.id > ? AND o.updated_at IS NOT NULL ORDER BY i.id LIMIT ?`,
       [last, NOTES_AT_ONCE],
     )
     for (const { id, own, downloaded } of some) {
-      if (own && !(downloaded && hasAll(bytesOfBase64(downloaded), own))) newer.push(id)
+      if (own && !(downloaded && hasAll(bytesOfBase64(downloaded), own))) newer.push({ id })
     }
     last = some.at(-1)?.id ?? ''
     if (some.length < NOTES_AT_ONCE) return newer

@@ -1,4 +1,5 @@
 import { noteRow } from '@fendles/client/database/testRows'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
@@ -82,6 +83,16 @@ test.each(['reader', 'editor', 'former', 'stranger'] as const)(
   },
 )
 
+test('a fendle returns into a shared one with its notes', async () => {
+  const [house, garden] = [await nora.fendle('House'), await nora.fendle('Garden')]
+  const note = await nora.note('Peas', garden)
+  await nora.share({ kind: 'fendle', id: house }, elias)
+  await elias.answer()
+  const moved = { name: 'Garden', parent_id: house, ...times, updated_at: isoNow() }
+  expect(await give(nora, 'categories', garden, moved)).toBe(true)
+  await expect.poll(elias.mayRead).toContain(note)
+})
+
 test.each([
   ['shares', newId(), { target: newId() }],
   ['shared_note_access', newId(), { note_id: newId(), role: 'owner' }],
@@ -120,6 +131,32 @@ test.each(['Milk', 'Milk, eggs', 'Milk, eggs, tea'])(
     expect(elias.rows.find(notes, id)?.content).toBe(longest)
   },
 )
+
+test.each([
+  ['Milk, eggs', 'Milk, eggs'],
+  // The row may also be older than the document.
+  ['Mi', 'Milk'],
+])('adds text that only the note’s row has, but never deletes any: “%s”', async (text, kept) => {
+  const id = newId()
+  const document = base64OfBytes(initialNoteState({ title: '', body: 'Milk' }))
+  for (const _device of ['first', 'second'])
+    await give(elias, 'items', id, noteData(text), document)
+  expect(elias.rows.find(notes, id)?.content).toBe(kept)
+})
+
+test('the latest name of a fendle wins, even if the server received the earlier one later', async () => {
+  const id = newId()
+  const named = (name: string, changed: string, received: string) =>
+    give(elias, 'categories', id, {
+      name,
+      created_at: TIME,
+      client_updated_at: changed,
+      updated_at: received,
+    })
+  await named('Plants', TIME, '2026-03-02T10:00:02.000000Z')
+  await named('Garden', '2026-03-02T10:00:01.000000Z', '2026-03-02T10:00:01.000000Z')
+  expect(elias.rows.find(fendles, id)?.name).toBe('Garden')
+})
 
 test('a row from a device whose clock is ahead doesn’t win against all later changes', async () => {
   const id = newId()

@@ -1,12 +1,19 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { fendleLevelsProblem } from '@fendles/core/fendles/fendleLevels'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
-import { type FendleId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
+import {
+  type AccountId,
+  type FendleId,
+  idFrom,
+  type NoteId,
+  newId,
+} from '@fendles/core/ids/recordId'
 import type { SyncedTable } from '@fendles/core/schema/defineTable'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { NewRow } from '@fendles/core/schema/rowTypes'
+import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { tablesToGiveBack } from '@fendles/core/schema/tablesToGiveBack'
 import type { LostRow } from '@fendles/core/wire/serverHistory'
@@ -14,7 +21,8 @@ import { inboxIdOf, settleInbox } from '../operations/fendleDeletion'
 import { levelsWith } from '../operations/fendleLevels'
 import { resolveTwinId } from '../operations/fendleTwins'
 import { fendleRights } from '../sharing/rights'
-import type { AccountRows } from '../storage/accountRows'
+import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { prepared } from '../storage/prepared'
 import { fendle_twins } from '../storage/serverTables'
 import { ownBucket } from './buckets'
 import { type GivenRow, readGivenRow } from './givenRow'
@@ -59,19 +67,29 @@ export function takeBackRow(options: Options, { table: name, id, data, document 
   if (table === fendles) renameTakenId(rows, idFrom(given.id))
   const row = onKeptFendles(rows, table, given)
   if (!mayUseFendles(rows, table, row)) {
-    if (table === noteFilings && row.deleted_at === null) leaveInInbox(rows, row)
-    return true
+    if (table !== noteFilings || row.deleted_at !== null) return true
+    leaveInInbox(rows, row)
+    // The fendle's owner may not have given it back yet. The note then waits in the Inbox.
+    const isLost = !rows.isTaken(fendles, String(row.category_id))
+    if (!isLost) return true
   }
-  const existing = rows.find(table, row.id) as { updated_at?: string } | undefined
-  const isLater =
-    !existing ||
-    !log.hasChangedAfter(ownBucket(rows.account, table.sync.priority), name, row.id, after) ||
-    String(row.updated_at ?? '') > String(existing.updated_at ?? '')
+  const existing = rows.find(table, row.id) as Record<string, unknown> | undefined
+  const bucket = ownBucket(rows.account, table.sync.priority)
+  const hasChanged = log.hasChangedAfter(bucket, name, row.id, after)
+  const isLater = !existing || !hasChanged || changeTime(table, row) > changeTime(table, existing)
   if (name === notes.name) {
-    return takeBackNote(rows, { note: row as NewRow<typeof notes>, isLater, document })
+    return takeBackNote(rows, { note: row as NewRow<typeof notes>, hasChanged, isLater, document })
   }
   if (isLater) rows.save(table, row)
   return true
+}
+
+/**
+ * If the device wrote the row itself, `updated_at` is when somebody changed it. Otherwise, it is when the server received the
+ * change, which can be after the next change was made. Fendles have the same time in both cases.
+ */
+function changeTime(table: SyncedTable, row: Record<string, unknown>): string {
+  return String((table === fendles && row.client_updated_at) || row.updated_at || '')
 }
 
 /** Other people's notes have their own rows. */
@@ -126,6 +144,20 @@ function leaveInInbox(rows: AccountRows, { item_id }: GivenRow): void {
   settleInbox({ rows, now, madeAt: now }, idFrom<NoteId>(String(item_id)), {
     fallsBackToInbox: true,
   })
+}
+
+const MEMBERS_NOTES_SQL = Sql`SELECT account, item_id AS noteId, category_id AS fendleId
+  FROM item_categories WHERE category_id ${IS_ONE_OF_SQL} AND account <> ? AND deleted_at IS NULL`
+
+/** Members may have given back their notes on these fendles before the fendles themselves. */
+export function takeOutOfInboxes({ db, account }: AccountRows, ids: readonly FendleId[]): void {
+  const now = isoNow()
+  const found = prepared(db, MEMBERS_NOTES_SQL).all(JSON.stringify(ids), account)
+  for (const one of found as { account: AccountId; noteId: NoteId; fendleId: FendleId }[]) {
+    if (!fendleRights(db, one.account, one.fendleId)) continue
+    const context = { rows: accountRows(db, one.account), now, madeAt: now }
+    settleInbox(context, one.noteId, { fallsBackToInbox: true })
+  }
 }
 
 /** Only needed if the fendles were invented, or if two devices have moved them into each other. */
