@@ -144,7 +144,7 @@ export function hasRemark(name: string): boolean {
  */
 export function withoutMeasures(name: string): string {
   return name
-    .replace(/\s*\(([^()]*)\)/g, (bracket, words: string) => {
+    .replace(/(?<!\s)\s*\(([^()]*)\)/g, (bracket, words: string) => {
       const rest = readAmount(`${words} .`)?.rest.replace(/[\s.]+$/, '')
       return rest !== undefined && onlyDescribes(rest) ? '' : bracket
     })
