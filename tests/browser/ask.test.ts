@@ -42,7 +42,7 @@ test('gives an answer with links to its sources, and keeps the conversation and 
   await visit(device, '/ask')
   await device
     .getByTestId('recent-conversations')
-    .getByText(/^What about the choir\?/)
+    .getByText(/^What about the choir/)
     .tap()
   await device.waitForURL('**/chat/*')
   await answer.getByText('“Zebras”').waitFor()
