@@ -1,5 +1,5 @@
-import { quoteText, Sql } from '@fendles/core/schema/sql'
-import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from '@fendles/core/tasks/staleFind'
+import { quoteText, Sql } from '../schema/sql'
+import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from './staleFind'
 
 // SQL conditions on tasks and notes, for phones and the server. `task` and `note` are the query's aliases for their tables.
 // Aliases inside the conditions have prefixes, so that they don't clash with the query's.
