@@ -84,7 +84,7 @@ export function exchangeText(
       change(document, storedTitleAt) {
         const isTitleOlder = titleWrittenAt !== undefined && titleWrittenAt < (storedTitleAt ?? '')
         const sent = { userId, role: rights.role, request, seen, isNew, isTitleOlder }
-        const merged = mergeSentText(document, sent, { rows, note, now })
+        const merged = mergeRequest(document, sent, { rows, note, now })
         return { answer: answerFrom(document), ...merged }
       },
     })
@@ -119,7 +119,7 @@ type SentText = {
  * Merges the text that a device sent into the document, and repairs lines in which several people wrote.
  * `hasNewText` is only set for a deleted note, which must then be restored.
  */
-function mergeSentText(
+function mergeRequest(
   document: Y.Doc,
   { userId, role, request, seen, isNew, isTitleOlder }: SentText,
   { rows, note, now }: { rows: AccountRows; note: StoredRow<typeof notes>; now: string },

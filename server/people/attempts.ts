@@ -1,4 +1,5 @@
 import { createHash, randomInt, randomUUID, timingSafeEqual } from 'node:crypto'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { Sql } from '@fendles/core/schema/sql'
 import type { Database } from '../storage/database'
 
@@ -8,7 +9,7 @@ const ATTEMPT_LIFE_MS = 10 * 60_000
  * Codes are printed in the server's output. Whoever runs the server may only read them hours later, and then has to send
  * them to the person.
  */
-const CODE_LIFE_MS = 24 * 3600_000
+const CODE_LIFE_MS = DAY_MS
 /**
  * New codes are limited for each network, but attackers can use thousands of networks. They would guess a code of six
  * digits within hours.

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { KnownPerson } from '@fendles/core/wire/serverHistory'
 import { changeShare, sharesWhere } from '../sharing/shares'
 import type { AccountRows } from '../storage/accountRows'
-import { ownBucket } from './buckets'
+import { NOTES_PRIORITY, ownBucket } from './buckets'
 import type { SyncLog } from './syncLog'
 
 type Options = { rows: AccountRows; log: SyncLog; after: number }
@@ -15,7 +15,7 @@ type Options = { rows: AccountRows; log: SyncLog; after: number }
  */
 export function endLostShares({ rows, log, after }: Options, people: readonly KnownPerson[]): void {
   const known = new Map(people.map(({ id, role }) => [id, role]))
-  const bucket = ownBucket(rows.account, share_people.sync?.priority ?? 2)
+  const bucket = ownBucket(rows.account, share_people.sync?.priority ?? NOTES_PRIORITY)
   const active = Sql`account = ? AND state = 'active'`
   for (const share of sharesWhere(rows.db, active, rows.account)) {
     const id = pairId(share.target, share.member ?? '')
