@@ -9,6 +9,9 @@ const STARTED = /^(app\/routes|scripts)\/|^server\/main\.|\/(codeWorker|page\/ma
 /** Code that only these files use is still unused. */
 const TEST = /\.test\.tsx?$|\/test[A-Z]\w*\.tsx?$|^(app\/dev|bench|tests)\//
 
+/** The first line of a file of which nothing is used. */
+const SAYS_UNUSED = /^\/\/ (Nothing uses this yet|Only for tests)\b/
+
 const EXPORT = /^export (?:async )?(?:function\*?|class|const|let) (\w+)/gm
 /** Any path in quotes, with the imported names if there are some. Threads are started by the name of their file. */
 const PATH = /(?:^(?:import|export) ([^'=]+) from )?'([@.\w][^'\s]*)'/gm
@@ -18,13 +21,20 @@ const moduleOf = (path: string) => path.replace(/(\/index)?(\.(web|ios|android))
 
 type Use = { names: string; isTest: boolean }
 
-test('the list of unused code is complete, and nothing on it is used', () => {
+test('unused files say so, the list of unused exports is complete, and nothing on it is used', () => {
   const files = globSync('{app,bench,client,core,design,scripts,server,tests}/**/*.{ts,tsx}', {
     cwd: ROOT,
     exclude: ['**/node_modules', 'app/{dist,ios,android}', '**/*.d.ts'],
   }).map((path) => {
-    const code = readFileSync(join(ROOT, path), 'utf8').replace(/^ *(\/\/|\/?\*).*$/gm, '')
-    return { path, module: moduleOf(path), code, isTest: TEST.test(path) }
+    const text = readFileSync(join(ROOT, path), 'utf8')
+    const code = text.replace(/^ *(\/\/|\/?\*).*$/gm, '')
+    return {
+      path,
+      module: moduleOf(path),
+      code,
+      isTest: TEST.test(path),
+      saysUnused: SAYS_UNUSED.test(text),
+    }
   })
 
   const usesOf = new Map(files.map(({ module }) => [module, [] as Use[]]))
@@ -37,13 +47,17 @@ test('the list of unused code is complete, and nothing on it is used', () => {
     }
   }
 
-  const unused = files.flatMap(({ path, module, code, isTest }) => {
+  const wrongFirstLines: string[] = []
+  const unused = files.flatMap(({ path, module, code, isTest, saysUnused }) => {
     if (isTest || STARTED.test(path)) return []
     const uses = usesOf.get(module) ?? []
-    if (uses.every((use) => use.isTest)) return [path]
+    const isUnused = uses.every((use) => use.isTest)
+    if (isUnused !== saysUnused) wrongFirstLines.push(path)
+    if (isUnused) return []
     const names = [...code.matchAll(EXPORT)].map(([, name = '']) => name)
     return names.filter((name) => !isUsed(name, code, uses)).map((name) => `${path} ${name}`)
   })
+  expect(wrongFirstLines).toEqual([])
   expect(unused.sort()).toEqual(Object.values(UNUSED_CODE).flat().sort())
 })
 

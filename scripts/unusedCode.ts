@@ -1,6 +1,6 @@
 /**
- * Code that the app and the server don't use yet, by the reason why it stays: a whole file, or one of its exports.
- * `unusedCode.test.ts` fails if something is missing here, or used by now.
+ * Exports that the app and the server don't use yet, by the reason why they stay. Files of which nothing is used say so
+ * in their first line. `unusedCode.test.ts` fails if something is missing, or used by now.
  */
 export const UNUSED_CODE: Record<string, string[]> = {
   'Yjs imports these by another name (see metro.config.js)': [
@@ -8,12 +8,10 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'app/base/platform/phoneCrypto.ts subtle',
   ],
   'For tests, benchmarks and developer pages': [
-    'app/base/library/sampleStatus.ts',
     'client/reads/fendles/filings.ts allNoteFendleIdsRead',
     'client/schema/libraryFile.ts schemaFingerprint',
     'core/note-text/reader.ts clearCodecMemory',
     'core/note-text/reader.ts parserMemory',
-    'design/colour/contrastRatio.ts',
     'design/hero/heroStore.ts forgetHeroes',
     'design/pigments.ts PIGMENTS',
   ],
@@ -21,13 +19,9 @@ export const UNUSED_CODE: Record<string, string[]> = {
   // Rules that are finished, but that no screen and no part of the server calls yet.
 
   'Rearranging the bottom bar and the lists': [
-    'client/reads/accountLayout.ts',
-    'client/writes/saveAccountLayout.ts',
-    'core/layouts/barEdits.ts',
     'core/layouts/barLayout.ts destinationsNotInBar',
     'core/layouts/barLayout.ts readBarLayout',
     'core/layouts/barLayout.ts storedBarLayout',
-    'core/layouts/sectionsLayout.ts',
   ],
   'Refusing versions of the app that are too old': [
     'client/sync/tokenClaims.ts isBuildTooOldForSharing',
@@ -45,7 +39,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'client/writes/notes/fileNotes.ts unarchiveNotesTo',
     'client/writes/notes/makeNote.ts captureNote',
     'client/writes/notes/noteFilings.ts removeNoteFromFendle',
-    'client/writes/things/saveQuotation.ts',
   ],
   'Reading and storing facts about the library and this device': [
     'app/base/platform/position/position.ts getCachedCoords',
@@ -56,12 +49,10 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'client/schema/libraryFile.ts legacyDatabaseFileName',
     'client/writes/deviceState.ts removeDeviceState',
     'client/writes/deviceState.ts writeDeviceState',
-    'core/ids/readableList.ts',
     'core/schema/pairId.ts splitPairId',
   ],
   'Undoing a new task, and why a tick was refused': [
     'client/writes/checklists/typedTask.ts undoAddTask',
-    'client/writes/tasks/refusedTaskAction.ts',
   ],
   'Tasks: their lines in notes, repeats and menus': [
     'core/tasks/checklists/boxLine.ts isTaskBoxAt',
@@ -69,7 +60,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/tasks/checklists/checklistRecord.ts checklistLinesOf',
     'core/tasks/checklists/checklistRecord.ts packChecklistLines',
     'core/tasks/checklists/checklistRecord.ts unpackChecklistLines',
-    'core/tasks/checklists/displayedTaskChecks.ts',
     'core/tasks/holdMenu.ts holdMenuItems',
     'core/tasks/taskOrigin.ts isHiddenFromLists',
     'core/tasks/taskRepeat.ts recurrenceRuleSchema',
@@ -81,13 +71,11 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/events/eventTimes.ts eventTimesFromStated',
     'core/events/readPeriods.ts firstUnreadDay',
     'core/events/readPeriods.ts readPeriodsOf',
-    'core/wire/eventCopyChange.ts',
   ],
   'Names and colours of fendles': [
     'core/fendles/colourSettle.ts coloursAfterPlan',
     'core/fendles/colourSettle.ts withNoteCounts',
     'core/fendles/fendleNames.ts areNamesNearDuplicate',
-    'design/colour/fendleLookup.ts',
   ],
   'Titles and addresses of links': [
     'core/links/clipTitle.ts deriveStoredTitle',
@@ -95,12 +83,8 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/links/webAddress.ts storedAddressKey',
   ],
   'Text in notes that programs write rather than the editor': [
-    'core/ids/machineTextHash.ts',
-    'core/note-document/textWrittenByDevices.ts',
     'core/note-text/blockWriter.ts blankLinesBetween',
     'core/note-text/blockWriter.ts writeBlock',
-    'core/note-text/promotion/marksThatReadBack.ts',
-    'core/note-text/promotion/promoteMarks.ts',
     'core/note-text/reader.ts analyzeMarkdown',
     'core/note-text/reader.ts parseMarkdownDetailed',
     'core/text-merge/lineUp.ts lineUpTexts',
@@ -109,25 +93,17 @@ export const UNUSED_CODE: Record<string, string[]> = {
   'Saved things: whether AI found them in the text, their names and states': [
     'app/parts/things/freshness.ts asOfLine',
     'core/recipes/amounts/recipeUnits.ts RECIPE_MASS_UNITS',
-    'core/things/grounding.ts',
     'core/things/thingNames.ts looksLikeProviderIdName',
     'core/things/thingNames.ts websiteNameIsTheAddress',
     'core/things/thingStates.ts chipUnreachableStates',
     'core/things/thingStates.ts thingStateFilterByKey',
   ],
-  'Quoting from values such as recipes, and page by page': [
-    'server/search/held/heldPages.ts',
-    'server/search/held/heldStructured.ts',
-  ],
   'Requests, responses and rows that nothing parses yet': [
     'core/wire/attachments.ts listAttachmentsResponseSchema',
-    'core/wire/bookmarks.ts',
     'core/wire/deviceTokens.ts revokeDeviceTokensResponseSchema',
     'core/wire/ingestExtract.ts ingestExtractRequestSchema',
     'core/wire/ingestExtract.ts ingestExtractResponseSchema',
-    'core/wire/knowledgeProfile.ts',
     'core/wire/musicProvider.ts MUSIC_PROVIDER_OPTIONS',
-    'core/wire/nearby.ts',
     'core/wire/notePairs.ts notePairSchema',
     'core/wire/notePairs.ts noteRelatedSchema',
     'core/wire/noteTextChange.ts noteTextChangeKindSchema',
@@ -137,8 +113,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/wire/suggestions.ts mergeSuggestionSchema',
   ],
   'Components and icons that only the gallery shows': [
-    'design/cards/GlassCard.tsx',
-    'design/glyphs/GlyphRow.tsx',
     'design/glyphs/sizedGlyphs.tsx CalendarTabGlyph',
     'design/glyphs/sizedGlyphs.tsx ChatTabGlyph',
     'design/glyphs/sizedGlyphs.tsx FendlesTabGlyph',
@@ -146,10 +120,7 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'design/glyphs/sizedGlyphs.tsx MapTabGlyph',
     'design/glyphs/sizedGlyphs.tsx libraryPageGlyph',
     'design/hero/heroStore.ts measureHero',
-    'design/hero/useHeroEntrance.ts',
     'design/selection/selectionBar.ts selectionBarState',
-    'design/sheets/DuplicateSaveSheet.tsx',
-    'design/type/StreamingText.tsx',
   ],
   'Measures of rows and chips, which lay themselves out': [
     'design/chips/chipGeometry.ts kindChipWidth',

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { account_layouts } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import { accountLayoutProblem } from '@fendles/core/layouts/accountLayoutProblem'
 import { account_layouts } from '@fendles/core/schema/fendleTables'

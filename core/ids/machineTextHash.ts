@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { sha256Hex } from './digests'
 import { collapseWhitespace } from './textFolding'
 

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 
 /** Parses a stored list and skips elements that don't match the schema. */

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import {
   type BarDestination,
   type DestinationFacts,

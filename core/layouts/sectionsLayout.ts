@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 import { SECTION_IDS } from './barDestination'
 import { indexWithin, insertAmong, type LayoutEdit, refused } from './layoutEdit'

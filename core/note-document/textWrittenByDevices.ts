@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type * as Y from 'yjs'
 import type { TextStretch } from '../text-merge/deviceText'
 import { isReservedClientId } from './writerIds'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { containsWholeWords, foldForMatch } from '../ids/textFolding'
 
 type GroundingVerdict = {

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 import { fendleIdSchema, noteIdSchema } from '../ids/recordId'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from './refusals'

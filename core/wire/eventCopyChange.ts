@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 import { eventInstantSchema } from '../events/eventTimes'
 

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 import { musicProviderSchema } from './musicProvider'
 

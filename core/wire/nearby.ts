@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { z } from 'zod'
 import { noteIdSchema } from '../ids/recordId'
 import { positionQuery } from './position'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { ThemeMode } from '../palettes'
 import { eventDotColour, fendleEventColour } from './eventColours'
 import type { FendlePigment } from './fendleColour'

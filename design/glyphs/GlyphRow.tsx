@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { StyleSheet, View } from 'react-native'
 import type { Kind } from '../kinds'

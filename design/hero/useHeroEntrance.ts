@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { useRef } from 'react'
 import type { HostInstance } from 'react-native'
 import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { grid } from '../grid'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { useEffect, useEffectEvent, useState } from 'react'
 import type { StyleProp, TextStyle } from 'react-native'
 import { useReducedMotion } from '../motion/useReducedMotion'

@@ -1,7 +1,7 @@
+// Only for tests and the developers' pages.
+
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
 import { NOTHING_UNSENT } from '@fendles/client/library/unsentWork'
-
-// Library states for tests and the developers' pages.
 
 export const inStep: LibraryStatus = {
   storageProblem: null,

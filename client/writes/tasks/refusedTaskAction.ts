@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type TaskActionPayload,

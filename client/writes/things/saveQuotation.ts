@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { makeNote } from '../notes/makeNote'
 import type { WriteContext } from '../runWrite'

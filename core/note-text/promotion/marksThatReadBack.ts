@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { Inline, MarkKind } from '../document'
 import { renderInlines } from '../lines/lineWriter'
 import { isMark } from '../marks/markNodes'

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { Inline } from '../document'
 import { mayContainAddress, withAddressesAsLinks } from '../lines/bareAddresses'
 import { lineWritesBack, linksOnceWritten } from '../lines/lineWriter'

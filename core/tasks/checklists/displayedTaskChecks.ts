@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { ThingId } from '../../ids/recordId'
 import { anchoredBox } from './anchoredBox'
 import { isTickMark } from './boxLine'

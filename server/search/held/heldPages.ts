@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import type { HeldBlock, HeldMap, HeldRange, HeldText } from './heldText'
 import { problemOfRange, type RangeProblem } from './quotedRange'
 

@@ -1,3 +1,5 @@
+// Nothing uses this yet.
+
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { canonicalizeHeldParts, type HeldPart, type HeldPartsOptions } from './heldParts'
 import type { HeldText, PartPath } from './heldText'

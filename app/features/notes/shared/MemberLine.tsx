@@ -1,11 +1,9 @@
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
 import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendleMark } from '@fendles/app/parts/fendles/useFendleMark'
 import type { SharedNote } from '@fendles/client/reads/sharing/whoseNote'
 import { memberLine } from '@fendles/core/sharing/sharedNoteWording'
-import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
-import { fendleMark } from '@fendles/design/theme/fendleMark'
-import { useTheme } from '@fendles/design/theme/useTheme'
 
 type Props = {
   note: SharedNote
@@ -18,26 +16,23 @@ const PEOPLE = 'people'
 
 /** A line above another person's note: who owns it, whether it can be edited, and the fendles it is on. */
 export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
-  const theme = useTheme()
   const { owner, role, sharedFendles, ownFendles } = note
   const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow })
   const fendles = useFendles([...sharedFendles, ...ownFendles].map(({ id }) => id))
+  const markOf = useFendleMark()
   useNotePageSection({
     section: {
       kind: 'tags',
       label: 'Sharing',
       tags: [
         { id: PEOPLE, text: line, label: line, tone: 'quiet', isButton: true },
-        ...fendles.map(({ id, name, color }) => {
-          const pigment = pigmentOfStoredColour(color)
-          return {
-            id,
-            text: name,
-            label: `On ${name}`,
-            color: pigment ? fendleMark(theme, pigment.fill) : undefined,
-            isButton: true,
-          }
-        }),
+        ...fendles.map(({ id, name }) => ({
+          id,
+          text: name,
+          label: `On ${name}`,
+          color: markOf(id) ?? undefined,
+          isButton: true,
+        })),
       ],
     },
     order: 10,
