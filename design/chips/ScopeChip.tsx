@@ -8,7 +8,6 @@ import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
 import { scopeChipColours, scopeChipShowsClear } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
-import { rollUpCounter } from './collapseLane'
 
 const INACTIVE_LABEL = 'Fendle'
 
@@ -61,7 +60,6 @@ function InactiveScopeChip({ onPress, disabled, testID }: Common) {
 function ActiveScopeChip({ leafName, pigment, includedSubFendles, ...props }: ActiveProps) {
   const { onPress, onClear, disabled, testID, origin } = props
   const colours = scopeChipColours(pigment, useTheme().color)
-  const counter = rollUpCounter(includedSubFendles)
   const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (
     <ChipBase
@@ -78,12 +76,12 @@ function ActiveScopeChip({ leafName, pigment, includedSubFendles, ...props }: Ac
       }
     >
       <ChipLabel color={colours.text}>{leafName}</ChipLabel>
-      {counter !== null && (
+      {includedSubFendles > 0 && (
         <AppText
           maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
           style={[styles.counter, { color: colours.counter }]}
         >
-          {counter}
+          +{includedSubFendles}
         </AppText>
       )}
     </ChipBase>

@@ -31,12 +31,3 @@ export const SECOND_LINE_GAP =
 export function titleX(hasLeadingSlot: boolean): number {
   return hasLeadingSlot ? TITLE_X.withSlot : TITLE_X.noSlot
 }
-
-export type LeadingEntry = { kind: 'control' } | { kind: 'glyph'; key: string } | null
-
-/** Whether a list's rows reserve space before the title. An icon that is the same on every row is left out. */
-export function leadingSlotExists(entries: readonly LeadingEntry[]): boolean {
-  if (entries.some((entry) => entry?.kind === 'control')) return true
-  const glyphs = new Set(entries.map((entry) => (entry?.kind === 'glyph' ? entry.key : null)))
-  return glyphs.size > 1
-}

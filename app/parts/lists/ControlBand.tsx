@@ -1,18 +1,15 @@
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
-import { chip, glyphDoorChipWidth } from '@fendles/design/chips/chipGeometry'
-import { minLaneWidthBesideDoors } from '@fendles/design/chips/controlBandDoors'
-import { controlBandSizes } from '@fendles/design/chips/controlBandSizes'
+import { chip } from '@fendles/design/chips/chipGeometry'
 import { FilterChip } from '@fendles/design/chips/FilterChip'
 import { ScopeChip } from '@fendles/design/chips/ScopeChip'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { useWidestChip } from '@fendles/design/chips/useWidestChip'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { useFontScale } from '@fendles/design/type/fontScale'
 import { Fragment } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { type ActivePick, activePicks } from './activeFilters'
 import { bandParts } from './bandParts'
@@ -34,6 +31,10 @@ type Props<Row extends ListRow> = {
   onSort(): void
 }
 
+const FILTER_BUTTON_WIDTH = 50
+/** Room for the filter button and the beginning of a chip that opens a choice. */
+const MIN_LANE_WIDTH = 96
+
 /** Active filters, quick filters and the sort button, above a list. */
 export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const { table, view, context, source, onChange, onFilter, onSort } = props
@@ -44,14 +45,12 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
   const picks = activePicks(table, filters, context).filter(
     ({ field }) => !quickFilters.some((part) => part.field.id === field.id),
   )
-  const { width } = useWindowDimensions()
-  const fontScale = useFontScale()
   const widestChip = useWidestChip()
   // The sort button moves to its own line if the first filter wouldn't fit next to it.
   const minLaneWidth =
     picks.length + quickFilters.length > 0
-      ? glyphDoorChipWidth() + chip.gap + widestChip
-      : minLaneWidthBesideDoors(fontScale, width)
+      ? FILTER_BUTTON_WIDTH + chip.gap + widestChip
+      : MIN_LANE_WIDTH
   const sortField = table.fields.find(({ id }) => id === view.sort.by)
   const takeOff = ({ field, value }: ActivePick<Row>) =>
     onChange(({ filters }) => ({ filters: withoutPick(filters, field, value) }))
@@ -177,7 +176,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    columnGap: controlBandSizes.laneToPinnedGap,
+    columnGap: 13,
     rowGap: space.s2,
   },
   lane: { flexGrow: 1, flexShrink: 1 },

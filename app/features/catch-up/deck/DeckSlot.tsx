@@ -3,12 +3,6 @@ import { haptic } from '@fendles/design/motion/haptics'
 import { EASING_BEZIERS, gentle, snappy } from '@fendles/design/motion/motion'
 import { untouchable } from '@fendles/design/motion/untouchable'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
-import {
-  MIN_PROPOSAL_SWIPE,
-  PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
-  PROPOSAL_SWIPE_FAIL_OFFSET_Y,
-  swipeOutcome,
-} from '@fendles/design/rows/proposalRowLayout'
 import { cardSurface } from '@fendles/design/surfaces'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
@@ -28,7 +22,8 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { deckSlotAt, HINT_OFFSET, restingOffset } from './deckSlotAt'
+import { HINT_OFFSET, MIN_SWIPE, restingOffset, swipeOutcome } from './cardSwipe'
+import { deckSlotAt } from './deckSlotAt'
 
 export type Direction = 'left' | 'right'
 
@@ -45,6 +40,10 @@ type Props = {
   onGone(id: string): void
   children: ReactNode
 }
+
+/** A swipe starts after this much horizontal movement, and is cancelled after this much vertical movement. */
+const ACTIVE_OFFSET_X: [number, number] = [-16, 16]
+const FAIL_OFFSET_Y: [number, number] = [-14, 14]
 
 const FLIGHT = { duration: 260, easing: Easing.bezier(...EASING_BEZIERS.easeOut) }
 const NO_ANIMATION = { duration: 0 }
@@ -81,12 +80,12 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
     enabled: isFront,
     // Lets browsers scroll the page vertically when a touch begins on a card.
     touchAction: 'pan-y',
-    activeOffsetX: PROPOSAL_SWIPE_ACTIVE_OFFSET_X,
-    failOffsetY: PROPOSAL_SWIPE_FAIL_OFFSET_Y,
+    activeOffsetX: ACTIVE_OFFSET_X,
+    failOffsetY: FAIL_OFFSET_Y,
     onUpdate: ({ translationX }: PanGestureActiveEvent) => {
       'worklet'
       shift.set(translationX)
-      const isPast = swipeOutcome(translationX, MIN_PROPOSAL_SWIPE) !== null
+      const isPast = swipeOutcome(translationX) !== null
       if (isPast && !isPastThreshold.get()) scheduleOnRN(haptic, 'catchUpThreshold')
       isPastThreshold.set(isPast)
     },
@@ -94,7 +93,7 @@ export function DeckSlot({ id, depth, flownTo, onGone, children, ...swiping }: P
       'worklet'
       isPastThreshold.set(false)
       const isCanceled = 'canceled' in event && event.canceled === true
-      const outcome = swipeOutcome(restingOffset(translationX, velocityX), MIN_PROPOSAL_SWIPE)
+      const outcome = swipeOutcome(restingOffset(translationX, velocityX))
       if (outcome && !isCanceled && !blocked[outcome]) scheduleOnRN(onSwipe, outcome)
       else moveBack(shift, reduced)
     },
@@ -161,7 +160,7 @@ function SwipeHint({ labels, shift }: SwipeHintProps) {
 /** The hint is fully visible once the card has moved far enough to be accepted or skipped. */
 function hintOpacity(distance: number): number {
   'worklet'
-  return Math.min(1, Math.max(0, (distance - HINT_OFFSET) / (MIN_PROPOSAL_SWIPE - HINT_OFFSET)))
+  return Math.min(1, Math.max(0, (distance - HINT_OFFSET) / (MIN_SWIPE - HINT_OFFSET)))
 }
 
 const MIN_HEIGHT = 208

@@ -15,19 +15,3 @@ export function deckSlotAt(depth: number) {
     contentOpacity: Math.min(1, Math.max(0, 1 - depth)),
   }
 }
-
-/** For how many seconds a released card continues at the speed of the swipe. */
-const MOMENTUM = 0.15
-
-/** How far a card must be dragged before the hint about what a swipe does begins to appear. */
-export const HINT_OFFSET = 30
-
-/**
- * Where a released card would come to rest. A card that was pushed back to the middle stays there, however fast it was
- * moving. Otherwise, somebody who changes their mind while accepting a card would skip it, and the reverse.
- */
-export function restingOffset(dx: number, velocity: number): number {
-  'worklet'
-  const offset = dx + velocity * MOMENTUM
-  return Math.abs(dx) > HINT_OFFSET && offset * dx > 0 ? offset : 0
-}

@@ -1,6 +1,5 @@
-import { MIN_PROPOSAL_SWIPE, swipeOutcome } from '@fendles/design/rows/proposalRowLayout'
 import { expect, test } from 'vitest'
-import { restingOffset } from './deckSlotAt'
+import { restingOffset, swipeOutcome } from './cardSwipe'
 
 test.each([
   ['is dragged far enough', 120, 0, 'right'],
@@ -9,5 +8,5 @@ test.each([
   ['is pushed back', -50, 1200, null],
   ['is pushed back past the middle', 10, 1200, null],
 ])('a card that %s is decided accordingly', (_move, dx, velocity, outcome) => {
-  expect(swipeOutcome(restingOffset(dx, velocity), MIN_PROPOSAL_SWIPE)).toBe(outcome)
+  expect(swipeOutcome(restingOffset(dx, velocity))).toBe(outcome)
 })
