@@ -15,11 +15,11 @@ export async function claimLibrary(
   discard?: UnsentApproval,
 ): Promise<SignInResult> {
   const stamp = await readStamp(db)
-  if (stamp?.userId === userId) return { result: 'signed_in', userId, newCopy: false }
+  if (stamp?.userId === userId) return { result: 'signed_in' }
   if (stamp) {
     const unsentWork = await wipeLocalCopy(db, discard)
-    if (unsentWork) return { result: 'needs_decision', otherUserId: stamp.userId, ...unsentWork }
+    if (unsentWork) return { result: 'needs_decision', ...unsentWork }
   }
   await db.writeTransaction((tx) => writeStamp(tx, userId))
-  return { result: 'signed_in', userId, newCopy: true }
+  return { result: 'signed_in' }
 }

@@ -60,10 +60,9 @@ export type LibraryClient = LibraryWithDraft & {
 }
 
 export type SignInResult =
-  /** `newCopy`: this device had no library of this account yet. */
-  | { result: 'signed_in'; userId: AccountId; newCopy: boolean }
+  | { result: 'signed_in' }
   /** Another account left unsent work on this device. Nothing was removed. */
-  | ({ result: 'needs_decision'; otherUserId: string } & UnsentWork)
+  | ({ result: 'needs_decision' } & UnsentWork)
 
 type SignOutResult =
   | { result: 'signed_out' }

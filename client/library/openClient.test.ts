@@ -87,7 +87,7 @@ const status = () => client.status.getSnapshot()
 test('saves a change on the device immediately, then on the server', async () => {
   await open()
   await expect(client.write(addNote, 'Too early')).rejects.toThrow('Sign in before saving')
-  expect(await client.signIn()).toEqual({ result: 'signed_in', userId, newCopy: true })
+  await client.signIn()
 
   const liveNotes = client.live(Sql`SELECT content FROM items`)
   expect(client.live(Sql`SELECT content FROM items`)).toBe(liveNotes)
@@ -133,11 +133,11 @@ test('keeps another account’s unsent work until the person agrees to lose it',
 
   const question = await client.signIn()
   if (question.result !== 'needs_decision') throw new Error('The client should need a decision.')
-  expect(question).toMatchObject({ otherUserId: 'other', unsent: { total: 1 } })
+  expect(question).toMatchObject({ unsent: { total: 1 } })
   expect(await notesHere()).toHaveLength(1)
 
   const { approval: discard } = question
-  expect(await client.signIn({ discard })).toMatchObject({ result: 'signed_in', newCopy: true })
+  expect(await client.signIn({ discard })).toEqual({ result: 'signed_in' })
   expect(await notesHere()).toEqual([])
 })
 
@@ -155,7 +155,6 @@ test('signing out keeps unsent work until the person agrees to lose it', async (
   expect(await client.signOut({ discard: refused.approval })).toEqual({ result: 'signed_out' })
   expect(client.userId).toBeNull()
   expect(await notesHere()).toEqual([])
-  expect(await client.signIn()).toMatchObject({ newCopy: true })
 })
 
 test('signing out asks before losing text that was just typed, and the note stays editable', async () => {
@@ -208,7 +207,7 @@ test('another window takes the library, and this window takes it back', async ()
   await client.close()
   await open({ platform, takeOver: true })
   expect(openDatabase.mock.lastCall?.[0].takeOver).toBe(true)
-  expect(await client.signIn()).toMatchObject({ newCopy: false })
+  await client.signIn()
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
   const { doc } = await openNoteDraft(client)
   expect(doc.getText('body').toString()).toBe('Letter to mum')

@@ -8,7 +8,6 @@ export type NotePhase =
 export type NoteTextStatus = {
   editable: boolean
   badge: Badge | null
-  badgeText: string
   /** A message above the note. */
   band: string | null
   canRetry: boolean
@@ -72,17 +71,6 @@ const ACCESS_BANDS: Record<ReadOnlyReason, string | null> = {
   unknown: null,
 }
 
-const BADGE_TEXTS: Record<Badge, string> = {
-  getting_ready: 'Getting ready',
-  cannot_open: 'Can’t open',
-  cannot_save: 'Not saved',
-  deleted: 'Deleted',
-  read_only: 'Read only',
-  not_taken: 'Not sent',
-  saving: 'Sending',
-  offline: 'Saved here',
-}
-
 export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
   const badge = badgeOf(facts)
   const { phase, isClosed, isDeleted, isBeingWritten, isBehind, readOnlyReason } = facts
@@ -90,7 +78,6 @@ export function noteTextStatus(facts: NoteTextFacts): NoteTextStatus {
   return {
     editable: phase === 'ready' && !isClosed && !isGone && !isBehind && readOnlyReason === null,
     badge,
-    badgeText: badge ? BADGE_TEXTS[badge] : '',
     band: bandOf(facts, badge),
     canRetry: badge === 'cannot_open' || badge === 'not_taken',
     readOnlyReason,

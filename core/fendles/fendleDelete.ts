@@ -31,9 +31,7 @@ type FendleDeletePlan = {
   reparentedTo: FendleId | null
   /** Children that get a new name because theirs is already used in their new place. */
   renamedChildren: NamedFendle[]
-  removedNoteFilings: { noteId: NoteId; assignedBy: AssignedBy }[]
   movedToInboxNoteIds: NoteId[]
-  removedThingFilings: { thingId: ThingId; assignedBy: AssignedBy }[]
   /** Null if no note moves there. */
   inboxId: FendleId | null
   restore: RestoreFendleBody
@@ -72,9 +70,7 @@ export function planFendleDelete(input: FendleDeleteInput): FendleDeleteResult {
       reparentedChildIds: childIds,
       reparentedTo: fendle.parentId,
       renamedChildren,
-      removedNoteFilings: notes.map(({ noteId, assignedBy }) => ({ noteId, assignedBy })),
       movedToInboxNoteIds,
-      removedThingFilings: things.map(({ thingId, assignedBy }) => ({ thingId, assignedBy })),
       inboxId,
       restore: {
         childIds,

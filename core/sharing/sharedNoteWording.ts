@@ -5,7 +5,6 @@ export const SHARED_NOTE_WORDING = {
   gettingThisNote: 'Getting this note…',
   opensWhenOnline: 'This note opens when you’re back online.',
   gettingYourNotes: 'Getting your notes…',
-  notOnThisPhone: 'This note isn’t on this phone.',
   notOnThisPhoneOffline: 'This note isn’t on this phone. Connect to the internet to look for it.',
   couldNotCheck: 'Couldn’t check this note.',
   sharedWithSpecificPeople: 'This note is shared with specific people.',

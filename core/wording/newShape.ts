@@ -1,7 +1,7 @@
 import { count, numberWording } from './count'
 import { decision } from './decision'
 import { failure } from './failure'
-import { newShapeProse, shapeCounts } from './newShapeProse'
+import { newShapeProse } from './newShapeProse'
 import { progress } from './progress'
 import { asLine, SEPARATOR } from './typography'
 
@@ -53,7 +53,6 @@ export const newShape = {
 
   sectionNew: 'New fendles',
   sectionOld: 'Old fendles',
-  rowNotes: (n: number) => count(n, 'note'),
   newRowMeta: (n: number) => ['New', ...(n > 0 ? [count(n, 'note')] : [])].join(SEPARATOR),
   /** Shown on existing fendles. New ones show `newRowMeta`. */
   arriving: (n: number) => (n > 0 ? `${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} here` : ''),
@@ -61,8 +60,6 @@ export const newShape = {
   arrivingOnItself: (n: number) =>
     asLine(`${count(n, 'note')} ${n === 1 ? 'moves' : 'move'} onto this fendle itself`),
   moreNotes: (n: number) => asLine(`and ${numberWording(n)} more ${n === 1 ? 'note' : 'notes'}`),
-  cardMore: (n: number) =>
-    asLine(`and ${numberWording(n)} more ${n === 1 ? 'family' : 'families'}`),
   unfiledHeading: (n: number) =>
     asLine(`${count(n, 'note')} ${n === 1 ? 'fits' : 'fit'} no fendle`),
   unfiledSwitch: 'Take the notes that fit nowhere off their fendles',
@@ -79,8 +76,6 @@ export const newShape = {
     ]
     return asLine(parts.join(SEPARATOR))
   },
-  librarianDetail: (families: number, fendles: number, notes: number) =>
-    asLine(shapeCounts(families, fendles, notes)),
 
   prose: newShapeProse,
 }

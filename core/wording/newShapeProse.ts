@@ -34,10 +34,6 @@ export const newShapeProse = {
   isBack: 'Your notes are on the fendles they were on before.',
   isSetAside: 'This plan was set aside. Your fendles are as they were.',
 
-  summaryCounts: (families: number, fendles: number, notes: number) =>
-    asSentence(`${shapeCounts(families, fendles, notes)}.`),
-  cardSnippet: (families: number, fendles: number, notes: number) =>
-    asSentence(`${shapeCounts(families, fendles, notes)}. Look it over before you decide.`),
   stay: (staying: number, total: number) =>
     asSentence(
       `${numberWording(staying)} of ${numberWording(total)} stay on this fendle; the rest go to the fendles under it.`,
@@ -69,22 +65,6 @@ export const newShapeProse = {
     }
     return asSentence(`${head}: ${wordList(reasons.map((reason) => reason.words))}.`)
   },
-
-  summaryOld(emptied: number, keeping: number): string {
-    const empty = emptyFendles(emptied)
-    if (keeping <= 0) return empty
-    const keep = keeping === 1 ? '1 keeps' : `${numberWording(keeping)} keep`
-    return asSentence(`${empty} ${keep} the notes this plan leaves alone.`)
-  },
-}
-
-/** "2 families, 5 fendles, 80 notes". */
-export function shapeCounts(families: number, fendles: number, notes: number): string {
-  return [
-    ...(families > 0 ? [count(families, 'family')] : []),
-    ...(fendles > 0 ? [count(fendles, 'fendle')] : []),
-    count(notes, 'note'),
-  ].join(', ')
 }
 
 function stayingNotes(stay: number, unfile: boolean): string {
@@ -102,10 +82,4 @@ function reasonsToStay(stayBecause: unknown): { n: number; words: string }[] {
     const n = typeof value === 'number' && Number.isFinite(value) ? Math.trunc(value) : 0
     return n > 0 ? [{ n, words: words(n) }] : []
   }).sort((a, b) => b.n - a.n)
-}
-
-function emptyFendles(emptied: number): string {
-  if (emptied <= 0) return 'No old fendle ends up empty.'
-  if (emptied === 1) return '1 old fendle ends up empty and is removed.'
-  return `${numberWording(emptied)} old fendles end up empty and are removed.`
 }

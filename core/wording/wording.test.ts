@@ -72,14 +72,6 @@ describe('a plan for new fendles', () => {
       '6 notes get no fendle from this plan: 4 fit where they are, 1 could go to more than one fendle and 1 has nothing in common with others.',
     ],
     [prose.notesStay(1, null, false), '1 note stays where it is.'],
-    [prose.summaryOld(0, 0), 'No old fendle ends up empty.'],
-    [
-      prose.summaryOld(2, 1),
-      '2 old fendles end up empty and are removed. 1 keeps the notes this plan leaves alone.',
-    ],
-    [prose.cardSnippet(2, 0, 1), '2 families, 1 note. Look it over before you decide.'],
-    [newShape.librarianDetail(0, 0, 5), '5 notes'],
-    [newShape.cardMore(2), 'and 2 more families'],
     [newShape.partialLine(3, 5, 12, 0), 'Built 3 of 5 fendles · moved 12 notes'],
   ])('writes "%s"', (text, words) => {
     expect(text).toBe(words)

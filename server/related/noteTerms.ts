@@ -3,7 +3,7 @@ import { contentKey } from '@fendles/core/librarian/mergedNote'
 import { addressesInText } from '@fendles/core/links/addressesInText'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { linkOnlyBody } from '@fendles/core/links/linkOnlyBody'
-import { parseSocialUrl } from '@fendles/core/links/socialLinks'
+import { postAddress } from '@fendles/core/links/postAddress'
 import { addressKey, parseWebAddress } from '@fendles/core/links/webAddress'
 import type { notes } from '@fendles/core/schema/notes'
 import type { note_sources } from '@fendles/core/schema/noteTables'
@@ -57,7 +57,7 @@ function addressTerms({ content }: Note): Term[] {
   for (const address of addressesInText(content).take(MAX_ADDRESSES)) {
     const url = parseWebAddress(address)
     // The same post can have a short and a long link.
-    const key = addressKey(parseSocialUrl(address)?.canonicalUrl ?? address)
+    const key = addressKey(postAddress(address) ?? address)
     // Two notes that link to the same home page can be about different things.
     const isPage = url !== null && url.pathname + url.search !== '/'
     if (isPage && key !== null) keys.add(key)

@@ -68,12 +68,12 @@ test('finds out which calendar links and phone events to compare, create or dele
   expect(
     result.pairs.map((pair) => [
       pair.link.externalId,
-      pair.newExternalId,
+      pair.phoneEvent.externalId,
       Object.keys(pair.changesForLibrary),
     ]),
   ).toEqual([
-    ['moved', null, ['startsAt', 'endsAt']],
-    ['restored', null, []],
+    ['moved', 'moved', ['startsAt', 'endsAt']],
+    ['restored', 'restored', []],
     ['pending sent', 'sent', []],
     ['old key', 'new key', []],
     ['pending made', 'renamed since', ['name', 'startsAt', 'endsAt']],
@@ -98,7 +98,7 @@ test.each([
       phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
     )
     const { pairs, vanished, unknown } = plan(oldLinks, fresh)
-    expect(pairs.map((pair) => [pair.link.externalId, pair.newExternalId])).toEqual(
+    expect(pairs.map((pair) => [pair.link.externalId, pair.phoneEvent.externalId])).toEqual(
       TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
     )
     expect([...vanished, ...unknown]).toEqual([])

@@ -37,9 +37,6 @@ export type PhoneEventPlan = SeriesPhoneEvent & {
 export type PairPlan<Link, Found> = FieldMerge & {
   link: Link
   phoneEvent: Found
-  newExternalId: string | null
-  linkChanged: boolean
-  clearFendlesDelete: boolean
 }
 
 export type WindowPlan<Link, Found> = {
@@ -137,17 +134,15 @@ function planPair<Link extends LinkPlan, Found extends PhoneEventPlan>(
   })
   const linkChanged =
     isRekeyed ||
+    link.fendlesDelete !== null ||
     hasNoBase ||
     !sameFields(link.base ?? {}, merge.mergedFields) ||
     link.seriesId !== phoneEvent.seriesId ||
     link.calendarId !== phoneEvent.calendarId ||
     (link.readOnlyStored ?? link.readOnly) !== link.readOnly
-  const clearFendlesDelete = link.fendlesDelete !== null
   const hasChanges =
     Object.keys({ ...merge.changesForLibrary, ...merge.changesForPhone }).length > 0
-  if (!hasChanges && !linkChanged && !clearFendlesDelete) return null
-  const newExternalId = isRekeyed ? phoneEvent.externalId : null
-  return { ...merge, link, phoneEvent, newExternalId, linkChanged, clearFendlesDelete }
+  return hasChanges || linkChanged ? { ...merge, link, phoneEvent } : null
 }
 
 /** Phone events whose `externalId` isn't in any link. Each can be taken once. */

@@ -79,9 +79,7 @@ test.each([
   ],
   ['a stored occurrence gets the new name of its series', row, { name: 'Band' }, { name: 'Band' }],
 ])('%s', (_case, occurrence, changes, expected) => {
-  const changed = seriesChange(series, changes, [occurrence])
-  expect(changed.series).toEqual({ ...series, ...changes })
-  expect(changed.rows).toEqual([{ ...occurrence, ...expected }])
+  expect(seriesChange(series, changes, [occurrence])).toEqual([{ ...occurrence, ...expected }])
 })
 
 describe('an occurrence that was moved', () => {
@@ -113,7 +111,7 @@ describe('an occurrence that was moved', () => {
       { ...berlin, startsAt: '2027-01-31T23:00:00Z' },
     ],
   ])('keeps its times when its series %s', (_change, before, occurrence, changes) => {
-    const [changed = occurrence] = seriesChange(before, changes, [occurrence]).rows
+    const [changed = occurrence] = seriesChange(before, changes, [occurrence])
     expect(changed).toEqual({ ...occurrence, occurrenceStart: changed.occurrenceStart })
   })
 
@@ -125,9 +123,7 @@ describe('an occurrence that was moved', () => {
       timezone: null,
     }
     const occurrence = { ...toWednesday, timezone: null }
-    const [placed] = seriesChange(floating, { startsAt: series.startsAt, ...berlin }, [
-      occurrence,
-    ]).rows
+    const [placed] = seriesChange(floating, { startsAt: series.startsAt, ...berlin }, [occurrence])
     expect(placed).toMatchObject({
       startsAt: '2027-03-17T13:00:00.000Z',
       endsAt: '2027-03-17T15:00:00.000Z',
@@ -164,7 +160,7 @@ test('always gives stored occurrences valid times when a series changes', async 
     fc.property(anyTimes, anyTimes, anyTimes, overridden, (before, after, ownTimes, fields) => {
       const occurrenceStart = before?.allDay ? '2027-03-15' : '2027-03-15T09:00:00'
       const occurrence = { ...row, ...ownTimes, occurrenceStart, overridden: fields }
-      const { rows } = seriesChange({ ...series, ...before }, { ...after }, [occurrence])
+      const rows = seriesChange({ ...series, ...before }, { ...after }, [occurrence])
       expect(rows.map(eventTimesProblem)).toEqual(rows.map(() => null))
     }),
     { seed: 1 },
@@ -183,8 +179,8 @@ test('restores the times of stored occurrences when a change to the series is un
         overridden: isMoved ? ['startsAt', 'endsAt'] : [],
       }
       const changed = seriesChange({ ...series, ...before }, after, [occurrence])
-      const undone = seriesChange(changed.series, before, changed.rows)
-      expect(undone.rows).toEqual(changed.rows.map(() => occurrence))
+      const undone = seriesChange({ ...series, ...after }, before, changed)
+      expect(undone).toEqual(changed.map(() => occurrence))
     }),
     { seed: 1 },
   )
@@ -204,7 +200,7 @@ test.each([
     { startsAt: '2027-02-01T14:00:00.000Z' },
   ],
 ])('a stored occurrence stays as it is if %s', (_case, occurrence, changes) => {
-  expect(seriesChange(series, changes, [occurrence]).rows).toEqual([])
+  expect(seriesChange(series, changes, [occurrence])).toEqual([])
 })
 
 test('updates `occurrenceStart` of each occurrence when the series moves', () => {

@@ -24,23 +24,23 @@ const TIME_FIELDS = ['startsAt', 'endsAt', 'allDay', 'timezone'] as const
 /** Fields of a series that aren't copied to its occurrences. `moveRow` handles the times. */
 const NOT_COPIED: readonly string[] = [...TIME_FIELDS, 'id', 'repeatRule']
 
+/** The occurrences that a change to their series changes, with their new values. */
 export function seriesChange<S extends Series, Row extends StoredOccurrence>(
   series: S,
   changes: Partial<S>,
   rows: readonly Row[],
-): { series: S; rows: Row[] } {
+): Row[] {
   const changed: S = { ...series, ...changes, id: series.id }
   const hasTimes = TIME_FIELDS.some((field) => changes[field] !== undefined)
   const from = hasTimes ? frameOf(series) : null
   const to = hasTimes ? frameOf(changed) : null
-  const changedRows = rows
+  return rows
     .filter((row) => row.occurrenceOf === series.id)
     .flatMap((row) => {
       const moved = from && to ? moveRow(row, { from, to, series: changed }) : row
       const next = followFields(moved, changes)
       return next === row ? [] : [next]
     })
-  return { series: changed, rows: changedRows }
 }
 
 export function shiftOccurrences<Row extends { occurrenceStart: string | null }>(

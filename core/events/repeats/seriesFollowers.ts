@@ -28,8 +28,10 @@ export function occurrencesAfterSeriesChange(
       after[field],
     ]),
   )
-  const { rows } = seriesChange(before, changes, occurrences)
-  return rows.map((row) => ({ id: row.id, columns: followedColumns(row) }))
+  return seriesChange(before, changes, occurrences).map((row) => ({
+    id: row.id,
+    columns: followedColumns(row),
+  }))
 }
 
 /**
@@ -42,7 +44,7 @@ export function catchUpWithSeries(
   { series, knownTimes = series }: { series: EventFields; knownTimes?: EventTimes },
 ): Columns {
   const before = { ...series, ...timesOf(knownTimes) }
-  const [changed = occurrence] = seriesChange(before, followedFields(series), [occurrence]).rows
+  const [changed = occurrence] = seriesChange(before, followedFields(series), [occurrence])
   return followedColumns(changed)
 }
 

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { checklistBoxesByCharOf } from './checklistBoxes'
 import { checklistLinesOf, packChecklistLines, unpackChecklistLines } from './checklistRecord'
-import { compareChecklistLines } from './compareChecklistLines'
 import { lineCharsOf, parseCharKey } from './lineChars'
+import { replacedLines } from './replacedLines'
 
 /** A note document typed by client 1, so its characters have the keys "1:0", "1:1", … */
 function noteBody(text: string): Y.Text {
@@ -77,83 +77,28 @@ test('reads the lists and lines of a note, and gets them back after packing', ()
   ])
 })
 
-const UNCHANGED = {
-  newLines: [],
-  goneChars: [],
-  unknownChars: [],
-  ticked: [],
-  reworded: [],
-  replaced: [],
-  listsChanged: false,
-  titleOnly: false,
-  same: true,
-}
-
-function changesAfter(edit: (body: Y.Text) => void, titleAfter = 'Plans') {
-  const body = noteBody('# Trip\n[ ] a\n[ ] b\n[ ] c')
-  const before = checklistLinesOf(body, 'Plans')
-  edit(body)
-  return compareChecklistLines(before, checklistLinesOf(body, titleAfter), holdsIn(body))
-}
-
-test.each<[string, (body: Y.Text) => void, object]>([
-  ['no change', () => {}, {}],
+test.each<[string, (body: Y.Text) => void, { from: string; to: string }[]]>([
   [
-    'a changed heading',
-    (body) => body.insert(6, ' to Rome\nMore'),
-    { listsChanged: true, same: false },
-  ],
-  [
-    'a tick',
-    (body) => {
-      body.delete(8, 1)
-      body.insert(8, 'x')
-    },
-    { ticked: ['1:7'], same: false },
-  ],
-  [
-    'a reworded line',
-    (body) => body.insert(12, ' few'),
-    { reworded: [{ char: '1:7', from: 'a', to: 'a few' }], same: false },
-  ],
-  [
-    'a line deleted, typed again and ticked',
+    'a line that was deleted, typed again and ticked',
     (body) => {
       body.delete(13, 6)
       body.insert(13, '[x] b\n')
     },
-    {
-      newLines: ['1:24'],
-      goneChars: ['1:13'],
-      ticked: ['1:24'],
-      replaced: [{ from: '1:13', to: '1:24' }],
-      same: false,
-    },
+    [{ from: '1:13', to: '1:24' }],
   ],
   [
-    'a line deleted and typed again elsewhere',
+    'no line that was typed again elsewhere',
     (body) => {
       body.insert(24, '\n[ ] b')
       body.delete(13, 6)
     },
-    { newLines: ['1:25'], goneChars: ['1:13'], same: false },
+    [],
   ],
-])('detects %s', (_change, edit, expected) => {
-  expect(changesAfter(edit)).toEqual({ ...UNCHANGED, ...expected })
-})
-
-test('reports a new title only for lists that are named after it', () => {
-  expect(changesAfter(() => {}, 'Other')).toEqual(UNCHANGED)
-  const body = noteBody('[ ] a')
-  const [before, after] = ['Old', 'New'].map((title) => checklistLinesOf(body, title))
-  if (!before || !after) throw new Error('There should be two records.')
-  const changes = compareChecklistLines(before, after, () => true)
-  expect(changes).toEqual({ ...UNCHANGED, listsChanged: true, titleOnly: true, same: false })
-})
-
-test('reports a line that was never in the document as unknown, not gone', () => {
-  const before = checklistLinesOf(noteBody('[ ] a\n[ ] b'))
-  const after = checklistLinesOf(noteBody('[ ] a'))
-  const changes = compareChecklistLines(before, after, () => false)
-  expect(changes).toEqual({ ...UNCHANGED, unknownChars: ['1:6'] })
+])('recognizes %s', (_change, edit, expected) => {
+  const body = noteBody('# Trip\n[ ] a\n[ ] b\n[ ] c')
+  const before = checklistLinesOf(body, 'Plans')
+  edit(body)
+  const after = checklistLinesOf(body, 'Plans')
+  expect(replacedLines(before, after, holdsIn(body))).toEqual(expected)
+  expect(replacedLines(before, after, () => false)).toEqual([])
 })

@@ -5,11 +5,11 @@ import { readHeading } from '../checklistHeading'
 import { type ChecklistRecord, checklistLinesFrom } from '../checklistRecord'
 import { parseChecklists } from '../checklists'
 import { codeLinesOf } from '../codeLines'
-import { compareChecklistLines } from '../compareChecklistLines'
 import { checklistListTaskId } from '../derivedTaskId'
 import { type KeyedChecklist, type KeyedLine, keyedChecklist } from '../keyedChecklist'
 import { charKeyAt, type LineChars, parseCharKey } from '../lineChars'
 import { type AddedValues, isListTask, isLive } from '../linkedTask'
+import { replacedLines } from '../replacedLines'
 import { linesOf, type TextLine } from '../textLines'
 import { type HandOverRow, mergeableRows } from './handOverRow'
 
@@ -132,8 +132,9 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
 
   const homes = homesByKey(lists)
   const current = checklistLinesFrom(content, title, chars)
-  const { replaced } = compareChecklistLines(stored, current, isKnown)
-  const replacements = new Map(replaced.map(({ from, to }) => [from, to]))
+  const replacements = new Map(
+    replacedLines(stored, current, isKnown).map(({ from, to }) => [from, to]),
+  )
   const storedKeys = keysByWords(stored)
 
   /**

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseSocialUrl } from './socialLinks'
+import { postAddress } from './postAddress'
 import { detectSocialPlatform } from './socialPlatforms'
 
 test.each([
@@ -11,7 +11,7 @@ test.each([
   ['x.com', null],
 ])('%s isn’t a post. Its platform is %j', (link, platform) => {
   expect(detectSocialPlatform(link)).toBe(platform)
-  expect(parseSocialUrl(link)).toBeNull()
+  expect(postAddress(link)).toBeNull()
 })
 
 test.each([
@@ -49,19 +49,14 @@ test.each([
   ],
   ['https://facebook.com/photo?id=42&fbid=123456', 'https://www.facebook.com/photo/?fbid=123456'],
   ['https://pinterest.co.uk/pin/apple-pie--123456789/', 'https://www.pinterest.com/pin/123456789/'],
-])('%s is the post %s', (link, canonicalUrl) => {
-  expect(parseSocialUrl(link)).toMatchObject({ canonicalUrl, provisionalId: false })
-})
-
-test.each([
-  ['https://www.tiktok.com/t/ZT8abc/', 'https://vm.tiktok.com/ZT8abc/', 'ZT8abc'],
-  ['https://vt.tiktok.com/ZT8abc', 'https://vm.tiktok.com/ZT8abc/', 'ZT8abc'],
-  ['https://threads.com/share/Cab_1', 'https://www.threads.com/share/Cab_1/', 'Cab_1'],
-  ['https://fb.watch/Cab_1/', 'https://fb.watch/Cab_1/', 'Cab_1'],
-  ['https://facebook.com/share/r/Cab_1/', 'https://www.facebook.com/share/r/Cab_1/', 'Cab_1'],
-  ['https://pin.it/Cab_1', 'https://pin.it/Cab_1', 'Cab_1'],
-])('%s is a short link', (link, canonicalUrl, externalId) => {
-  expect(parseSocialUrl(link)).toMatchObject({ canonicalUrl, externalId, provisionalId: true })
+  ['https://www.tiktok.com/t/ZT8abc/', 'https://vm.tiktok.com/ZT8abc/'],
+  ['https://vt.tiktok.com/ZT8abc', 'https://vm.tiktok.com/ZT8abc/'],
+  ['https://threads.com/share/Cab_1', 'https://www.threads.com/share/Cab_1/'],
+  ['https://fb.watch/Cab_1/', 'https://fb.watch/Cab_1/'],
+  ['https://facebook.com/share/r/Cab_1/', 'https://www.facebook.com/share/r/Cab_1/'],
+  ['https://pin.it/Cab_1', 'https://pin.it/Cab_1'],
+])('%s is the post %s', (link, address) => {
+  expect(postAddress(link)).toBe(address)
 })
 
 test.each([
@@ -73,15 +68,5 @@ test.each([
   'https://linkedin.com/urn:li:activity:x/posts/me-7123456789012345678',
   'https://facebook.com/watch/123/videos/123456?v=x',
 ])('%s isn’t a valid link to a post', (link) => {
-  expect(parseSocialUrl(link)).toBeNull()
-})
-
-test.each([
-  ['3', 3],
-  ['0', null],
-  ['12345', null],
-  ['two', null],
-])('img_index=%s in a link gives the slide index %j', (param, slideIndex) => {
-  const link = `https://instagram.com/p/Cab_1/?img_index=${param}`
-  expect(parseSocialUrl(link)?.slideIndex).toBe(slideIndex)
+  expect(postAddress(link)).toBeNull()
 })

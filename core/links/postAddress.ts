@@ -1,18 +1,5 @@
 import { locateOnPlatform, type SocialPlatform } from './socialPlatforms'
 
-/** A post on a social platform. Links to the same post usually have the same id. */
-type SocialLink = {
-  platform: SocialPlatform
-  externalId: string
-  /** True if the id is only the code of a short link, not the post's own id. */
-  provisionalId: boolean
-  canonicalUrl: string
-  /** Which of the post's pictures the link opens, counted from 1. */
-  slideIndex: number | null
-}
-
-type Post = { id: string; url: string; isProvisional?: boolean }
-
 type PostPath = {
   host: string
   segments: string[]
@@ -28,7 +15,7 @@ const SHORT_CODE = /^[a-z\d]{5,32}$/i
 const POST_ID = /^(?:\d{6,32}|pfbid[a-zA-Z\d]{10,80})$/
 const PIN = /^[\w-]{6,64}$/
 
-const READERS: Record<SocialPlatform, (path: PostPath) => Post | null> = {
+const READERS: Record<SocialPlatform, (path: PostPath) => string | null> = {
   instagram: readInstagram,
   tiktok: readTiktok,
   youtube: readYoutube,
@@ -41,146 +28,137 @@ const READERS: Record<SocialPlatform, (path: PostPath) => Post | null> = {
   pinterest: readPinterest,
 }
 
-export function parseSocialUrl(link: string): SocialLink | null {
+/** The address of a post on a social platform, the same for most links to it. Null if the link isn't a post. */
+export function postAddress(link: string): string | null {
   const located = locateOnPlatform(link)
   if (!located) return null
   const { platform, host, url } = located
   const segments = url.pathname.split('/').filter((segment) => segment !== '')
   const words = segments.map((segment) => segment.toLowerCase())
-  const post = READERS[platform]({ host, segments, words, params: url.searchParams })
-  if (!post) return null
-  return {
-    platform,
-    externalId: post.id,
-    provisionalId: post.isProvisional ?? false,
-    canonicalUrl: post.url,
-    slideIndex: readSlideIndex(url.searchParams.get('img_index')),
-  }
+  return READERS[platform]({ host, segments, words, params: url.searchParams })
 }
 
-function readInstagram(path: PostPath): Post | null {
+function readInstagram(path: PostPath): string | null {
   const found = idAfter(path, ['p', 'reel', 'reels', 'tv'], CODE)
-  return found && { id: found.id, url: `https://www.instagram.com/p/${found.id}/` }
+  return found && `https://www.instagram.com/p/${found.id}/`
 }
 
-function readTiktok(path: PostPath): Post | null {
+function readTiktok(path: PostPath): string | null {
   const found = idAfter(path, ['video', 'photo'], NUMBER_ID)
   if (found) {
     const { id, marker, before } = found
-    return isHandle(before) ? { id, url: `https://www.tiktok.com/${before}/${marker}/${id}` } : null
+    return isHandle(before) ? `https://www.tiktok.com/${before}/${marker}/${id}` : null
   }
   const [first, second] = path.segments
   const isOnMainHost = path.host === 'tiktok.com'
   if (isOnMainHost && path.words[0] !== 't') return null
   const code = isOnMainHost ? second : first
   if (!fits(code, SHORT_CODE)) return null
-  return { id: code, url: `https://vm.tiktok.com/${code}/`, isProvisional: true }
+  return `https://vm.tiktok.com/${code}/`
 }
 
-function readYoutube({ host, segments, words, params }: PostPath): Post | null {
+function readYoutube({ host, segments, words, params }: PostPath): string | null {
   const [first, second] = segments
   const kind = words[0] ?? ''
   let id: string | null | undefined = null
   if (host === 'youtu.be') id = first
   else if (kind === 'watch') id = params.get('v')
   else if (['shorts', 'live', 'embed', 'v'].includes(kind)) id = second
-  return fits(id, VIDEO_ID) ? { id, url: `https://www.youtube.com/watch?v=${id}` } : null
+  return fits(id, VIDEO_ID) ? `https://www.youtube.com/watch?v=${id}` : null
 }
 
-function readX(path: PostPath): Post | null {
+function readX(path: PostPath): string | null {
   const found = idAfter(path, ['status', 'statuses'], NUMBER_ID)
   if (!found?.before) return null
-  return { id: found.id, url: `https://x.com/${found.before}/status/${found.id}` }
+  return `https://x.com/${found.before}/status/${found.id}`
 }
 
-function readThreads(path: PostPath): Post | null {
+function readThreads(path: PostPath): string | null {
   const found = idAfter(path, ['post'], CODE)
   if (found) {
     const { id, before } = found
-    return isHandle(before) ? { id, url: `https://www.threads.com/${before}/post/${id}` } : null
+    return isHandle(before) ? `https://www.threads.com/${before}/post/${id}` : null
   }
   const code = path.segments[1]
   if (path.words[0] !== 'share' || !fits(code, CODE)) return null
-  return { id: code, url: `https://www.threads.com/share/${code}/`, isProvisional: true }
+  return `https://www.threads.com/share/${code}/`
 }
 
-function readBluesky(path: PostPath): Post | null {
+function readBluesky(path: PostPath): string | null {
   const found = idAfter(path, ['post'], SHORT_CODE)
   if (!found || path.words[found.at - 2] !== 'profile') return null
-  return { id: found.id, url: `https://bsky.app/profile/${found.before}/post/${found.id}` }
+  return `https://bsky.app/profile/${found.before}/post/${found.id}`
 }
 
-function readReddit(path: PostPath): Post | null {
+function readReddit(path: PostPath): string | null {
   if (path.host === 'redd.it') {
     const id = path.segments[0]
-    return fits(id, SHORT_CODE) ? { id, url: `https://www.reddit.com/comments/${id}/` } : null
+    return fits(id, SHORT_CODE) ? `https://www.reddit.com/comments/${id}/` : null
   }
   const found = idAfter(path, ['comments'], SHORT_CODE)
   if (!found) return null
   const community = path.words[found.at - 2] === 'r' ? `r/${found.before}/` : ''
-  return { id: found.id, url: `https://www.reddit.com/${community}comments/${found.id}/` }
+  return `https://www.reddit.com/${community}comments/${found.id}/`
 }
 
-function readLinkedin({ segments, words }: PostPath): Post | null {
+function readLinkedin({ segments, words }: PostPath): string | null {
   const urn = words.find((word) => word.startsWith('urn:li:'))
   const titleAt = words.indexOf('posts') + 1
   const title = titleAt > 0 ? segments[titleAt] : undefined
   const id = urn ? urn.slice(urn.lastIndexOf(':') + 1) : title?.match(/\d{15,32}/g)?.at(-1)
   if (!fits(id, NUMBER_ID)) return null
-  return { id, url: `https://www.linkedin.com/feed/update/urn:li:activity:${id}/` }
+  return `https://www.linkedin.com/feed/update/urn:li:activity:${id}/`
 }
 
-function readFacebook(path: PostPath): Post | null {
+function readFacebook(path: PostPath): string | null {
   const { host, segments, words, params } = path
   const site = 'https://www.facebook.com'
   const [first] = segments
   if (host === 'fb.watch') {
     if (!fits(first, CODE)) return null
-    return { id: first, url: `https://fb.watch/${first}/`, isProvisional: true }
+    return `https://fb.watch/${first}/`
   }
 
   const reel = idAfter(path, ['reel', 'reels'], NUMBER_ID)
-  if (reel) return { id: reel.id, url: `${site}/reel/${reel.id}` }
+  if (reel) return `${site}/reel/${reel.id}`
 
   const video = words[0] === 'watch' ? params.get('v') : idAfter(path, ['videos'], NUMBER_ID)?.id
-  if (fits(video, NUMBER_ID)) return { id: video, url: `${site}/watch/?v=${video}` }
+  if (fits(video, NUMBER_ID)) return `${site}/watch/?v=${video}`
   if (words[0] === 'watch') return null
 
   if (words[0] === 'share' && segments.length >= 2) {
     const code = segments.at(-1)
     if (!fits(code, CODE)) return null
-    return { id: code, url: `${site}/${segments.join('/')}/`, isProvisional: true }
+    return `${site}/${segments.join('/')}/`
   }
 
   const post = idAfter(path, ['posts'], POST_ID)
-  if (post?.before) return { id: post.id, url: `${site}/${post.before}/posts/${post.id}` }
+  if (post?.before) return `${site}/${post.before}/posts/${post.id}`
   return readFacebookQuery(words[0], params)
 }
 
 /** Reads addresses that have the post's id in the query string, such as "story.php?story_fbid=123456". */
-function readFacebookQuery(page: string | undefined, params: URLSearchParams): Post | null {
+function readFacebookQuery(page: string | undefined, params: URLSearchParams): string | null {
   const id = params.get('story_fbid') ?? params.get('fbid')
   if (!fits(id, POST_ID)) return null
   const site = 'https://www.facebook.com'
-  if (page === 'photo') return { id, url: `${site}/photo/?fbid=${id}` }
-  if (page === 'photo.php') return { id, url: `${site}/photo.php?fbid=${id}` }
+  if (page === 'photo') return `${site}/photo/?fbid=${id}`
+  if (page === 'photo.php') return `${site}/photo.php?fbid=${id}`
   if (page !== 'permalink.php' && page !== 'story.php') return null
   const author = params.get('id')
-  return { id, url: `${site}/${page}?story_fbid=${id}${author ? `&id=${author}` : ''}` }
+  return `${site}/${page}?story_fbid=${id}${author ? `&id=${author}` : ''}`
 }
 
-function readPinterest(path: PostPath): Post | null {
+function readPinterest(path: PostPath): string | null {
   if (path.host === 'pin.it') {
     const code = path.segments[0]
-    return fits(code, CODE)
-      ? { id: code, url: `https://pin.it/${code}`, isProvisional: true }
-      : null
+    return fits(code, CODE) ? `https://pin.it/${code}` : null
   }
   const found = idAfter(path, ['pin'], PIN)
   if (!found) return null
   // The address of a pin may have its title before the number.
   const id = /\d{6,32}$/.exec(found.id)?.[0] ?? found.id
-  return { id, url: `https://www.pinterest.com/pin/${id}/` }
+  return `https://www.pinterest.com/pin/${id}/`
 }
 
 function idAfter({ segments, words }: PostPath, markers: readonly string[], shape: RegExp) {
@@ -197,9 +175,4 @@ function fits(text: string | null | undefined, shape: RegExp): text is string {
 
 function isHandle(segment: string | undefined): boolean {
   return segment !== undefined && /^@./.test(segment)
-}
-
-function readSlideIndex(param: string | null): number | null {
-  const index = /^\d{1,4}$/.test(param ?? '') ? Number(param) : 0
-  return index >= 1 ? index : null
 }
