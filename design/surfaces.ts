@@ -1,7 +1,6 @@
-import { darken, PRESS_DARKEN } from './colour/colourText'
 import type { FendlePigment } from './colour/fendleColour'
 import { palettes, type ThemeMode } from './palettes'
-import { type PigmentName, pigments } from './pigments'
+import { pigments } from './pigments'
 
 const softShadow = shadow({ color: '#101116', opacity: 0.06, radius: 8, y: 2, elevation: 2 })
 const tightShadow = shadow({ color: '#101116', opacity: 0.06, radius: 2, y: 1, elevation: 0 })
@@ -64,9 +63,8 @@ export function cardSurface({ card }: { card: CardPaint }, { isPressed }: State 
 }
 
 /** Looks the same in light and dark mode. */
-export function pigmentSurface(pigment: PigmentName, { isPressed }: State = {}) {
-  const { fill } = pigments[pigment]
-  return { ...softShadow, backgroundColor: isPressed ? darken(fill, PRESS_DARKEN) : fill }
+export function pigmentSurface({ fill }: FendlePigment) {
+  return { ...softShadow, backgroundColor: fill }
 }
 
 export function tintedSurface({ mode }: { mode: ThemeMode }, { station, tint }: FendlePigment) {

@@ -1,14 +1,12 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 import { SurfacePressable } from '../motion/SurfacePressable'
-import type { PigmentName } from '../pigments'
-import { cardSurface, pigmentSurface } from '../surfaces'
+import { cardSurface } from '../surfaces'
 import { useTheme } from '../theme/useTheme'
 import { layout, radius } from '../tokens'
 
 type Props = {
   children?: ReactNode
-  pigment?: PigmentName
   padding?: number
   onPress?(): void
   label?: string
@@ -16,12 +14,12 @@ type Props = {
   extra?: StyleProp<ViewStyle>
 }
 
-export function Card({ pigment, onPress, padding = layout.cardPadding, ...rest }: Props) {
+export function Card({ onPress, padding = layout.cardPadding, ...rest }: Props) {
   const { label, testID, extra, children } = rest
   const theme = useTheme()
   const surface = (isPressed: boolean) => [
     { borderRadius: radius.lg, padding },
-    pigment ? pigmentSurface(pigment, { isPressed }) : cardSurface(theme, { isPressed }),
+    cardSurface(theme, { isPressed }),
     extra,
   ]
   if (!onPress)

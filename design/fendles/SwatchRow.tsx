@@ -11,22 +11,23 @@ type Props = {
   /** Marked with a dot. */
   usedColors?: readonly PigmentName[]
   onChoose(pigment: PigmentName): void
-  perRow?: number
   testID?: string
 }
 
+const PER_ROW = 6
 const RING_ROOM = 4
+const ROW_WIDTH = PER_ROW * size.swatch + (PER_ROW - 1) * (space.s3 + 2 * RING_ROOM)
 
-export function SwatchRow({ options, perRow = 6, testID, ...choice }: Props) {
+export function SwatchRow({ options, testID, ...choice }: Props) {
   return (
     <View role="radiogroup" aria-label="Fendle colour" testID={testID} style={styles.group}>
-      {inRows(options, perRow).map((row) => (
-        <View key={row[0]} style={[styles.row, { maxWidth: rowWidth(perRow) }]}>
+      {inRows(options).map((row) => (
+        <View key={row[0]} style={[styles.row, { maxWidth: ROW_WIDTH }]}>
           {row.map((pigment) => (
             <Swatch key={pigment} pigment={pigment} {...choice} />
           ))}
           {/* Fills up a shorter row, so that its swatches align with those above. */}
-          {Array.from({ length: perRow - row.length }, (_, index) => (
+          {Array.from({ length: PER_ROW - row.length }, (_, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: all placeholders are the same
             <View key={index} style={styles.noDisc} />
           ))}
@@ -62,13 +63,9 @@ function Swatch({ pigment, selected, usedColors = [], onChoose }: SwatchProps) {
   )
 }
 
-function rowWidth(discs: number): number {
-  return discs * size.swatch + (discs - 1) * (space.s3 + 2 * RING_ROOM)
-}
-
-function inRows<Option>(options: readonly Option[], perRow: number): Option[][] {
-  const rows = Math.ceil(options.length / perRow)
-  return Array.from({ length: rows }, (_, row) => options.slice(row * perRow, (row + 1) * perRow))
+function inRows<Option>(options: readonly Option[]): Option[][] {
+  const rows = Math.ceil(options.length / PER_ROW)
+  return Array.from({ length: rows }, (_, row) => options.slice(row * PER_ROW, (row + 1) * PER_ROW))
 }
 
 const styles = StyleSheet.create({

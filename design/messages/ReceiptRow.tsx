@@ -5,8 +5,6 @@ import { MessageLine } from './MessageLine'
 export type Receipt = {
   id: string
   title: string
-  /** Says what undoing the change will do. */
-  undoNote?: string
   /** The default is 2, because a title may contain a very long name. Titles without names can have more lines. */
   maxLines?: number
 }
@@ -44,7 +42,6 @@ export function ReceiptRow<R extends Receipt>({ receipts, onDismiss, ...props }:
       {...shared}
       text={receipt.title}
       maxLines={receipt.maxLines ?? 2}
-      secondLine={receipt.undoNote}
       action={{ label: actionLabel, onPress: () => onUndo(receipt) }}
       onOpen={onOpen && (() => onOpen(receipt))}
       testID="receipt-title"

@@ -9,7 +9,6 @@ import { radius } from '../tokens'
 import { useCountOpenSheet } from './openSheetCount'
 import { SheetBackground } from './SheetBackground'
 import { SheetBody } from './SheetBody'
-import { type Notice, SheetNotice } from './SheetNotice'
 import { useHideBelowSheet } from './SheetsAbove'
 import { SheetHostProvider, SheetOpenContext } from './sheetContexts'
 import { sheetDragging } from './sheetDragging'
@@ -26,15 +25,12 @@ type Props = {
   onDismissed?(): void
   /** For sheets with a close button. */
   hideHandle?: boolean
-  backdropOpacity?: number
   backdropAccessibilityLabel?: string
   /**
    * The heights that the sheet can have, in points or as percentages of the available height
    * ("85%"). Without them, the sheet is as high as its content.
    */
   snapPoints?: (number | string)[]
-  topInset?: number
-  notice?: Notice | null
   /** A busy sheet can't be swiped away. */
   busy?: boolean
   /** False for a sheet whose content is dragged, because the sheet would move too. */
@@ -57,11 +53,8 @@ export function AppSheet({
   onClose,
   onDismissed,
   hideHandle = false,
-  backdropOpacity = 0.32,
   backdropAccessibilityLabel = 'Close',
   snapPoints,
-  topInset: requestedTopInset,
-  notice = null,
   busy = false,
   draggable = true,
   children,
@@ -88,7 +81,6 @@ export function AppSheet({
   const frame = useSheetFrame({
     latestProps,
     fade,
-    backdropOpacity,
     backdropLabel: backdropAccessibilityLabel,
     titleId,
     presented,
@@ -96,7 +88,6 @@ export function AppSheet({
   })
   const topInset = sheetTopLimit({
     platform: Platform.OS,
-    requestedTopInset,
     safeTop,
     statusBarHeight: StatusBar.currentHeight,
   })
@@ -159,7 +150,6 @@ export function AppSheet({
                 {children}
               </SheetBody>
             </ScreenInFrontContext>
-            {notice && <SheetNotice notice={notice} />}
           </SheetOpenContext>
         </SheetHostProvider>
       </InheritedTheme>

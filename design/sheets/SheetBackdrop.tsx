@@ -1,13 +1,13 @@
 import { BottomSheetBackdrop, type BottomSheetBackdropProps } from '@gorhom/bottom-sheet'
 import { Pressable, StyleSheet } from 'react-native'
 
-type Props = BottomSheetBackdropProps & { opacity: number; label: string; onPress(): void }
+type Props = BottomSheetBackdropProps & { label: string; onPress(): void }
 
-export function SheetBackdrop({ opacity, label, onPress, ...sheet }: Props) {
+export function SheetBackdrop({ label, onPress, ...sheet }: Props) {
   return (
     <BottomSheetBackdrop
       {...sheet}
-      opacity={opacity}
+      opacity={0.32}
       appearsOnIndex={0}
       disappearsOnIndex={-1}
       // `onPress` closes the sheet, so the backdrop mustn't close it as well.

@@ -5,13 +5,13 @@ const SHEET_TOP_GAP = 16
 /** The minimum distance of a sheet's top edge from the top of the window, or undefined for none. */
 export function sheetTopLimit(window: {
   platform: string
-  requestedTopInset?: number
   safeTop: number
   statusBarHeight?: number | null
 }): number | undefined {
-  const { platform, requestedTopInset, safeTop, statusBarHeight } = window
-  if (platform !== 'android') return requestedTopInset
-  return Math.max(requestedTopInset ?? 0, Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP)
+  const { platform, safeTop, statusBarHeight } = window
+  return platform === 'android'
+    ? Math.max(safeTop, statusBarHeight ?? 0) + SHEET_TOP_GAP
+    : undefined
 }
 
 export function keyboardClosesWithSheet(keyboard: {

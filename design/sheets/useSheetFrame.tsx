@@ -12,7 +12,6 @@ type LatestSheetProps = RefObject<{ isOpen: boolean; onClose(): void }>
 type Options = {
   latestProps: LatestSheetProps
   fade: SharedValue<number>
-  backdropOpacity: number
   backdropLabel: string
   titleId: string
   presented: Presented
@@ -24,8 +23,7 @@ type Options = {
  * container were a new component.
  */
 export function useSheetFrame(options: Options) {
-  const { latestProps, fade, backdropOpacity, backdropLabel, titleId, presented, hiddenStore } =
-    options
+  const { latestProps, fade, backdropLabel, titleId, presented, hiddenStore } = options
   const [frame] = useState(() => {
     /** Returns false if the sheet is already closing, so that the layer below handles going back. */
     const close = () => {
@@ -47,7 +45,7 @@ export function useSheetFrame(options: Options) {
         </WhilePresented>
       ),
       backdrop: (sheet: BottomSheetBackdropProps) => (
-        <SheetBackdrop {...sheet} opacity={backdropOpacity} label={backdropLabel} onPress={close} />
+        <SheetBackdrop {...sheet} label={backdropLabel} onPress={close} />
       ),
     }
   })

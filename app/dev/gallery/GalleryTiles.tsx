@@ -1,6 +1,5 @@
 import { AppText } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
-import { onPigment, PIGMENTS } from '@fendles/design/pigments'
 import { layout } from '@fendles/design/tokens'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
@@ -17,16 +16,10 @@ export function GalleryTiles() {
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   return (
     <View testID="gallery-pages" style={styles.tiles}>
-      {galleryPages.map(({ id, title }, index) => (
+      {galleryPages.map(({ id, title }) => (
         <View key={id} style={[styles.tile, { flexBasis: TILE_MIN_WIDTH * textScale }]}>
-          <Card
-            label={title}
-            pigment={PIGMENTS[index % PIGMENTS.length]}
-            onPress={() => openPage({ pathname, params: { page: id } })}
-          >
-            <AppText type="blockTitle" color={onPigment.title}>
-              {title}
-            </AppText>
+          <Card label={title} onPress={() => openPage({ pathname, params: { page: id } })}>
+            <AppText type="blockTitle">{title}</AppText>
           </Card>
         </View>
       ))}

@@ -1,21 +1,17 @@
 import { AppText, HeaderControl } from '@fendles/design'
 import { CaretLeftIcon, ListViewIcon } from '@fendles/design/glyphs/icons'
-import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { textStyles } from '@fendles/design/type/typography'
 import { StyleSheet, View } from 'react-native'
 import { THREAD_NAV_HEIGHT } from './chatLook'
 
 type Props = {
   /** Null before the first question. */
   title: string | null
-  eyebrow?: string
   onBack(): void
   onOpenHistory?(): void
 }
 
-export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
-  const { tertiary } = useTheme().color
+export function ThreadNav({ title, onBack, onOpenHistory }: Props) {
   return (
     <View style={styles.bar}>
       <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={onBack} testID="chat-back" />
@@ -32,11 +28,6 @@ export function ThreadNav({ title, eyebrow, onBack, onOpenHistory }: Props) {
           </AppText>
         )}
       </View>
-      {eyebrow !== undefined && (
-        <AppText color={tertiary} style={textStyles.countEyebrow}>
-          {eyebrow}
-        </AppText>
-      )}
       {onOpenHistory && (
         <HeaderControl glyph={ListViewIcon} label="Conversations" onPress={onOpenHistory} />
       )}

@@ -12,7 +12,6 @@ import { deleteNotes, restoreNotes } from './deleteNotes'
 import {
   changeFendlesOfNotes,
   changeNoteFendles,
-  chooseNoteFendles,
   fileNotes,
   removeNotesFromFendle,
   unarchiveNotesTo,
@@ -74,14 +73,6 @@ test('refuses to file notes in the Inbox or on an unknown fendle, and to file a 
   await expect(fileOn(newId())).rejects.toThrow('not on this computer')
   await write(deleteNotes, [soup])
   await expect(add(home)).rejects.toThrow('no longer available')
-})
-
-test('refuses a choice if the note’s fendles have changed since the picker opened', async () => {
-  const choose = (expected: FendleId[]) =>
-    write(chooseNoteFendles, { noteId: soup, fendles: [home, home], expected })
-  await expect(choose([trips])).rejects.toThrow('This note’s fendles changed.')
-  expect(await choose([trips, kitchen])).toMatchObject({ noteId: soup, after: [home] })
-  expect(await choose([home])).toBeNull()
 })
 
 test('adding a note to a fendle takes it out of the Inbox, but not off its other fendles', async () => {

@@ -1,13 +1,11 @@
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { isSameSet } from '@fendles/core/values/isSameSet'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../../reads/fendles/fendlePage'
-import { FendleRuleError, refuseIf } from '../fendles/fendleRuleError'
+import { refuseIf } from '../fendles/fendleRuleError'
 import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
-import { fendlesOfNote } from './noteFilings'
 import { type FendleChange, moveNotes, readFiledNotes, setNoteFendles } from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
 
@@ -61,22 +59,12 @@ export async function changeFendlesOfNotes(
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), ...added])
 }
 
-type FendleChoice = {
-  noteId: NoteId
-  fendles: readonly FendleId[]
-  /** The note's fendles as the person saw them. If they have changed since, the choice is refused. */
-  expected?: readonly FendleId[]
-}
-
 /** Null if nothing changes. */
 export async function chooseNoteFendles(
   ctx: WriteContext,
-  { noteId, fendles, expected }: FendleChoice,
+  { noteId, fendles }: { noteId: NoteId; fendles: readonly FendleId[] },
 ): Promise<FendleChange | null> {
   await refuseGoneNote(ctx, noteId)
-  if (expected && !isSameSet(await fendlesOfNote(ctx.tx, noteId), expected)) {
-    throw new FendleRuleError('This note’s fendles changed. Check them before choosing again.')
-  }
   for (const id of fendles) {
     await refuseWrongFendle(ctx, id, 'That fendle is no longer available.')
   }

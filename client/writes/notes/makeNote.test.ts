@@ -48,12 +48,6 @@ test.each<[string, Partial<NewNote>, object, object]>([
     { parentItemId: home },
   ],
   ['dictated text', { source: 'voice' }, { source: 'voice' }, { source: 'voice' }],
-  [
-    'a date, converted to UTC',
-    { scheduledFor: '2026-03-03T12:00:00+02:00' },
-    { scheduled_for: '2026-03-03T10:00:00.000000Z', ends_at: null },
-    { scheduledFor: '2026-03-03T10:00:00.000000Z' },
-  ],
 ])('saves a note with %s', async (_, given, row, payload) => {
   await write(makeNote, { id, content: 'Milk', ...given })
   expect(await savedNote()).toMatchObject({ id, user_id: TEST_USER, ...row })
@@ -84,7 +78,7 @@ test('a note that was saved later keeps the time when it was written', async () 
 
 test.each<[string, Partial<NewNote>, string]>([
   ['an empty note', { content: '' }, 'Write something or add a file first.'],
-  ['a note with an invalid time', { endsAt: 'soon' }, '"soon" is not a time.'],
+  ['a note with an invalid time', { madeAt: 'soon' }, '"soon" is not a time.'],
 ])('refuses %s and stores nothing', async (_case, given, message) => {
   await expect(write(makeNote, { content: ' ', ...given })).rejects.toThrow(message)
   expect(await savedNote()).toBeNull()

@@ -18,8 +18,6 @@ export type NewNote = {
   fendles?: readonly FendleId[]
   /** When the person wrote the note, if it couldn't be saved immediately. */
   madeAt?: string
-  scheduledFor?: string | null
-  endsAt?: string | null
   parentNoteId?: NoteId
 }
 
@@ -33,18 +31,13 @@ export async function makeNote(ctx: WriteContext, note: NewNote): Promise<MadeNo
   const { id = ctx.newId(), content, title = null, source = 'text', fendles = [] } = note
   const { parentNoteId } = note
   if (content === '') throw new Error('Write something or add a file first.')
-  const madeAt = storedTime(note.madeAt) ?? ctx.now
-  const scheduledFor = storedTime(note.scheduledFor)
-  const endsAt = storedTime(note.endsAt)
-  const rows = { id, content, title, source, madeAt, scheduledFor, endsAt, parentNoteId }
-  await insertNote(ctx, rows)
+  const madeAt = note.madeAt ? timeBound(note.madeAt) : ctx.now
+  await insertNote(ctx, { id, content, title, source, madeAt, parentNoteId })
 
   const payload = {
     content,
     source,
     title: title || undefined,
-    scheduledFor: scheduledFor ?? undefined,
-    endsAt: endsAt ?? undefined,
     parentItemId: parentNoteId,
   }
   const op = { entity: 'item', entityId: id, op: 'upsert', payload } as const
@@ -69,8 +62,6 @@ export async function insertNote(ctx: WriteContext, note: NoteRows): Promise<voi
     // Subnotes belong to their note and are never filed.
     classification_status: parentNoteId ? 'corrected' : 'pending',
     parent_item_id: parentNoteId,
-    scheduled_for: note.scheduledFor,
-    ends_at: note.endsAt,
     client_updated_at: madeAt,
     created_at: madeAt,
     updated_at: ctx.now,
@@ -98,8 +89,4 @@ export async function captureNote(
   throw new WriteContractError(
     'This saved note changed before its unfinished files were restored. Your draft is still on this phone.',
   )
-}
-
-function storedTime(text: string | null | undefined): string | null {
-  return text ? timeBound(text) : null
 }

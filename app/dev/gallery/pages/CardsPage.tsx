@@ -2,7 +2,7 @@ import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { SwatchRow } from '@fendles/design/fendles/SwatchRow'
 import { CalendarIcon, CheckIcon, NotesKindIcon, SearchIcon } from '@fendles/design/glyphs/icons'
-import { onPigment, PIGMENTS, type PigmentName } from '@fendles/design/pigments'
+import { PIGMENTS, type PigmentName } from '@fendles/design/pigments'
 import { kindMark } from '@fendles/design/theme/theme'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon } from '@fendles/design/tokens'
@@ -22,10 +22,8 @@ export function CardsPage({ report }: GalleryPageProps) {
         <Card>
           <AppText type="body">A plain card</AppText>
         </Card>
-        <Card pigment={pigment} label="A pigment card" onPress={say('card')}>
-          <AppText type="body" color={onPigment.title}>
-            A pigment card that can be pressed
-          </AppText>
+        <Card label="A card" onPress={say('card')}>
+          <AppText type="body">A card that can be pressed</AppText>
         </Card>
       </Section>
       <Section title="List group">

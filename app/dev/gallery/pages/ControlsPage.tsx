@@ -5,13 +5,7 @@ import { SearchField } from '@fendles/design/controls/SearchField'
 import { Segmented } from '@fendles/design/controls/Segmented'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { TextButton } from '@fendles/design/controls/TextButton'
-import {
-  CalendarIcon,
-  CaretLeftIcon,
-  MapIcon,
-  SearchIcon,
-  SparklesIcon,
-} from '@fendles/design/glyphs/icons'
+import { CalendarIcon, CaretLeftIcon, MapIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
@@ -29,15 +23,8 @@ export function ControlsPage({ report }: GalleryPageProps) {
       <Section title="Header control">
         <View style={styles.row}>
           <HeaderControl glyph={CaretLeftIcon} label="Back" onPress={say('header: back')} />
-          <HeaderControl
-            glyph={SearchIcon}
-            label="Search"
-            tone="well"
-            onPress={say('header: search')}
-          />
-          <HeaderControl glyph={SparklesIcon} label="Ask" accent onPress={say('header: ask')} />
+          <HeaderControl glyph={SearchIcon} label="Search" onPress={say('header: search')} />
           <HeaderControl glyph={SearchIcon} label="Busy" busy />
-          <HeaderControl glyph={SparklesIcon} label="Busy accent" accent busy />
         </View>
       </Section>
       <Section title="Glyph button">

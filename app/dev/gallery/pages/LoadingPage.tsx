@@ -64,7 +64,6 @@ function FadeInSample() {
             delayMs={index * 200}
             fromTranslateY={12}
             fromScale={0.5}
-            reducedFadeMs={200}
           >
             <View style={styles.arriving} />
           </FadeInOnce>

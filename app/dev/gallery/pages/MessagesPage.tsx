@@ -20,7 +20,7 @@ const STORY =
   'You saved three places near the station. Two of them are open on Sunday, and one has the plum tart that Ana wrote about.'
 
 const RECEIPTS: Receipt[] = [
-  { id: 'a', title: 'Filed “Plum tart” to Cooking', undoNote: 'Puts it back in your inbox' },
+  { id: 'a', title: 'Filed “Plum tart” to Cooking' },
   { id: 'b', title: 'Filed 2 notes to Travel' },
   { id: 'c', title: 'Merged two places' },
 ]

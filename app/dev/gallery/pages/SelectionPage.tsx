@@ -53,7 +53,7 @@ export function SelectionPage({ report }: GalleryPageProps) {
         <View style={styles.tiles}>
           {rows.map(({ id, title }) => (
             <SelectableRow key={id} id={id} label={title} overlay>
-              <Card pigment="viridian" label={title} onPress={() => report(title)}>
+              <Card label={title} onPress={() => report(title)}>
                 <View style={styles.tile} />
               </Card>
             </SelectableRow>

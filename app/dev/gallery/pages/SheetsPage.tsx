@@ -115,15 +115,7 @@ export function SheetsPage({ report }: GalleryPageProps) {
           ),
         )}
         <Opener label="Two heights" last onPress={() => setOpen('heights')}>
-          <AppSheet
-            visible={open === 'heights'}
-            onClose={close}
-            snapPoints={[260, '85%']}
-            notice={{
-              text: 'That version is gone.',
-              action: { label: 'Try again', onPress: () => report('tried again') },
-            }}
-          >
+          <AppSheet visible={open === 'heights'} onClose={close} snapPoints={[260, '85%']}>
             <Rows titles={['Drag me up', 'Drag me down']} />
           </AppSheet>
         </Opener>

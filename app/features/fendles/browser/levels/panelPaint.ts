@@ -12,7 +12,7 @@ export function panelPaint(theme: Theme, pigment: FendlePigment | null) {
   if (pigment === null)
     return { surface: cardSurface(theme), ink, secondary, line: hairlineOnCard, placeholder: well }
   return {
-    surface: { ...pigmentSurface(pigment.station), backgroundColor: pigment.fill },
+    surface: pigmentSurface(pigment),
     ink: onPigment.title,
     secondary: onPigment.body,
     line: withAlpha(onPigment.title, 0.2),
