@@ -4,7 +4,7 @@ import { keep_offers, named_things, note_pairs, note_related, note_sources } fro
  * Rows that belong to a note. Devices and the server delete and restore them together with it. A row about two notes is
  * deleted with either of them.
  *
- * Sub-notes and tasks follow rules of their own: `deleteNotes.ts` has them for devices, `noteDeletion.ts` for the
+ * Sub-notes and tasks follow rules of their own: `deletedWithNotes.ts` has them for devices, `noteDeletion.ts` for the
  * server. Files and recordings aren't deleted, because nobody sees them without their note.
  */
 export const NOTE_BELONGINGS = [

@@ -8,7 +8,7 @@ import type {
   NewLineTask,
 } from '@fendles/core/tasks/checklists/hand-over/lineTaskPlan'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
-import { rememberDeletions } from '../notes/deleteNotes'
+import { rememberDeletions } from '../notes/rememberDeletions'
 import type { WriteContext } from '../runWrite'
 import { completeTask, reopenTask } from '../tasks/taskActions'
 import { dropLink, writeLink } from '../things/thingLinks'
