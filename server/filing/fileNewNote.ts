@@ -46,7 +46,7 @@ export function fileNewNote(
   const isMoved = !isChosen && (guess !== null || isLoose)
   if (isMoved) {
     const before = filingsOf(rows, { kind: 'note', id: note.id })
-    moveNote({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
+    replaceFilings({ rows, now }, { note, from: current, to: isFound ? found : inboxOf(rows) })
     if (isFound) recordFiling({ rows, now }, note.id, before)
   }
   const row = {
@@ -101,7 +101,7 @@ function inboxOf(rows: AccountRows): FendleId[] {
   return id === null ? [] : [id]
 }
 
-function moveNote(
+function replaceFilings(
   { rows, now }: { rows: AccountRows; now: string },
   { note, from, to }: { note: Note; from: FendleId[]; to: FendleId[] },
 ): void {

@@ -58,7 +58,7 @@ export function* applyAct(
   switch (act.opType) {
     case 'move_item':
     case 'set_item_categories':
-      return singleResult(moveNote(context, act.payload.itemId, targetsOfAct(rows, act)))
+      return singleResult(refileNote(context, act.payload.itemId, targetsOfAct(rows, act)))
     case 'create_category': {
       const made = makeFendle(context, act.payload)
       return singleResult(isFendle(made) ? null : made)
@@ -66,7 +66,7 @@ export function* applyAct(
     case 'file_cluster':
       return yield* fileCluster(context, act)
     case 'unfile_items':
-      return yield* moveNotes(context, act.payload.itemIds, targetsOfAct(rows, act))
+      return yield* refileNotes(context, act.payload.itemIds, targetsOfAct(rows, act))
     case 'merge_categories':
       return yield* mergeFendles(context, act)
     case 'create_item':
@@ -85,7 +85,7 @@ function singleResult(reason: StayReason | null): Done {
   return reason === null ? { done: 1, stays: [] } : { done: 0, stays: [reason] }
 }
 
-function moveNote(
+function refileNote(
   context: Context,
   noteId: NoteId,
   chooseFendles: ChooseFendles,
@@ -116,14 +116,14 @@ function filingsFor({ by }: Context, wantedIds: FendleId[], current: Filings): F
   return wantedIds.map((id) => [id, filedBy.get(id) ?? (by === 'person' ? 'user' : 'llm')])
 }
 
-function* moveNotes(
+function* refileNotes(
   context: Context,
   noteIds: NoteId[],
   chooseFendles: ChooseFendles,
 ): Generator<undefined, Done> {
   const result: Done = { done: 0, stays: [] }
   for (const noteId of noteIds) {
-    const reason = moveNote(context, noteId, chooseFendles)
+    const reason = refileNote(context, noteId, chooseFendles)
     if (reason === null) result.done++
     else result.stays.push(reason)
     yield
@@ -166,7 +166,7 @@ function* fileCluster(
       : makeFendle(context, payload)
   if (!isFendle(target)) return singleResult(target)
   yield
-  return yield* moveNotes(context, payload.itemIds, targetsOfAct(rows, cluster))
+  return yield* refileNotes(context, payload.itemIds, targetsOfAct(rows, cluster))
 }
 
 /** Acts that the Librarian applies only when the person asks for them. */
