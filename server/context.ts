@@ -28,7 +28,7 @@ import { createRecipes, type Recipes } from './recipes/recipes'
 import { createRelated, type Related } from './related/related'
 import { createMeaning, type Meaning } from './search/meaning'
 import type { Settings } from './settings'
-import { createShares } from './sharing/shares'
+import { createShareTables } from './sharing/shares'
 import { createSharing, type Sharing } from './sharing/sharing'
 import { createSources, type Sources } from './sources/sources'
 import { guardAccounts } from './storage/accountGuards'
@@ -90,7 +90,7 @@ function createContext(db: Database, settings: Settings): ServerContext {
   const changedTables = upgradeTables(db)
   const log = createSyncLog(db)
   createLibraryTables(db, changedTables)
-  createShares(db)
+  createShareTables(db)
   const tokens = createTokens(settings.dataFolder)
   const sessions = createSessions(db, tokens)
   const people = createPeople(db)

@@ -249,6 +249,7 @@ function arrivals(
     const added = people.filter(({ fendle }) => !idsBefore.has(pairId(share, fendle)))
     const [first] = added
     if (!first) continue
+    // The shared fendle itself is new, or others' notes are on a fendle that was moved into it.
     const isNew = added.some(({ fendle, shared }) => fendle === shared)
     if (!isNew && !added.some(({ fendle }) => ofOthers(notesOn(fendle)) > 0)) continue
     const ofShare = ofOthers(notesIn(first.shared))

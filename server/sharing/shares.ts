@@ -35,7 +35,7 @@ export type StoredShare = {
   ending_id: string | null
 }
 
-export function createShares(db: Database): void {
+export function createShareTables(db: Database): void {
   db.exec(Sql`
     CREATE TABLE IF NOT EXISTS shares (
       id TEXT PRIMARY KEY, account TEXT NOT NULL, kind TEXT NOT NULL, target TEXT NOT NULL,
@@ -47,6 +47,7 @@ export function createShares(db: Database): void {
     CREATE INDEX IF NOT EXISTS shares_of_member ON shares (member, state);
     CREATE INDEX IF NOT EXISTS shares_of_owner ON shares (account, kind);
     CREATE INDEX IF NOT EXISTS shares_of_email ON shares (invited_email, state);
+    -- To find shared rows in every account.
     CREATE INDEX IF NOT EXISTS items_of_all ON items (id);
     CREATE INDEX IF NOT EXISTS categories_of_all ON categories (id);
     CREATE INDEX IF NOT EXISTS item_categories_of_all ON item_categories (category_id, item_id);
@@ -100,7 +101,7 @@ export function changeShare(
 }
 
 /** Ends the shares of deleted notes and fendles, and reopens them if the deletion is undone within `UNDO_MS`. */
-export function endWithTargets(
+export function followTargets(
   db: Database,
   { kind, ids }: { kind: ShareTarget['kind']; ids: readonly ShareTarget['id'][] },
 ): void {
@@ -121,7 +122,7 @@ export function endWithTargets(
 }
 
 /**
- * Lets `endWithTargets` reopen the shares of restored notes. A device that went offline sends its "Undo" later than
+ * Lets `followTargets` reopen the shares of restored notes. A device that went offline sends its "Undo" later than
  * `UNDO_MS` after the deletion, so the time at which the person tapped it counts.
  */
 export function acceptLateUndo(

@@ -19,7 +19,7 @@ import type { WakeUps } from '../sync/wakeUps'
 import { createMoveSteps, keepFromNewcomers } from './inView'
 import { updateNoteCopies } from './noteCopies'
 import { MAX_PEOPLE_IN_REQUEST, type PeopleBehind, updateSharedFendles } from './sharedFendles'
-import { changeShare, endWithTargets, sharesWhere } from './shares'
+import { changeShare, followTargets, sharesWhere } from './shares'
 import { MAX_NOTES_IN_REQUEST, type SharingUpdate } from './sharingUpdate'
 import { createTakenOffNotes, moveMarkedNotes, notesToMove } from './takenOffNotes'
 import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
@@ -279,13 +279,13 @@ export function createSharing({ db, files, wakeUps }: Parts) {
         const idsOf = (kind: string) =>
           changes.filter((change) => change.kind === kind).map(({ id }) => idFrom(String(id)))
         const trees: FendleId[] = idsOf('tree')
-        endWithTargets(db, { kind: 'fendle', ids: trees })
+        followTargets(db, { kind: 'fendle', ids: trees })
         const inTrees = prepared(db, TREES_SQL).all(JSON.stringify(trees)) as { id: FendleId }[]
         updateFirstFendles(update, [
           ...new Set([...idsOf('fendle'), ...inTrees.map(({ id }) => id)]),
         ])
         const noteIds: NoteId[] = idsOf('note')
-        endWithTargets(db, { kind: 'note', ids: noteIds })
+        followTargets(db, { kind: 'note', ids: noteIds })
         updateNotes(update, noteIds)
         changes = takeChanges.all()
       }

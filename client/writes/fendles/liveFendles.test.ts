@@ -5,7 +5,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, GONE } from '../../database/testRows'
 import { FendleRuleError } from './fendleRuleError'
-import { fendlesInside, fileableFendle, liveInboxId } from './liveFendles'
+import { fendleIdsInside, fileableFendle, liveInboxId } from './liveFendles'
 
 let db: TestLibrary
 
@@ -61,7 +61,7 @@ test('notes can go on the person’s own fendles and on shared ones they may edi
 })
 
 test('finds a fendle and all fendles nested in it, except deleted ones and those inside them', async () => {
-  const inside = await fendlesInside(db, idFrom('home'))
+  const inside = await fendleIdsInside(db, idFrom('home'))
   expect(inside.toSorted()).toEqual(['a-inner-inbox', 'garden', 'home', 'roses'])
 })
 

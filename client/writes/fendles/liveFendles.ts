@@ -44,8 +44,8 @@ export function liveFendlesUnder(
 }
 
 /** The ids of the fendle and all fendles nested in it, including shared ones. */
-export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Promise<string[]> {
-  const rows = await tx.getAll<{ id: string }>(
+export async function fendleIdsInside(tx: LibraryReader, fendleId: FendleId): Promise<FendleId[]> {
+  const rows = await tx.getAll<{ id: FendleId }>(
     Sql`WITH RECURSIVE inside (id) AS (
       SELECT ? UNION SELECT below.id FROM inside JOIN (
         SELECT id, parent_id FROM categories WHERE deleted_at IS NULL
@@ -57,6 +57,7 @@ export async function fendlesInside(tx: LibraryReader, fendleId: FendleId): Prom
   return rows.map(({ id }) => id)
 }
 
+/** Every row on a device is the person's own. */
 const LEVELS_SQL = fendleLevelsSql(Sql`true`)
 
 export async function depthAfterMove(

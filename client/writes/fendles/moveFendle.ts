@@ -6,7 +6,7 @@ import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { changeFendle } from './changeFendle'
 import { FENDLE_CHANGED_SINCE, FendleRuleError, refuseIf } from './fendleRuleError'
-import { depthAfterMove, fendlesInside, liveFendle, liveFendlesUnder } from './liveFendles'
+import { depthAfterMove, fendleIdsInside, liveFendle, liveFendlesUnder } from './liveFendles'
 
 type FendlePosition = {
   parentId: FendleId | null
@@ -30,7 +30,8 @@ export async function moveFendle(
       fendle,
       newParentId: parentId,
       newParent: parentId === null ? null : await liveFendle(tx, parentId),
-      newParentIsInsideFendle: (await fendlesInside(tx, fendleId)).includes(parentId ?? ''),
+      newParentIsInsideFendle:
+        parentId !== null && (await fendleIdsInside(tx, fendleId)).includes(parentId),
       siblings: await liveFendlesUnder(tx, parentId),
       levels: await depthAfterMove(tx, parentId, [fendleId]),
     }),

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 import type { FendleScope } from '../../reads/fendles/fendlePage'
 import { refuseIf } from '../fendles/fendleRuleError'
-import { fendlesInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
+import { fendleIdsInside, fileableFendle, liveInboxId } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { type FendleChange, moveNotes, readFiledNotes, setNoteFendles } from './setNoteFendles'
 import { type StatusChange, setNotesArchived } from './setNotesStatus'
@@ -81,7 +81,7 @@ export async function unarchiveNotesTo(
 }
 
 async function fendlesOfScope(tx: LibraryReader, { fendleId, onlyHere }: FendleScope) {
-  return onlyHere ? [fendleId] : fendlesInside(tx, fendleId)
+  return onlyHere ? [fendleId] : fendleIdsInside(tx, fendleId)
 }
 
 async function moveEach(
