@@ -6,6 +6,8 @@ import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
+import { once } from '@fendles/core/values/once'
+import { inboxIdOf } from '../operations/fendleDeletion'
 import { levelsWith } from '../operations/fendleLevels'
 import { createFendle } from '../operations/fendleOperations'
 import { type Fendle, liveFendle, resolveTwinId } from '../operations/fendleTwins'
@@ -21,6 +23,7 @@ type Filing = { fendleId: FendleId; by: 'user' | 'llm' }
  */
 export function createFolderFendles(rows: AccountRows, batchId: string) {
   const fendlesByPath = new Map<string, Fendle | null>()
+  const inboxId = once(() => inboxIdOf(rows))
 
   function fendleAt(names: readonly string[]): Fendle | null {
     const path = JSON.stringify(names)
@@ -49,13 +52,18 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
   }
 
   return {
-    /** `paths` is JSON with the paths of the folders that the note was in, such as `[["Travel","Rome"],["Food"]]`. */
+    /**
+     * `paths` is JSON with the paths of the folders that the note was in, such as `[["Travel","Rome"],["Food"]]`. Notes
+     * outside all folders go to the Inbox. Filing by words would mix them with notes that the person had sorted.
+     */
     filingsFor(paths: string): Filing[] {
       const found = (JSON.parse(paths) as string[][]).map(fendleAt).filter((one) => one !== null)
       const chosen = found.filter((fendle) => !isInbox(fendle))
       // Notes in the Inbox haven't been filed by a person.
       const by = chosen.length > 0 ? 'user' : 'llm'
       const ids = new Set((chosen.length > 0 ? chosen : found).map(({ id }) => id))
+      const inbox = ids.size === 0 ? inboxId() : null
+      if (inbox) ids.add(inbox)
       return [...ids].map((fendleId) => ({ fendleId, by }))
     },
   }

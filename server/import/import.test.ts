@@ -67,7 +67,7 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
   const places = imported.map((note) => [note.content, ...anna.fendleNamesOf(note.id)])
   expect(places.sort()).toEqual([
     ['<script>alert(1)</script>', 'kitchen'],
-    ['Call the plumber'],
+    ['Call the plumber', 'Inbox'],
     ['Pack\n- [x] socks', 'Trips'],
     ['Rye and **water**', 'Baking'],
   ])

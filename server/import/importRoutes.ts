@@ -16,7 +16,7 @@ import { readBody } from '../readBody'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { import_batches } from '../storage/serverTables'
+import { import_batches, import_notes } from '../storage/serverTables'
 import { newPairingCode } from './pairingCodes'
 import { removeBatch } from './removeBatch'
 
@@ -73,7 +73,10 @@ export function importRoutes({ db, jobs }: ServerContext) {
     // The import has already started, perhaps on another device. It keeps the `folderCategories`
     // that it was started with.
     if (batch.status !== 'staged' && batch.status !== 'failed') return c.json({}, 202)
-    const changes = { status: 'committing', makes_fendles: folderCategories }
+    // If the import has failed before, the notes in folders may already have left the batch.
+    const hadFolders = batch.makes_fendles === 1
+    const makesFendles = folderCategories && (hadFolders || hasFolders(rows, batch.id))
+    const changes = { status: 'committing', makes_fendles: makesFendles }
     transaction(db, () => {
       rows.update(import_batches, batch.id, changes)
       jobs.add({ kind: 'import_notes', account, subject: batch.id })
@@ -82,6 +85,11 @@ export function importRoutes({ db, jobs }: ServerContext) {
   })
 
   return routes
+}
+
+function hasFolders(rows: AccountRows, batchId: string): boolean {
+  const one = { order: Sql`"folder" DESC`, limit: 1 }
+  return rows.first(import_notes, one, Sql`"batch_id" = ? AND "folder" <> ''`, batchId).length > 0
 }
 
 function batchOf(batch: StoredRow<typeof import_batches>): ImportBatch {
