@@ -1,8 +1,7 @@
 import { Readable } from 'node:stream'
 import { addressesInText } from '@fendles/core/links/addressesInText'
-import { linkTargets } from '@fendles/core/note-text/lines/lineWriter'
+import { readNestedBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { canonicalMarkdown } from '@fendles/core/note-text/reader'
-import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { createAddressFilter } from './createAddressFilter'
@@ -90,9 +89,8 @@ test('no link in a filtered text contains words of the model, even if the text i
         (await Array.fromAsync(streamed)).join(''),
       ]) {
         const saved = canonicalMarkdown(filtered)
-        const links = linkTargets(parseInlineText(saved).nodes).filter((href) =>
-          /^(?:https?|mailto|tel):/i.test(href),
-        )
+        const blocks = JSON.stringify([filtered, saved].map(readNestedBlocks))
+        const links = blocks.match(/(?<="(?:href|src)":")(?:https?|mailto|tel):[^"]*/gi) ?? []
         const all = [...addressesInText(filtered), ...addressesInText(saved), ...links]
         expect(all.join(' ')).not.toMatch(/4711|evil/)
       }
