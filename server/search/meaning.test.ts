@@ -324,19 +324,24 @@ test('a model finds notes that share no word with the query, and if the model fa
   provider.stop()
 })
 
-test('with a model, a note that means the same comes before notes that share one word', async () => {
+test('with a model, a note that means the same comes before notes with some of the words, and before long notes with one similar passage', async () => {
   const provider: TestProvider = await startTestProvider()
   const other = await startTestServer({ embeddings: provider.settings })
   const emil = await openTestAccount(other)
   await emil.allowAi()
   // The text alone doesn't say what the note is about. Most models find every text a little similar.
-  provider.embed = (text) => (/^Heating\n.*Smith|^warm house/s.test(text) ? [1, 0] : [1, 0.6])
+  provider.embed = (text) => {
+    if (text === 'warm house') return [1, 0]
+    if (/Day 17/.test(text)) return [1, 0.2]
+    return /^Heating\n.*Smith/s.test(text) ? [1, 0.3] : [1, 0.6]
+  }
+  const days = Array.from({ length: 30 }, (_, day) => `Day ${day}. ${'It rained. '.repeat(70)}`)
+  await write(emil, days.join('\n'))
   const others = ['Our house is warm', 'House of cards', 'Warm wishes', 'Bread', 'Milk', 'Eggs']
   for (const content of others) await write(emil, content)
   const heating = await write(emil, 'Ask Mr Smith', { title: 'Heating' })
   const ids = async () => (await search(emil, 'warm house')).results.map(({ id }) => id)
-  await expect.poll(ids).toContain(heating)
-  expect((await ids()).slice(0, 2)).toContain(heating)
+  await expect.poll(async () => (await ids())[0]).toBe(heating)
   await other.stop()
   provider.stop()
 })

@@ -1,6 +1,7 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import { splitText } from '@fendles/core/values/splitText'
 import type { Embeddings } from '../ai/embeddings'
 import type { StoredFiles } from '../files/storedFiles'
@@ -64,28 +65,39 @@ export function createPassages(db: Database, files: StoredFiles, { model, embedF
       })
     },
 
-    /** Notes with a meaning similar to the query, each with its closest passage. */
+    /** Notes with a meaning similar to the query, each with the number of its closest passage. */
     async search(account: AccountId, query: string, stopped: AbortSignal) {
       const [queryVector = new Float32Array()] = await embedFor(account)([query], stopped)
-      const best = new Map<NoteId, { score: number; number: number }>()
+      const similarities = new Map<NoteId, number[]>()
       let batch = nextBatch.all(account, model, '', 0)
       while (batch.length > 0) {
-        for (const { note, number, vector } of batch) {
-          const score = similarity(queryVector, vector as Uint8Array)
+        for (const { note, vector } of batch) {
           const id = idFrom<NoteId>(String(note))
-          if (score < MIN_SIMILARITY || score <= (best.get(id)?.score ?? 0)) continue
-          best.set(id, { score, number: Number(number) })
+          addToGroup(similarities, id, similarity(queryVector, vector as Uint8Array))
         }
         const last = batch.at(-1)
         await nextTurn()
         batch = nextBatch.all(account, model, last?.note ?? '', last?.number ?? 0)
       }
-      return best
+      const deviation = standardDeviation([...similarities.values()].flat())
+      return [...similarities].flatMap(([id, ofNote]) => {
+        const closest = Math.max(...ofNote)
+        if (closest < MIN_SIMILARITY) return []
+        // One of many passages is always a little similar, so long notes would otherwise come first for almost every
+        // query. This is about how far the best of so many random values is above their average.
+        const byChance = deviation * Math.sqrt(2 * Math.log(ofNote.length))
+        return { id, score: closest - byChance, passage: ofNote.indexOf(closest) }
+      })
     },
 
     find: (account: AccountId, note: string, number: number) =>
       findPassage.get(account, note, number) as Passage | undefined,
   }
+}
+
+function standardDeviation(values: readonly number[]): number {
+  const mean = values.reduce((sum, value) => sum + value, 0) / values.length
+  return Math.sqrt(values.reduce((sum, value) => sum + (value - mean) ** 2, 0) / values.length)
 }
 
 function similarity(queryVector: Float32Array, bytes: Uint8Array): number {
