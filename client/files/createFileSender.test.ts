@@ -202,6 +202,27 @@ test('sends no files until the server knows that a fendle was moved', async () =
   await expect.poll(waiting).toEqual([])
 })
 
+test('starts an upload again after half a minute without progress, and then waits longer', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  onTestFinished(() => void vi.useRealTimers())
+  let tries = 0
+  receive = ({ signal, onProgress }) =>
+    new Promise((_, reject) => {
+      onProgress(1)
+      tries++
+      signal.addEventListener('abort', () => reject(signal.reason))
+    })
+  sender.start()
+  await expect.poll(() => tries).toBe(1)
+  vi.advanceTimersByTime(40_000)
+  await expect.poll(() => tries, { timeout: 3000 }).toBe(2)
+  vi.advanceTimersByTime(40_000)
+  receive = done
+  expect(await waiting()).toHaveLength(1)
+  vi.advanceTimersByTime(30_000)
+  await expect.poll(waiting, { timeout: 5000 }).toEqual([])
+})
+
 test('deleting a file stops its upload, and undoing the deletion uploads it again', async () => {
   let isStopped = false
   receive = ({ signal, onProgress }) =>

@@ -42,6 +42,8 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
   let knownFiles: KnownFile[] = []
   let wasConnected = false
   let current: { id: string; stopping: AbortController } | null = null
+  /** Failed attempts since the last file was sent. */
+  let failures = 0
 
   const sending = createPacedWork(async () => {
     const tried = new Set<string>()
@@ -67,11 +69,14 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
       const onProgress = (part: number) => uploads.set(id, part)
       const transfer = { ...session, signal: stopping.signal, onProgress }
       const ready = await withFindings(file, stopping.signal)
-      const { noteId } = await sendFile(ready, transfer)
+      const { noteId } = await sendFile(ready, transfer, failures)
+      failures = 0
       await runWrite(db, settleSentFile, [file, noteId])
       return null
     } catch (error) {
-      return stopping.signal.aborted ? null : settleFailure(file, error)
+      if (stopping.signal.aborted) return null
+      failures++
+      return settleFailure(file, error)
     } finally {
       current = null
       uploads.set(id, null)

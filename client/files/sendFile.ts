@@ -21,12 +21,19 @@ export type Sending = Pick<LibrarySession, 'api'> & {
 
 const REQUEST_TIMEOUT_MS = 30_000
 const timeoutError = () => new Error('The server did not answer in time.')
+/** Half a minute. By then, the connection has probably died, for example in a tunnel. */
+const FIRST_STALL_CHECKS = 3
 
 /**
  * Uploads a file, unless the server already has it. Returns the id of the file's note. If an
- * attachment's note was merged into another note, this is the id of that other note.
+ * attachment's note was merged into another note, this is the id of that other note. After each of the `failures`, an
+ * upload may stall for twice as long, because the connection may only be slow.
  */
-export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ noteId: NoteId }> {
+export async function sendFile(
+  file: WaitingFile,
+  sending: Sending,
+  failures: number,
+): Promise<{ noteId: NoteId }> {
   const path = waitingFilePath(file)
   const byteSize = await sending.files.size(path)
   const { noteId, uploadUrl } = await (file.belongs_to === 'recording'
@@ -38,8 +45,10 @@ export async function sendFile(file: WaitingFile, sending: Sending): Promise<{ n
   if (uploadUrl === undefined) return { noteId }
   if (byteSize === null) throw new FileNotSentError('fileGone')
   const headers = { 'content-type': file.mime }
-  const answer = await withStallLimit(sending, (transfer) =>
-    sending.files.upload(path, { url: uploadUrl, headers, ...transfer }),
+  const answer = await withStallLimit(
+    sending,
+    (transfer) => sending.files.upload(path, { url: uploadUrl, headers, ...transfer }),
+    FIRST_STALL_CHECKS * 2 ** failures,
   ).catch(notReached)
   readAnswer(answer, z.object({}))
   return { noteId }

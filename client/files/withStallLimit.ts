@@ -9,18 +9,22 @@ const MAX_CHECKS = 30
 
 /**
  * Aborts a transfer that makes no progress. Counts checks instead of time, because time also passes
- * while the app sleeps in the background.
+ * while the app sleeps in the background. With a lower `maxChecks`, a transfer may still pause for as long as it has
+ * been running, so that a long one isn't started again because of a short pause.
  */
 export async function withStallLimit<Result>(
   { signal, onProgress }: Transfer,
   work: (transfer: Transfer) => Promise<Result>,
+  maxChecks = MAX_CHECKS,
 ): Promise<Result> {
   const stopping = new AbortController()
   const stop = () => stopping.abort()
   let checks = 0
+  let checksAtProgress = 0
   const timer = setInterval(() => {
     checks++
-    if (checks > MAX_CHECKS) stop()
+    const allowed = Math.min(Math.max(maxChecks, checksAtProgress), MAX_CHECKS)
+    if (checks - checksAtProgress > allowed) stop()
   }, CHECK_MS)
   signal.addEventListener('abort', stop)
   if (signal.aborted) stop()
@@ -28,7 +32,7 @@ export async function withStallLimit<Result>(
     return await work({
       signal: stopping.signal,
       onProgress(done) {
-        checks = 0
+        checksAtProgress = checks
         onProgress(done)
       },
     })

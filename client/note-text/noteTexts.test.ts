@@ -10,6 +10,7 @@ import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { changeNoteText } from '../writes/note-document/changeNoteText'
 import { storeUpdate } from '../writes/note-document/changeStoredDocument'
 import { documentOf, hasGaps, readStoredDocument } from '../writes/note-document/storedDocument'
+import { addToNote, undoAddToNote } from '../writes/notes/addToNote'
 import { makeNote } from '../writes/notes/makeNote'
 import { runWrite } from '../writes/runWrite'
 import { completeTask } from '../writes/tasks/taskActions'
@@ -186,6 +187,18 @@ test('changes made while the server is responding stay in the note', async () =>
   await expect.poll(() => textOf(server)).toBe('Milk, tea, ham')
   await expect.poll(unsent).toBe(0)
   expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
+})
+
+test('adding text can be undone while an older copy of the note’s row is downloaded', async () => {
+  const change = { noteId: id, text: 'Tea' }
+  const added = await runWrite(db, addToNote, [change], { userId: TEST_USER })
+  await expect.poll(unsent).toBe(0)
+  expect(textOf(server)).toBe('Milk\n\nTea')
+  // The server had sent this copy before it received the text.
+  await db.execute(Sql`UPDATE items SET content = 'Milk', updated_at = created_at`)
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
+  await runWrite(db, undoAddToNote, [added], { userId: TEST_USER })
+  await expect.poll(() => textOf(server)).toBe('Milk')
 })
 
 test('a note that another device deletes can’t be changed, unless the person is writing in it', async () => {

@@ -97,7 +97,7 @@ export function sharingRoutes({ db, people, sharing }: ServerContext) {
     const isOwner = rights.role === 'owner'
     const listing: ShareListing = {
       access: accessOf(db, account, target, rights),
-      shares: isOwner ? shownShares(db, listed(sharesOf({ db, account, target }))) : [],
+      shares: isOwner ? shownShares(db, withWriters(sharesOf({ db, account, target }))) : [],
       contents: target.kind === 'fendle' ? contentsOf(db, rights.ownerId, target.id) : null,
     }
     return c.json(listing)
@@ -191,6 +191,11 @@ function listed(shares: readonly StoredShare[]): StoredShare[] {
   const isShown = (share: StoredShare) =>
     isOpen(share) || (share.state !== 'removed' && latest.get(share.invited_email) === share)
   return shares.filter(isShown)
+}
+
+/** Includes people who were removed, but whose notes are still on the fendle. They leave it when sharing stops. */
+function withWriters(shares: readonly StoredShare[]): StoredShare[] {
+  return [...listed(shares), ...shares.filter((one) => one.state === 'removed' && one.notes_stay)]
 }
 
 function contentsOf(db: Database, owner: AccountId, fendleId: FendleId): FendleContents {

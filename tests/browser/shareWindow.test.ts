@@ -97,6 +97,38 @@ test('says that people removed from a fendle can still see it through its parent
   await page.getByText('Who sees “House”').waitFor()
 })
 
+test('says how many notes leave the fendle when its sharing stops', async () => {
+  const [nora, elias, mia] = await Promise.all([
+    openSharer('nora'),
+    openSharer('elias'),
+    openSharer('mia'),
+  ])
+  const house = await nora.fendle('House')
+  const garden = await nora.fendle('Garden', house)
+  for (const [id, member] of [
+    [house, elias],
+    [garden, mia],
+  ] as const) {
+    await nora.share({ kind: 'fendle', id }, member)
+    await member.answer()
+    await member.note('Tent', id)
+  }
+  // The garden is shared separately, so Mia's note stays there.
+  await mia.leave({ kind: 'fendle', id: garden })
+  await openShareWindow(nora, house)
+  const { page } = nora
+  await button(page, 'Stop sharing').tap()
+  await page.getByText('The 1 note they added leaves the fendle.').waitFor()
+  await button(page, 'Cancel').tap()
+
+  // Elias's note stays on the fendle until sharing stops.
+  await nora.share({ kind: 'fendle', id: house }, { email: 'tom@example.test' })
+  await nora.end({ kind: 'fendle', id: house }, elias)
+  await lineOf(page, elias.email).waitFor({ state: 'detached' })
+  await button(page, 'Stop sharing').tap()
+  await page.getByText('The 1 note others added leaves the fendle.').waitFor()
+})
+
 test('says why an invitation can’t be sent, and sends it once the problem is solved', async () => {
   const nora = await openSharer('nora')
   const id = await nora.fendle('Trips')

@@ -37,6 +37,19 @@ test('signs up with the code shown on the screen, and stays signed in', async ()
   expectNoErrors()
 })
 
+test('an insecure page asks for no password, because it can’t open a library', async () => {
+  const { page } = await openApp()
+  const { origin } = new URL(page.url())
+  // Pages on localhost count as secure.
+  await page.route('http://fendles.test/**', async (route) => {
+    const { pathname } = new URL(route.request().url())
+    await route.fulfill({ response: await route.fetch({ url: origin + pathname }) })
+  })
+  await page.goto('http://fendles.test/sign-in/email')
+  await page.getByText('Open Fendles at an address that begins with https.').waitFor()
+  expect(await field(page, 'Password').count()).toBe(0)
+})
+
 test('offers to sign in if the answer about the new account was lost', async () => {
   const { page } = await openApp()
   let isFirst = true

@@ -11,8 +11,11 @@ type UndoMessages = {
   did: string
   /** What was changed, if `did` doesn't say it, so that screen readers can say what Undo would undo. */
   what?: string
-  /** Shown after an undo. Leave it out if people can see the effect anyway. */
-  undone?: string
+  /**
+   * Shown after an undo. Leave it out if people can see the effect anyway. Null if `undo` reports its result itself,
+   * also when it fails.
+   */
+  undone?: string | null
   undoFailed?: FailureWording
 }
 
@@ -44,7 +47,7 @@ export function tellWithUndo(
   const undoAndReport = async (run: () => Promise<unknown>) => {
     if (!(await succeedsOrShowsError(run(), undoFailed))) return
     if (undone) showMessage({ kind: 'receipt', text: undone })
-    else announce('Undone')
+    else if (undone === undefined) announce('Undone')
   }
   const action = undo && {
     label: ACTION.undo,

@@ -6,7 +6,9 @@ import { Redirect } from 'expo-router'
 import { useAuth } from '../../base/account/auth'
 import { pendingLink } from '../../base/account/pendingLink'
 import { PageStack } from '../../base/frame/PageStack'
+import { INSECURE_PAGE } from '../../base/platform/database/insecurePage'
 import { FirstOpenIntro } from './FirstOpenIntro'
+import { InsecurePage } from './InsecurePage'
 import { SignInFlowProvider } from './signInFlow'
 
 /** The sign-in pages replace a plain background with one that suits the time of day. */
@@ -17,10 +19,16 @@ export function SignInLayout() {
   return (
     <ThemeProvider groundTarget={ground === 'plain' ? moodForHour(hour) : ground}>
       <Ground />
-      <SignInFlowProvider>
-        <PageStack />
-      </SignInFlowProvider>
-      <FirstOpenIntro />
+      {INSECURE_PAGE ? (
+        <InsecurePage problem={INSECURE_PAGE} />
+      ) : (
+        <>
+          <SignInFlowProvider>
+            <PageStack />
+          </SignInFlowProvider>
+          <FirstOpenIntro />
+        </>
+      )}
     </ThemeProvider>
   )
 }

@@ -63,8 +63,12 @@ export function ShareWindow({ target, name, onClose }: Props) {
   }
   const askToStop = () => {
     const members = losing.filter(({ kind }) => kind === 'active')
+    const shares = list.status === 'ready' ? list.shares : []
+    // Others got access through another fendle, where sharing continues and their notes stay.
     const leavingNotes = theirNotes.filter(
-      ({ userId }) => !staying.some((viewer) => viewer.userId === userId),
+      ({ userId }) =>
+        shares.some(({ acceptedUserId }) => acceptedUserId === userId) &&
+        !staying.some((viewer) => viewer.userId === userId),
     )
     const question = stopSharingQuestion({
       fendle: name,

@@ -34,7 +34,7 @@ export type ShareWindowView = {
 type ShareWindowList =
   | { status: 'loading' }
   | { status: 'failed'; problem: string }
-  | ({ status: 'ready'; rows: ShareRow[] } & Pick<ShareListing, 'access' | 'contents'>)
+  | ({ status: 'ready'; rows: ShareRow[] } & ShareListing)
 
 export type ShareWindowStore = ReturnType<typeof createShareWindow>
 
@@ -60,9 +60,8 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     const showList = (change: Partial<ShareWindowView>) => read === latestRead && show(change)
     try {
       await port.sendChanges()
-      const { shares, access, contents } = await port.shares(target)
-      const rows = shareRows(shares)
-      showList({ list: { status: 'ready', access, contents, rows } })
+      const listing = await port.shares(target)
+      showList({ list: { ...listing, status: 'ready', rows: shareRows(listing.shares) } })
     } catch (error) {
       const problem = problemOf(error, `load who has this ${kind}`)
       const hasRows = view.get().list.status === 'ready'

@@ -20,6 +20,7 @@ export function tellSharingEnded({ target, did, shares, stopped, onUndone }: End
   const { kind } = target
   tellWithUndo({
     did,
+    undone: null,
     undo: async () => {
       const { notes } = await sharingApi.restore(target, shares, stopped?.endingId)
       const line = stopped && notes && sharingIsBackLine(stopped.who, notes)

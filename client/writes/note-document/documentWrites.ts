@@ -12,7 +12,13 @@ import { withUnsentTicks } from '../checklists/tickBoxesInText'
 import { writeTypedLines } from '../checklists/typedLines'
 import type { WriteContext } from '../runWrite'
 import { type NewUpdate, storeUpdate } from './changeStoredDocument'
-import { type NoteTexts, textsOf } from './storedDocument'
+import {
+  type NoteTexts,
+  readLaterText,
+  readStoredDocument,
+  textsOf,
+  wholeDocument,
+} from './storedDocument'
 
 // Saves changes to a note's document, and writes its text to the note's row, which lists and search use.
 
@@ -86,4 +92,14 @@ export async function writeTextsToRow(
     await ctx.update(notes, noteId, { ...columns, ...times })
     await ctx.update(shared_note_copies, noteId, { ...columns, updated_at: times.updated_at })
   })
+}
+
+/**
+ * Writes the document's text to the note's row if the row is older. This happens when the server has confirmed text from
+ * this device while an older copy of the row was still being downloaded. It lasts until the next copy arrives.
+ */
+export async function replaceOlderTextInRow(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  if ((await readLaterText(ctx.tx, noteId)) !== null) return
+  const document = wholeDocument(await readStoredDocument(ctx.tx, noteId))
+  if (document) await writeTextsToRow(ctx, noteId, textsOf(document))
 }

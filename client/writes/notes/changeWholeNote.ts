@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { LibraryReader } from '../../database/port'
 import { changeNoteText } from '../note-document/changeNoteText'
+import { replaceOlderTextInRow } from '../note-document/documentWrites'
 import { liveNoteText } from '../note-document/liveNoteText'
 import type { WriteContext } from '../runWrite'
 import { ChangedSinceError } from './notePageRuleError'
@@ -15,6 +16,7 @@ export async function changeWholeNote(
   ctx: WriteContext,
   { noteId, before, after }: WholeNoteChange,
 ): Promise<void> {
+  await replaceOlderTextInRow(ctx, noteId)
   const current = await readNoteText(ctx.tx, noteId)
   if (!isSameText(current, before)) throw new ChangedSinceError()
   await changeNoteText(ctx, { noteId, content: after, base: current })

@@ -9,6 +9,7 @@ import {
   WASQLiteOpenFactory,
   WASQLiteVFS,
 } from '@powersync/web'
+import { INSECURE_PAGE } from './insecurePage'
 import { localTypingBackup } from './localTypingBackup.web'
 
 // The bundler can't resolve the engine's own worker import, so the build copies the worker to this path.
@@ -193,9 +194,8 @@ async function requireStorage(): Promise<FileSystemDirectoryHandle> {
   try {
     return await navigator.storage.getDirectory()
   } catch {
-    const detail = isSecureContext
-      ? 'Your browser lets this page keep nothing. Try a window that is not private.'
-      : 'Your browser only lets secure pages keep a library. Open Fendles at an address that begins with https.'
+    const detail =
+      INSECURE_PAGE ?? 'Your browser lets this page keep nothing. Try a window that is not private.'
     throw new StorageUnavailableError({ kind: 'blocked', detail })
   }
 }

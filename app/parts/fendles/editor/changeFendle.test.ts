@@ -1,5 +1,6 @@
 import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { announce } from '@fendles/design/messages/announce'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { changeFendle } from './changeFendle'
 
@@ -15,7 +16,7 @@ const press = () => getMessageSnapshot()?.action?.onPress()
 
 beforeEach(() => clearMessage())
 
-test('offers to try again until the undo succeeds', async () => {
+test('offers to try again until the undo succeeds, and only then says “Undone”', async () => {
   const undo = vi.fn(refuse('No network')).mockRejectedValueOnce(new Error('Still sending'))
   expect(await changeFendle({ change: async () => 'before', undo, did: 'Moved' })).toBe(true)
   expect(visibleMessage()).toEqual(['Moved', 'Undo'])
@@ -23,9 +24,11 @@ test('offers to try again until the undo succeeds', async () => {
   expect(visibleMessage()).toEqual(['Still sending', 'Try again'])
   await press()
   expect(visibleMessage()).toEqual(['No network', 'Try again'])
+  expect(announce).not.toHaveBeenCalled()
   undo.mockResolvedValueOnce(undefined as never)
   await press()
   expect(undo.mock.calls).toEqual([['before'], ['before'], ['before']])
+  expect(announce).toHaveBeenCalledExactlyOnceWith('Undone')
 })
 
 test('says why a change was refused, without Undo', async () => {

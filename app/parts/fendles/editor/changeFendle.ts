@@ -3,6 +3,7 @@ import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { errorMessageOf } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { ACTION } from '@fendles/core/wording/action'
+import { announce } from '@fendles/design/messages/announce'
 
 type Change<Before> = {
   change(): Promise<Before>
@@ -17,8 +18,13 @@ export async function changeFendle<Before>({
   undo,
   did,
 }: Change<Before>): Promise<boolean> {
-  const takeBack = undo && ((before: Before) => tryOrOfferRetry(() => undo(before)))
-  return (await changeWithMessage({ change, undo: takeBack, did, failed: null })) !== null
+  const takeBack = (before: Before) =>
+    tryOrOfferRetry(async () => {
+      await undo?.(before)
+      announce('Undone')
+    })
+  const options = { change, undo: undo && takeBack, undone: null, did, failed: null }
+  return (await changeWithMessage(options)) !== null
 }
 
 /** If `run` fails, shows the error, with a button to try again unless a rule refused the change. */

@@ -1,4 +1,5 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { changeWithMessage } from '@fendles/app/base/frame/changeWithMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { withdrawUndoOnceRestored } from '@fendles/app/base/library/withdrawUndoOnceRestored'
 import { readPeopleSharedWith } from '@fendles/app/parts/sharing/confirmSharing'
@@ -11,7 +12,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { at } from '@fendles/core/values/at'
 import { useDeleteFendle } from '../fendleActions'
 import { type Fendle, useFendleTree } from '../fendleReads'
-import { changeFendle, tryOrOfferRetry } from './changeFendle'
+import { tryOrOfferRetry } from './changeFendle'
 import { useRestoreFendle } from './useRestoreFendle'
 
 export function useAskToDeleteFendle() {
@@ -27,12 +28,9 @@ export function useAskToDeleteFendle() {
     }
     const did = `Deleted ${fendle.name}`
     const people = await readPeopleSharedWith(client)
-    const isDeleted = await changeFendle({
-      change,
-      undo: () => restore(fendle, people),
-      did,
-    })
-    if (isDeleted) withdrawUndoOnceRestored(client, fendles, [fendle.id])
+    const undo = () => restore(fendle, people)
+    const deleted = await changeWithMessage({ change, undo, undone: null, did, failed: null })
+    if (deleted !== null) withdrawUndoOnceRestored(client, fendles, [fendle.id])
   }
 
   return (fendle: Fendle, onDeleted: () => void): Promise<void> =>

@@ -1,0 +1,2 @@
+/** Only browsers have insecure pages. */
+export const INSECURE_PAGE: string | null = null
