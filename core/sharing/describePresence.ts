@@ -1,6 +1,6 @@
 import type { AccountId } from '../ids/recordId'
 import { wordList } from '../wording/wordList'
-import { asFace, type PersonFace } from './people'
+import type { PersonFace } from './people'
 
 /** How many avatars fit on a line. */
 export const MAX_AVATARS = 3
@@ -26,7 +26,7 @@ export function describePresence(
   const byId = new Map<AccountId, PersonHere>()
   for (const { userId, name, isTyping } of present) {
     if (userId === null || userId === me) continue
-    const face = faces.get(userId) ?? asFace({ userId, name: null, pictureUrl: null })
+    const face = faces.get(userId) ?? { id: userId, name: null }
     const onOtherDevice = byId.get(userId)
     byId.set(userId, {
       person: {

@@ -1,18 +1,16 @@
-import type { FendleStation } from '../fendles/stations'
 import type { AccountId, FendleId } from '../ids/recordId'
 import { compareNames } from '../values/compareNames'
 import { compareTexts } from '../values/compareTexts'
-import type { SharingPerson, SharingRole } from '../wire/sharing'
+import type { SharingRole } from '../wire/sharing'
 import { fendleNameWording, roleWording } from './sharingWording'
+
+export type SharingPerson = { userId: AccountId; name: string | null; role: SharingRole }
 
 /** What is needed to draw a person's avatar. */
 export type PersonFace = {
   /** The id of the account, or of the invitation if it wasn't accepted. */
   id: string
   name: string | null
-  pictureUrl: string | null
-  /** Overrides the colour derived from the id. */
-  station?: FendleStation
 }
 
 /** A person with access to a note or fendle, and where their access comes from. */
@@ -33,8 +31,8 @@ export type PersonRow = {
 
 const ROLE_RANKS: Record<SharingRole, number> = { owner: 0, editor: 1, reader: 2 }
 
-export function asFace({ userId, name, pictureUrl }: Omit<SharingPerson, 'role'>): PersonFace {
-  return { id: userId, name, pictureUrl }
+export function asFace({ userId, name }: Omit<SharingPerson, 'role'>): PersonFace {
+  return { id: userId, name }
 }
 
 export function personRows(people: readonly Viewer[], me: AccountId | null): PersonRow[] {
@@ -81,7 +79,6 @@ export function dedupePeople<Person extends SharingPerson>(people: Iterable<Pers
     kept.set(person.userId, {
       ...(ROLE_RANKS[person.role] < ROLE_RANKS[earlier.role] ? person : earlier),
       name: earlier.name ?? person.name,
-      pictureUrl: earlier.pictureUrl ?? person.pictureUrl,
     })
   }
   return [...kept.values()]

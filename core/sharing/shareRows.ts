@@ -26,13 +26,9 @@ function rowOf(share: Share, state: Exclude<Share['state'], 'removed'>): ShareRo
   const { id, role } = share
   const personName = share.person?.name?.trim() || null
   const address = share.invitedEmail ?? ''
-  const face = {
-    id: share.acceptedUserId ?? id,
-    name: personName ?? address,
-    pictureUrl: share.person?.pictureUrl ?? null,
-  }
-  const row = { id, face, role, share }
   const name = personName ?? address
+  const face = { id: share.acceptedUserId ?? id, name }
+  const row = { id, face, role, share }
   switch (state) {
     case 'active':
       return { ...row, kind: 'active', name, sub: (personName && address) || null }

@@ -1,6 +1,5 @@
 import type { AccountId } from '../ids/recordId'
-import type { SharingPerson } from '../wire/sharing'
-import { asFace, type PersonFace } from './people'
+import { asFace, type PersonFace, type SharingPerson } from './people'
 import {
   firstNameOf,
   namesWording,

@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest'
 import { type AccountId, type FendleId, idFrom } from '../ids/recordId'
-import type { Share, SharingPerson } from '../wire/sharing'
+import type { Share } from '../wire/sharing'
 import { accessWording } from './accessWording'
 import { changesWording } from './changesWording'
 import { changeTimeWording } from './changeTimeWording'
 import { describePresence } from './describePresence'
 import { keptNotesLine, leaveFendleQuestion, lostFendleNotice } from './endedSharing'
 import { fendleContentsLine, sharingIsBackLine, stopSharingQuestion } from './fendleSharing'
-import { dedupePeople, personRows, viewersThroughParent } from './people'
+import { dedupePeople, personRows, type SharingPerson, viewersThroughParent } from './people'
 import { namesOfShareRows, peopleWithAccess, sharedByMeWording, shareRows } from './shareRows'
 import { fendleSharingLine, noteSharingLine } from './sharingLine'
 import { firstNameOf, namesWording } from './sharingWording'
@@ -16,7 +16,6 @@ const id = idFrom<AccountId>
 const person = (name: string | null, role: SharingPerson['role'] = 'editor'): SharingPerson => ({
   userId: id(name ?? 'nameless'),
   name,
-  pictureUrl: null,
   role,
 })
 const marta = person('Marta Weiss', 'owner')
@@ -101,7 +100,7 @@ test('lists the people who were invited, and how they answered', () => {
 })
 
 test('also lists people with access through a parent fendle, who keep it when sharing stops', () => {
-  const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King', pictureUrl: null }
+  const ada = { userId: idFrom<AccountId>('ada'), name: 'Ada King' }
   const byHouse = { byId: idFrom<FendleId>('house'), byName: 'House', role: 'editor' } as const
   const above = viewersThroughParent([
     { ...ada, ...byHouse },

@@ -19,15 +19,9 @@ export type MemberRole = z.infer<typeof memberRoleSchema>
 
 const personLookSchema = z.object({
   name: z.string().nullable(),
+  /** Always null, because people can't have pictures. Older versions of the app expect it. */
   pictureUrl: z.string().nullable(),
 })
-
-const sharingPersonSchema = personLookSchema.extend({
-  userId: accountIdSchema,
-  role: sharingRoleSchema,
-})
-
-export type SharingPerson = z.infer<typeof sharingPersonSchema>
 
 const ADDRESS_MAX_LENGTH = 254
 

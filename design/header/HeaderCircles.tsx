@@ -4,7 +4,6 @@ import { CloseSearchIcon, SearchIcon, SparklesIcon } from '../glyphs/icons'
 import { cardSurface } from '../surfaces'
 import { useTheme } from '../theme/useTheme'
 import { size } from '../tokens'
-import type { Profile } from './homeProfile'
 import { AVATAR_TOUCH_SIZE, ProfileAvatarDoor } from './ProfileAvatarDoor'
 
 const HEADER_CIRCLE_GAP = 8
@@ -21,7 +20,8 @@ type Props = {
   searchOpen?: boolean
   onAsk?(): void
   onOpenSettings?(): void
-  profile?: Profile
+  /** Shown on the button for settings. */
+  initials?: string
   testID?: string
 }
 
@@ -49,7 +49,7 @@ export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
       {onOpenSettings && (
         <View style={styles.avatar}>
           <ProfileAvatarDoor
-            profile={props.profile}
+            initials={props.initials}
             onPress={onOpenSettings}
             size={size.control}
             unknownStyle={cardSurface(theme)}

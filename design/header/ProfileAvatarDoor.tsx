@@ -1,27 +1,25 @@
-import { Image, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { UserAvatarGlyph } from '../glyphs/sizedGlyphs'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
-import { type Profile, UNKNOWN_PROFILE } from './homeProfile'
 
 export const AVATAR_TOUCH_SIZE = 44
 
 type Props = {
-  profile?: Profile
+  initials?: string
   onPress?(): void
   /** The diameter of the circle. */
   size: number
-  /** The circle's style if there is neither a picture nor initials. */
+  /** The circle's style if there are no initials. */
   unknownStyle?: StyleProp<ViewStyle>
   accessibilityLabel: string
   testID?: string
 }
 
-export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: Props) {
+export function ProfileAvatarDoor({ initials = '', size, ...door }: Props) {
   const { color } = useTheme()
-  const { imageUrl, initials } = profile
-  const isKnown = imageUrl !== null || initials !== ''
+  const isKnown = initials !== ''
   const circle = { width: size, height: size, borderRadius: size / 2 }
   return (
     <SurfacePressable
@@ -43,10 +41,6 @@ export function ProfileAvatarDoor({ profile = UNKNOWN_PROFILE, size, ...door }: 
           </AppText>
         ) : (
           <UserAvatarGlyph color={color.ink} />
-        )}
-        {/* Drawn over the initials, which stay visible if the picture can't be loaded. */}
-        {imageUrl !== null && (
-          <Image source={{ uri: imageUrl }} style={[StyleSheet.absoluteFill, circle]} />
         )}
       </View>
     </SurfacePressable>

@@ -1,6 +1,6 @@
 import { AppText, ListGroup } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
-import { homeProfile } from '@fendles/design/header/homeProfile'
+import { personInitials } from '@fendles/design/header/personInitials'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
@@ -40,18 +40,17 @@ function AccountCard() {
   const { accent, accentSoft, secondary } = useTheme().color
   const person = useAuth()
   if (person === null) return null
-  const { emailAddress: email, fullName } = person
   return (
     <Card extra={styles.card}>
       <View aria-hidden style={[styles.avatar, { backgroundColor: accentSoft }]}>
         <AppText type="blockTitle" color={accent} maxFontSizeMultiplier={1}>
-          {homeProfile({ fullName, email }).initials}
+          {personInitials(person)}
         </AppText>
       </View>
       <View style={styles.text}>
         <AppText type="headline">{accountName(person)}</AppText>
         <AppText type="footnote" color={secondary}>
-          {email}
+          {person.emailAddress}
         </AppText>
       </View>
     </Card>

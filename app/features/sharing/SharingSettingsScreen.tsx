@@ -1,5 +1,5 @@
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
-import { asFace, type PersonFace } from '@fendles/core/sharing/people'
+import type { PersonFace } from '@fendles/core/sharing/people'
 import { fendleNameWording, firstNameOf, roleWording } from '@fendles/core/sharing/sharingWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText, ListGroup, Row } from '@fendles/design'
@@ -73,18 +73,18 @@ function LeaveShared() {
   const { secondary } = useTheme().color
   const { fendles, notes, isFetched } = useSharedWithMe()
   const shares: Shared[] = [
-    ...fendles.map(({ id, name, ownerId, ownerName: owner, ownerPicture, role }) => ({
+    ...fendles.map(({ id, name, ownerId, ownerName: owner, role }) => ({
       id,
-      face: asFace({ userId: ownerId, name: owner, pictureUrl: ownerPicture }),
+      face: { id: ownerId, name: owner },
       name: fendleNameWording(name, 'A fendle'),
       role,
       leave: () => askToLeaveFendle(client, { id, name, owner }),
     })),
-    ...notes.map(({ ownerId, ownerName: owner, ownerPicture, role, ...note }) => {
+    ...notes.map(({ ownerId, ownerName: owner, role, ...note }) => {
       const [id, title] = [note.id, displayTitleOf(note)]
       return {
         id,
-        face: asFace({ userId: ownerId, name: owner, pictureUrl: ownerPicture }),
+        face: { id: ownerId, name: owner },
         name: title,
         role,
         leave: () => askToLeaveNote(client, { id, title, owner, stillOnFendle: null }),

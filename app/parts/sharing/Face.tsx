@@ -4,8 +4,8 @@ import { AppText } from '@fendles/design'
 import { onPigment, pigments } from '@fendles/design/pigments'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
-import { type ReactNode, useState } from 'react'
-import { Image, StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
 
 const FACE_SIZES = { xs: 16, sm: 20, md: 28, lg: 40 }
 
@@ -20,35 +20,24 @@ type Props = {
 
 /** An avatar. Screen readers skip it, so the text or label around it has to name the person. */
 export function Face({ person, size = 'md', ringed = false }: Props) {
-  const { id, name, pictureUrl, station = personStation(id) } = person
+  const { id, name } = person
   const [initial = '?'] = name?.trim() ?? ''
-  const [failedUrl, setFailedUrl] = useState<string | null>(null)
-  const colour = pigments[station].fill
+  const colour = pigments[personStation(id)].fill
   const width = FACE_SIZES[size]
-  const hasPicture = pictureUrl !== null && pictureUrl !== failedUrl
   const face = (
     <View
       aria-hidden
       testID="sharing-face"
       style={[styles.face, { width, height: width, backgroundColor: colour }]}
     >
-      {hasPicture ? (
-        <Image
-          source={{ uri: pictureUrl }}
-          accessibilityIgnoresInvertColors
-          onError={() => setFailedUrl(pictureUrl)}
-          style={{ width, height: width }}
-        />
-      ) : (
-        <AppText
-          type="caption"
-          color={onPigment.title}
-          maxFontSizeMultiplier={1}
-          style={{ fontSize: Math.round(width * INITIAL_SHARE), lineHeight: width }}
-        >
-          {initial.toLocaleUpperCase()}
-        </AppText>
-      )}
+      <AppText
+        type="caption"
+        color={onPigment.title}
+        maxFontSizeMultiplier={1}
+        style={{ fontSize: Math.round(width * INITIAL_SHARE), lineHeight: width }}
+      >
+        {initial.toLocaleUpperCase()}
+      </AppText>
     </View>
   )
   return ringed ? <TypingRing color={colour}>{face}</TypingRing> : face
@@ -70,7 +59,6 @@ function TypingRing({ color, children }: { color: string; children: ReactNode })
 const styles = StyleSheet.create({
   face: {
     borderRadius: radius.pill,
-    overflow: 'hidden',
     alignItems: 'center',
     justifyContent: 'center',
   },

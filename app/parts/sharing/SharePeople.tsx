@@ -1,6 +1,6 @@
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { removeMemberQuestion, stillHaveWording } from '@fendles/core/sharing/fendleSharing'
-import { asFace, type Viewer } from '@fendles/core/sharing/people'
+import type { Viewer } from '@fendles/core/sharing/people'
 import {
   namesOfShareRows,
   type PersonWithAccess,
@@ -108,7 +108,7 @@ function Owner({ last }: { last: boolean }) {
   const { userId } = useClient()
   const person = useAuth()
   if (userId === null || person === null) return null
-  const face = asFace({ userId, name: person.fullName || person.emailAddress, pictureUrl: null })
+  const face = { id: userId, name: person.fullName || person.emailAddress }
   return <PersonLine face={face} name="You" role={roleWording('owner')} last={last} />
 }
 

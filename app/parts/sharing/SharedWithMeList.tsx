@@ -62,12 +62,12 @@ export function SharedWithMeList({ title, fendles, notes }: Props) {
 
 function FendleRow({ fendle, last }: { fendle: SharedFendle; last: boolean }) {
   const theme = useTheme()
-  const { id, color, ownerId, ownerName, ownerPicture, progress } = fendle
+  const { id, color, ownerId, ownerName, progress } = fendle
   const pigment = pigmentOfStoredColour(color)
   const mark = pigment ? fendleMark(theme, pigment.fill) : theme.color.secondary
   return (
     <Row
-      lead={<Face person={{ id: ownerId, name: ownerName, pictureUrl: ownerPicture }} />}
+      lead={<Face person={{ id: ownerId, name: ownerName }} />}
       title={fendleNameWording(fendle.name, 'A fendle')}
       fact={arrivingWording(progress) ?? ownersFendleWording(ownerName)}
       trailingSlot={<View style={[styles.mark, { backgroundColor: mark }]} />}
@@ -79,10 +79,10 @@ function FendleRow({ fendle, last }: { fendle: SharedFendle; last: boolean }) {
 }
 
 function NoteRow({ note, last }: { note: SharedNoteRow; last: boolean }) {
-  const { id, ownerId, ownerName, ownerPicture } = note
+  const { id, ownerId, ownerName } = note
   return (
     <Row
-      lead={<Face person={{ id: ownerId, name: ownerName, pictureUrl: ownerPicture }} />}
+      lead={<Face person={{ id: ownerId, name: ownerName }} />}
       title={displayTitleOf(note)}
       fact={ownersNoteWording(ownerName)}
       chevron

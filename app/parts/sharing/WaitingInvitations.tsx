@@ -1,5 +1,5 @@
 import { type Invitation, invitationName, waitingRowSub } from '@fendles/core/sharing/invitations'
-import { asFace } from '@fendles/core/sharing/people'
+import type { PersonFace } from '@fendles/core/sharing/people'
 import { ListGroup, Row } from '@fendles/design'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { View } from 'react-native'
@@ -31,6 +31,6 @@ export function WaitingInvitations({ invitations }: { invitations: readonly Invi
   )
 }
 
-export function senderFace({ id, email, person }: Invitation['owner']) {
-  return asFace({ userId: id, name: person.name ?? email, pictureUrl: person.pictureUrl })
+export function senderFace({ id, email, person }: Invitation['owner']): PersonFace {
+  return { id, name: person.name ?? email }
 }

@@ -2,7 +2,7 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { MemberRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
-import { personCardSql, SHARED_FENDLES_SQL } from './sharedCopies'
+import { personNameSql, SHARED_FENDLES_SQL } from './sharedCopies'
 
 type FendleOfNote = {
   id: FendleId
@@ -23,7 +23,7 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
     SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS ownerName, NULL AS role
       FROM filed JOIN categories c ON c.id = filed.id AND c.deleted_at IS NULL
     UNION SELECT f.fendle_id, f.name, f.color, f.owner_id,
-      ${personCardSql(Sql`f.owner_id`, 'name')}, a.role
+      ${personNameSql(Sql`f.owner_id`)}, a.role
       FROM filed CROSS JOIN ${SHARED_FENDLES_SQL} WHERE f.fendle_id = filed.id
     ORDER BY 2 COLLATE NOCASE, 1`,
     [noteId],

@@ -3,7 +3,7 @@ import type { WriterActions } from '@fendles/core/note-document/changeMarks'
 import { Sql } from '@fendles/core/schema/sql'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
 import { makeRead, type Read } from '../makeRead'
-import { personCardSql } from './sharedCopies'
+import { personNameSql } from './sharedCopies'
 
 type ActionsRow = {
   userId: AccountId
@@ -17,7 +17,7 @@ type ActionsRow = {
 export function notePeopleActionsRead(noteId: NoteId): Read<ActionsRow> {
   return makeRead(
     Sql`SELECT a.user_id AS userId, a.writer_ids AS writerIds, a.removed, a.changed_at AS changedAt,
-      ${personCardSql(Sql`a.user_id`, 'name')} AS name
+      ${personNameSql(Sql`a.user_id`)} AS name
     FROM note_people_actions a WHERE a.note_id = ? ORDER BY a.changed_at DESC`,
     [noteId],
   )

@@ -1,15 +1,14 @@
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { dedupePeople, type Viewer } from '@fendles/core/sharing/people'
+import { dedupePeople, type SharingPerson, type Viewer } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
-import type { SharingPerson } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 type PersonOf<Id> = SharingPerson & { id: Id }
 type ViewerOf<Id> = Viewer & { id: Id }
 
-const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.picture_url AS pictureUrl, p.role`
+const PERSON_SQL = Sql`p.user_id AS userId, p.name, p.role`
 const ORDER_SQL = Sql`ORDER BY role <> 'owner', name, userId`
 /** People can have several rows: first the one for direct access, then one for each fendle that gives them access. */
 const ORDER_WITH_ACCESS_SQL = Sql`${ORDER_SQL}, byId IS NOT NULL, byName, byId`
@@ -28,7 +27,7 @@ export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
         UNION SELECT owner_id FROM shared_note_access WHERE id = ?1)
     SELECT * FROM (SELECT ${PERSON_SQL}, NULL AS byId, NULL AS byName
       FROM share_people p WHERE p.note_id = ?1
-    UNION SELECT p.user_id, p.name, p.picture_url, CASE
+    UNION SELECT p.user_id, p.name, CASE
         WHEN p.user_id IN (SELECT id FROM writer) THEN 'owner'
         WHEN p.role = 'owner' THEN 'editor' ELSE p.role END, above.id, ${ABOVE_NAME_SQL}
       FROM above JOIN share_people p ON p.fendle_id = above.id)

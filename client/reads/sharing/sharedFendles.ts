@@ -5,7 +5,7 @@ import type { FendleTreeRow } from '../fendles/fendleTree'
 import { makeRead, type Read } from '../makeRead'
 import {
   fendlesAboveSql,
-  personCardSql,
+  personNameSql,
   SHARED_FENDLES_SQL,
   SHARED_NOTES_SQL,
 } from './sharedCopies'
@@ -14,7 +14,6 @@ type SharedFendleRow = Omit<FendleTreeRow, 'pinnedAt'> & {
   shareId: string
   ownerId: AccountId
   ownerName: string | null
-  ownerPicture: string | null
   role: MemberRole
   /** The number of notes in the whole share, not only on this fendle. */
   expected: number
@@ -38,8 +37,7 @@ export function sharedFendlesRead(): Read<SharedFendleRow> {
       GROUP BY share.value)
     SELECT f.fendle_id AS id, f.share_id AS shareId, f.owner_id AS ownerId,
       f.parent_id AS parentId, f.name, f.description, f.color, f.icon, f.sort_order AS sortOrder,
-      ${personCardSql(Sql`f.owner_id`, 'name')} AS ownerName,
-      ${personCardSql(Sql`f.owner_id`, 'picture_url')} AS ownerPicture, a.role,
+      ${personNameSql(Sql`f.owner_id`)} AS ownerName, a.role,
       max(ifnull(g.expected, 0), iif(f.notes_arriving, ifnull(f.notes_expected, 0), 0)) AS expected,
       ifnull(g.arrived, 0) AS arrived, ifnull(f.notes_arriving, 0) AS isArriving
     FROM ${SHARED_FENDLES_SQL} LEFT JOIN granted g ON g.share_id = f.share_id

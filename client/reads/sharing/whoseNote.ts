@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { MemberRole, ShareEnd } from '@fendles/core/wire/sharing'
 import { noteAccessName } from '../../schema/noteAccessName'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
-import { personCardSql } from './sharedCopies'
+import { personNameSql } from './sharedCopies'
 
 /** What a note's id refers to on this device. */
 export type WhoseNote =
@@ -24,7 +24,7 @@ export type SharedNote = {
   title: string | null
   createdAt: string
   updatedAt: string
-  owner: { userId: AccountId; name: string | null; pictureUrl: string | null }
+  owner: { userId: AccountId; name: string | null }
   /** False if the person sees the note only because it is on a shared fendle. They can't leave such a note. */
   isSharedItself: boolean
   sharedFendles: NamedFendle[]
@@ -47,7 +47,6 @@ type WhoseNoteRow = {
   updatedAt: string
   ownerId: AccountId
   ownerName: string | null
-  ownerPicture: string | null
   isSharedItself: number
   sharedFendles: string
   ownFendles: string
@@ -64,8 +63,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
       e.reason AS endReason, e.owner_name AS endOwner,
       a.role, n.id IS NOT NULL AS hasCopy, n.title,
       n.created_at AS createdAt, n.updated_at AS updatedAt, a.owner_id AS ownerId,
-      ${personCardSql(Sql`a.owner_id`, 'name')} AS ownerName,
-      ${personCardSql(Sql`a.owner_id`, 'picture_url')} AS ownerPicture,
+      ${personNameSql(Sql`a.owner_id`)} AS ownerName,
       EXISTS (SELECT 1 FROM share_people WHERE note_id = ?1 AND user_id = ?3) AS isSharedItself,
       ${onFendles(Sql`shared_fendle_copies f ON f.fendle_id = l.fendle_id`, Sql`f.fendle_id`, Sql`f.name`)} AS sharedFendles,
       ${onFendles(Sql`categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL`, Sql`c.id`, Sql`c.name`)} AS ownFendles
@@ -103,7 +101,7 @@ function sharedNoteOf(row: WhoseNoteRow, role: MemberRole): SharedNote {
     title,
     createdAt,
     updatedAt,
-    owner: { userId: row.ownerId, name: row.ownerName, pictureUrl: row.ownerPicture },
+    owner: { userId: row.ownerId, name: row.ownerName },
     isSharedItself: row.isSharedItself === 1,
     sharedFendles: [...sharedFendles.values()],
     ownFendles: JSON.parse(row.ownFendles),

@@ -9,17 +9,14 @@ import {
   UserAvatarGlyph,
 } from '@fendles/design/glyphs/sizedGlyphs'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
-import { ProfileAvatarDoor } from '@fendles/design/header/ProfileAvatarDoor'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
 import { useTheme } from '@fendles/design/theme/useTheme'
-import { size, space } from '@fendles/design/tokens'
+import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useSharedValue, withTiming } from 'react-native-reanimated'
 import type { GalleryPageProps } from '../galleryPageProps'
 import { Section } from '../Section'
-
-const ada = { imageUrl: null, initials: 'AL' }
 
 export function HeaderPage({ report }: GalleryPageProps) {
   const { color } = useTheme()
@@ -33,16 +30,9 @@ export function HeaderPage({ report }: GalleryPageProps) {
           onSearch={toggleSearch}
           onAsk={() => report('ask')}
           onOpenSettings={() => report('settings')}
-          profile={ada}
+          initials="AL"
         />
-        <View style={styles.row}>
-          <HeaderCircles onOpenSettings={() => report('settings')} testID="unknown-person" />
-          <ProfileAvatarDoor
-            size={size.control}
-            profile={{ imageUrl: '/icon.png', initials: 'B' }}
-            accessibilityLabel="Open settings and profile"
-          />
-        </View>
+        <HeaderCircles onOpenSettings={() => report('settings')} testID="unknown-person" />
       </Section>
       <Section title="Underline tabs">
         <TabsSample labels={['Today', 'Upcoming', 'No date']} />

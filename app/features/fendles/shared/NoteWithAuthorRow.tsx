@@ -22,7 +22,7 @@ type Props = {
 }
 
 export function NoteWithAuthorRow({ note, actions, last }: Props) {
-  const { id, ownerId, ownerName, ownerPicture, editedAt } = note
+  const { id, ownerId, ownerName, editedAt } = note
   const { userId } = useClient()
   const zone = useActiveTimezone()
   const day = capturedToken(editedAt, useToday(zone), zone) ?? ''
@@ -32,9 +32,7 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
     <View style={styles.line}>
       <HoldMenu label={title} actions={() => [actions()]}>
         <DenseRow
-          leading={
-            <Face person={{ id: ownerId, name: ownerName, pictureUrl: ownerPicture }} size="sm" />
-          }
+          leading={<Face person={{ id: ownerId, name: ownerName }} size="sm" />}
           title={title}
           meta={startWithCapital(day)}
           accessibilityLabel={spoken([title, `by ${author}`, day])}

@@ -1,7 +1,8 @@
 import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type AccountId, type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import type { SharingPerson, SharingRole } from '@fendles/core/wire/sharing'
+import type { SharingPerson } from '@fendles/core/sharing/people'
+import type { SharingRole } from '@fendles/core/wire/sharing'
 import { expect, test } from 'vitest'
 import { moveTargets } from './moveTargets'
 
@@ -22,7 +23,7 @@ const people = new Map<FendleId, SharingPerson[]>([
 const onGarden = { people, from: garden, current: [garden] }
 
 function person(userId: AccountId, role: SharingRole): SharingPerson {
-  return { userId, role, name: userId, pictureUrl: null }
+  return { userId, role, name: userId }
 }
 
 function treeOf(me: AccountId, readOnly: string[] = []) {

@@ -2,7 +2,7 @@ import type { AnyFendle } from '@fendles/client/reads/sharing/everyFendle'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
-import type { SharingPerson } from '@fendles/core/wire/sharing'
+import type { SharingPerson } from '@fendles/core/sharing/people'
 
 type Options = {
   tree: FendleTree<AnyFendle>

@@ -29,8 +29,7 @@ function KeptTextLine({ text, onKeep, onDiscard }: LineProps) {
         { key: 'discard', text: KEPT_TEXT_ACTIONS.discard },
       ],
     },
-    order: 25,
-    isBefore: true,
+    name: 'keptText',
     onPress: (key) => (key === 'keep' ? onKeep() : onDiscard()),
   })
   return null

@@ -35,8 +35,7 @@ export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
         })),
       ],
     },
-    order: 10,
-    isBefore: true,
+    name: 'sharing',
     onPress: (id) => (id === PEOPLE ? onPress() : openFendle(id)),
   })
   return null

@@ -7,8 +7,8 @@ import { useSharingOn } from '@fendles/app/parts/sharing/useSharing'
 import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { keptNotesLine } from '@fendles/core/sharing/endedSharing'
+import type { SharingPerson } from '@fendles/core/sharing/people'
 import { noteSharingLine } from '@fendles/core/sharing/sharingLine'
-import type { SharingPerson } from '@fendles/core/wire/sharing'
 
 type Props = {
   noteId: NoteId
@@ -36,8 +36,7 @@ export function SharingOfNote({ noteId, getTitle, people }: Props) {
           },
         ],
       },
-      order: 20,
-      isBefore: true,
+      name: 'sharing',
       onPress: () => openPeople({ target: { kind: 'note', id: noteId }, name: getTitle() }),
     },
   )
@@ -68,8 +67,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
             text: keptLine.words,
             buttons: keptLine.takeOffLabel ? [{ key: 'take', text: keptLine.takeOffLabel }] : [],
           },
-          order: 21,
-          isBefore: true,
+          name: 'leftFendles',
           onPress: () => void changeFendles(leftIds.slice(1)),
         }
       : null,

@@ -1,5 +1,5 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { KEPT_WRITER, PAGE, WRITER } from '@fendles/app/parts/editor/link/origins'
+import { PAGE, WRITER } from '@fendles/app/parts/editor/link/origins'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
@@ -26,7 +26,7 @@ type OpenNote = { noteId: NoteId; document: Y.Doc; me: AccountId; owner: Account
 const MARK_DELAY_MS = 600
 
 /** The origins of this person's own edits, typed or made by the app for them. */
-const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER, KEPT_WRITER])
+const OWN_ORIGINS = new Set<unknown>([PAGE, WRITER])
 
 /**
  * Reports what other people have changed in an open note since this person last saw it. When the person leaves, the

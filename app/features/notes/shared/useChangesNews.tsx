@@ -6,7 +6,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
 import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording'
 import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
-import type { SharingPerson } from '@fendles/core/wire/sharing'
+import type { SharingPerson } from '@fendles/core/sharing/people'
 import { type ReactNode, useState } from 'react'
 import { BarCapsule } from '../BarCapsule'
 
