@@ -12,6 +12,8 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'client/schema/libraryFile.ts schemaFingerprint',
     'core/note-text/reader.ts clearCodecMemory',
     'core/note-text/reader.ts parserMemory',
+    'design/colour/colourText.ts PRESS_DARKEN',
+    'design/colour/colourText.ts darken',
     'design/hero/heroStore.ts forgetHeroes',
     'design/pigments.ts PIGMENTS',
   ],

@@ -8,7 +8,6 @@ import { tellDamaged } from '../base/library/tellDamaged'
 import { tellRestored } from '../base/library/tellRestored'
 import { tidyFiles } from '../base/library/tidyFiles'
 import { whenDownloaded } from '../base/library/whenDownloaded'
-import { storeAiConsent } from '../base/person/aiConsent'
 import { storePersonRecord } from '../base/person/storePersonRecord'
 import { enableOfflineStart } from '../base/platform/updates/offlineStart'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
@@ -47,7 +46,6 @@ export const upkeepJobs: UpkeepJob[] = [
   saveLastScreen,
   reportTimezone,
   detectAccountDeletion,
-  storeAiConsent,
   storePersonRecord,
   sendQueuedQuestions,
   finishDeletingConversations,

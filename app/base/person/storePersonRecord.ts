@@ -11,16 +11,7 @@ const FACT = 'person_record'
 /** Stores the person's settings in their library, so that they are available offline. */
 export function storePersonRecord(library: LibraryClient, cache = queryClient): () => void {
   let isOver = false
-  const failed = (error: unknown) => appLog.warn('settings.keep_record', { cause: String(error) })
-
-  async function recall(): Promise<void> {
-    const stored = personSchema.safeParse(JSON.parse((await readFact(FACT, library)) ?? 'null'))
-    if (isOver || !stored.success) return
-    // The oldest possible time, so that the server is asked anyway.
-    const age = { updatedAt: 0 }
-    cache.setQueryData<Person>(meQuery.queryKey, (current) => current ?? stored.data, age)
-  }
-  recall().catch(failed)
+  void recallPersonRecord(library, cache, () => isOver)
 
   let lastStored: Person | undefined
   const stop = new QueryObserver(cache, meQuery).subscribe(({ data, dataUpdatedAt }) => {
@@ -36,3 +27,22 @@ export function storePersonRecord(library: LibraryClient, cache = queryClient): 
     stop()
   }
 }
+
+/** Uses the stored settings until the server has answered. */
+export async function recallPersonRecord(
+  library: LibraryClient,
+  cache = queryClient,
+  isOver = () => false,
+): Promise<void> {
+  try {
+    const stored = personSchema.safeParse(JSON.parse((await readFact(FACT, library)) ?? 'null'))
+    if (isOver() || !stored.success) return
+    // The oldest possible time, so that the server is asked anyway.
+    const age = { updatedAt: 0 }
+    cache.setQueryData<Person>(meQuery.queryKey, (current) => current ?? stored.data, age)
+  } catch (error) {
+    failed(error)
+  }
+}
+
+const failed = (error: unknown) => appLog.warn('settings.keep_record', { cause: String(error) })

@@ -4,7 +4,6 @@ import { isDeviceFactName } from '../platform/device-storage/deviceFacts'
 import { deviceStore } from '../platform/device-storage/deviceStore'
 
 export const PREF_KEYS = {
-  aiConsentLastKnown: 'pref_ai_consent_last_known',
   readingTextSize: 'pref_reading_text_size',
   themePreference: 'pref_theme_preference',
   groundPreference: 'pref_ground_preference',

@@ -12,14 +12,14 @@ import { z } from 'zod'
 
 const PREF = 'pref_recipe_units'
 
-/** This device's copy of the setting, for offline use. */
-const copySchema = z.object({
+/** The latest choice on this device. */
+const choiceSchema = z.object({
   units: recipeUnitsSettingSchema.nullable(),
-  /** Whether the setting was changed here and not yet sent. If so, the server's setting is ignored. */
+  /** While it isn't sent yet, the server's setting is ignored. */
   isUnsent: z.boolean(),
 })
 
-type StoredCopy = z.infer<typeof copySchema>
+type StoredChoice = z.infer<typeof choiceSchema>
 
 /**
  * The units that the person chose for recipes on any of their devices, or the usual ones of the phone's region. Null
@@ -30,8 +30,8 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   const isOnline = useOnline()
   const { mutateAsync: changePerson } = useChangePerson()
   const { value, isLoading, setValue } = useStringPref(PREF)
-  const stored = copySchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
-  const store = (next: StoredCopy) => setValue(JSON.stringify(next))
+  const stored = choiceSchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
+  const store = (next: StoredChoice) => setValue(JSON.stringify(next))
   const { units, isUnsent } = stored
 
   const send = useEffectEvent(async (recipeUnits: UnitSystem) => {
@@ -45,15 +45,7 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
     if (isUnsent && isOnline && units && units !== 'original') send(units).catch(() => {})
   }, [isUnsent, isOnline, units])
 
-  const serverUnits = person?.recipeUnits
-  const updateCopy = useEffectEvent((onServer: StoredCopy['units']) => {
-    if (!isUnsent && onServer !== units) store({ units: onServer, isUnsent: false })
-  })
-  useEffect(() => {
-    if (serverUnits !== undefined && !isLoading) updateCopy(serverUnits)
-  }, [serverUnits, isLoading])
-
-  const setting = isUnsent || serverUnits === undefined ? units : serverUnits
+  const setting = isUnsent || !person ? units : person.recipeUnits
   return {
     units: isLoading ? null : unitSystemFor(setting, phoneRegion()),
     change: (next) => store({ units: next, isUnsent: true }),
