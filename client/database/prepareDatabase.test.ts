@@ -55,7 +55,7 @@ test('deleted texts can no longer be read in the file', async () => {
   await db.execute(Sql`INSERT INTO client_state (name, value) VALUES ('draft', 'Sapphire')`)
   await addRows(db, notes, [
     noteRow({ id: 'kept', content: 'Garnet' }),
-    noteRow({ id: 'deleted', content: 'Sapphire' }),
+    noteRow({ id: 'deleted', content: 'Sapphire', enrichment: '{"title":"Sapphire"}' }),
   ])
   const transcript_text = 'Sapphire'
   await addRows(db, recordings, [

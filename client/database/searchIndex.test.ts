@@ -1,7 +1,14 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { buildSearchIndex, dropSearchIndex, isSearchIndexBuilt } from './searchIndex'
+import {
+  buildNamesIndex,
+  buildSearchIndex,
+  dropSearchIndex,
+  isSearchIndexBuilt,
+} from './searchIndex'
 import { openTestLibrary, type TestLibrary } from './testLibrary'
+import { addRows, thingRow } from './testRows'
 
 const TIME = '2026-01-01T10:00:00.000000Z'
 let db: TestLibrary
@@ -91,6 +98,37 @@ test('changes made while the index is being built end up in it', async () => {
   expect(await notesWith('changed')).toHaveLength(2 * changes)
   expect(await notesWith('new')).toEqual(['new'])
   expect(await notesWith('plain')).toHaveLength(4000 - 3 * changes)
+})
+
+test('an existing library gets the index of names without a new index of its notes', async () => {
+  await buildSearchIndex(db, TIME)
+  await addRows(db, things, [
+    thingRow({ id: 'film', kind: 'movie_tv', attributes: '{"director":"Wim Wenders"}' }),
+    thingRow({ id: 'task', kind: 'task', name: 'Call Wenders' }),
+    thingRow({ id: 'broken', kind: 'book', name: 'Wenders', attributes: '{' }),
+  ])
+  // Like a library from before the index of names, or with other names in it.
+  await db.execute(Sql`DELETE FROM client_state WHERE name = 'search_index_names'`)
+  await db.execute(Sql`DROP TABLE entities_fts_names`)
+  expect(await isSearchIndexBuilt(db)).toBe(false)
+  await buildNamesIndex(db)
+  expect(await isSearchIndexBuilt(db)).toBe(true)
+
+  const found = async (name: string) => {
+    const rows = await db.getAll<{ id: string }>(
+      Sql`SELECT id FROM entities WHERE rowid IN (
+        SELECT rowid FROM entities_fts_names WHERE entities_fts_names MATCH ?) ORDER BY id`,
+      [name],
+    )
+    return rows.map(({ id }) => id)
+  }
+  expect(await found('wenders')).toEqual(['broken', 'film'])
+  await db.execute(Sql`UPDATE entities SET attributes = '{"cast":["Łukasz"]}' WHERE id = 'film'`)
+  await db.execute(Sql`UPDATE entities SET deleted_at = ? WHERE id = 'broken'`, [TIME])
+  expect(await found('wenders')).toEqual([])
+  expect(await found('lukasz')).toEqual(['film'])
+  await db.execute(Sql`DELETE FROM entities`)
+  expect(await db.getAll(Sql`SELECT term FROM entities_fts_names_vocab`)).toEqual([])
 })
 
 test('finds recordings that have a transcript and aren’t deleted', async () => {

@@ -1,6 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
-import { Sql } from '@fendles/core/schema/sql'
+import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { NAMES_INDEX_DROP_STATEMENTS, NAMES_INDEX_STATEMENTS } from '../schema/namesIndexStatements'
 import {
   SEARCH_INDEX_DROP_STATEMENTS,
   SEARCH_INDEX_FILLINGS,
@@ -17,6 +18,9 @@ import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
  * index was last free of deleted words.
  */
 export const SEARCH_INDEX_KEY = 'search_index'
+/** A row with this name in `client_state` holds the statements that built the index of names. */
+const NAMES_INDEX_KEY = 'search_index_names'
+const NAMES_INDEX_DEFINITION = joinSql(NAMES_INDEX_STATEMENTS, ' ')
 
 /** Indexing this many rows takes a fraction of a second, even on a slow phone. */
 const ROWS_PER_BATCH = 1000
@@ -38,8 +42,9 @@ export async function buildSearchIndex(
   builtAt: string,
   signal?: AbortSignal,
 ): Promise<void> {
+  await buildNamesIndex(db)
   await db.writeTransaction(async (tx) => {
-    await dropSearchIndex(tx)
+    await dropNotesIndex(tx)
     for (const statement of SEARCH_INDEX_TABLE_STATEMENTS) await tx.execute(statement)
     for (const { triggers } of SEARCH_INDEX_FILLINGS) {
       for (const statement of triggers) await tx.execute(statement)
@@ -55,6 +60,20 @@ export async function buildSearchIndex(
     for (const statement of SEARCH_INDEX_TRIGGER_STATEMENTS) await tx.execute(statement)
     for (const { filledTo } of SEARCH_INDEX_FILLINGS) await removeClientState(tx, filledTo)
     await writeClientState(tx, SEARCH_INDEX_KEY, builtAt)
+  })
+}
+
+/**
+ * Builds the index of names if it is missing, or if an earlier build of the app indexed other names. Takes a fraction of
+ * a second with thousands of things, because names are short.
+ */
+export async function buildNamesIndex(db: LibraryDatabase): Promise<void> {
+  if ((await readClientState(db, NAMES_INDEX_KEY)) === NAMES_INDEX_DEFINITION) return
+  await db.writeTransaction(async (tx) => {
+    for (const statement of [...NAMES_INDEX_DROP_STATEMENTS, ...NAMES_INDEX_STATEMENTS]) {
+      await tx.execute(statement)
+    }
+    await writeClientState(tx, NAMES_INDEX_KEY, NAMES_INDEX_DEFINITION)
   })
 }
 
@@ -110,11 +129,21 @@ async function hasMerged(tx: LibraryTransaction, merge: Sql, pages: number): Pro
 }
 
 export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {
+  await dropNotesIndex(tx)
+  for (const statement of NAMES_INDEX_DROP_STATEMENTS) await tx.execute(statement)
+  await removeClientState(tx, NAMES_INDEX_KEY)
+}
+
+async function dropNotesIndex(tx: LibraryTransaction): Promise<void> {
   for (const statement of SEARCH_INDEX_DROP_STATEMENTS) await tx.execute(statement)
   for (const { filledTo } of SEARCH_INDEX_FILLINGS) await removeClientState(tx, filledTo)
   await removeClientState(tx, SEARCH_INDEX_KEY)
 }
 
 export async function isSearchIndexBuilt(db: LibraryReader): Promise<boolean> {
-  return (await readClientState(db, SEARCH_INDEX_KEY)) !== null
+  const built = await db.getAll(Sql`SELECT 1 FROM client_state WHERE name IN (?, ?)`, [
+    SEARCH_INDEX_KEY,
+    NAMES_INDEX_KEY,
+  ])
+  return built.length === 2
 }

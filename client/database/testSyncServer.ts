@@ -15,6 +15,7 @@ export async function startTestSyncServer() {
   const ops: RowOp[] = []
   const streams = new Set<() => void>()
   let writeCheckpoint = 0
+  let ignoresNext = false
 
   const http = createServer((request, response) => {
     if (request.url?.startsWith('/sync/stream')) void openStream(request, response)
@@ -29,6 +30,10 @@ export async function startTestSyncServer() {
   const endpoint = `http://127.0.0.1:${(http.address() as AddressInfo).port}`
 
   async function openStream(request: IncomingMessage, response: ServerResponse) {
+    if (ignoresNext) {
+      ignoresNext = false
+      return
+    }
     const body: { buckets?: { name: string; after: string }[] } = JSON.parse(await text(request))
     const position = new Map(body.buckets?.map(({ name, after }) => [name, Number(after)]))
     const send = () => {
@@ -80,6 +85,10 @@ export async function startTestSyncServer() {
     remove: (table: string, id: string) => add(table, { op: 'REMOVE', id }),
     /** Makes the open connections deliver nothing more, without closing them. */
     fallSilent: () => streams.clear(),
+    /** Never responds to the next request for the stream, as if the connection had died. */
+    ignoreNextStream() {
+      ignoresNext = true
+    },
     /** Without `uploadData`, queued operations stay in the device's queue. */
     connector(
       uploadData: (db: CommonPowerSyncDatabase) => Promise<void> = async () => {},

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { notes } from '@fendles/core/schema/notes'
 import { createCompleteness } from '../database/completeness'
-import { buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
+import { buildNamesIndex, buildSearchIndex, isSearchIndexBuilt } from '../database/searchIndex'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import type { StatusStore } from './statusStore'
 
@@ -15,6 +15,7 @@ export function createSearchIndexBuilder(
 
   async function build(): Promise<void> {
     try {
+      await buildNamesIndex(db)
       if (!(await isSearchIndexBuilt(db))) {
         status.set({ searchIndex: 'building' })
         await buildSearchIndex(db, isoNow(), signal)

@@ -1,3 +1,4 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
@@ -6,7 +7,6 @@ import type { UnsentText } from '@fendles/core/wire/payloads/operation'
 import { putsNoteOnFendles } from '@fendles/core/wire/putsNoteOnFendles'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
-import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { MAIN_OPS_SQL } from '../schema/uploadQueue'
 import {
   currentDocument,

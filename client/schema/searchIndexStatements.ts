@@ -10,7 +10,7 @@ const INDEXED = [
  * Ignores accents, even if a letter has two, as in Vietnamese. The vowel signs of Hindi count as letters.
  * Variation selectors, which choose between a text and an emoji character, don't.
  */
-const TOKENIZER_SQL = Sql`tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
+export const TOKENIZER_SQL = Sql`tokenize="unicode61 remove_diacritics 2 categories 'L* N* Co Mn Mc' separators '\ufe0e\ufe0f'"`
 
 export const SEARCH_INDEX_TABLE_STATEMENTS = INDEXED.flatMap(({ table, columns }) => [
   Sql`CREATE VIRTUAL TABLE IF NOT EXISTS "${table}_fts" USING fts5(${joinSql(columns)}, content='${table}', content_rowid='rowid', ${TOKENIZER_SQL})`,
@@ -110,7 +110,7 @@ function indexedTextSql(column: Sql): Sql {
   return Sql`CASE WHEN ${isPlain} THEN ${column} ELSE ${withPlainLettersSql(column)} END`
 }
 
-function withPlainLettersSql(column: Sql): Sql {
+export function withPlainLettersSql(column: Sql): Sql {
   const letters = [...PLAIN_LETTERS].flatMap(([letter, plain]) =>
     // Some letters have no capital, as in Arabic, or a capital of several letters, like "ß".
     [...new Set([letter, letter.toUpperCase()])]

@@ -7,15 +7,15 @@ type SearchedText = {
   index: Sql
   /** The alias of the indexed table in the query. */
   table: Sql
-  column: Sql
+  text: Sql
 }
 
 export function containsTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
-  { index, table, column }: SearchedText,
+  { index, table, text }: SearchedText,
 ): SqlPiece {
   const matchesIndex = Sql`${table}.rowid IN (SELECT rowid FROM ${index} WHERE ${index} MATCH ?)`
-  const contains = inside.map((text) => columnContainsSql(Sql`${table}.${column}`, text))
+  const contains = inside.map((term) => columnContainsSql(text, term))
   const conditions = [...(match === null ? [] : [matchesIndex]), ...contains.map(({ sql }) => sql)]
   return {
     sql: Sql`(${joinSql(conditions, ' AND ')})`,

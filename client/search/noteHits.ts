@@ -10,6 +10,8 @@ import {
   wordsOfLine,
 } from '@fendles/core/search/evidence'
 import { foundTitle } from '@fendles/core/search/foundFile'
+import { namesOnNoteSql } from '@fendles/core/search/namesOnNotes'
+import { ARCHIVED_NOTES_SQL } from '@fendles/core/search/noteFilter'
 import type { SearchFilter, SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
@@ -19,7 +21,7 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/notes/noteColumns'
-import { ARCHIVED_NOTES_SQL, noteCriteriaSql, type SqlPiece } from './noteSets'
+import { noteCriteriaSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = NamedNote & {
@@ -29,11 +31,14 @@ type NoteRow = NamedNote & {
   createdAt: string
   hasOpenTask: number
   fendleId: FendleId | null
+  /** A line for each thing and page on the note. */
+  names: string | null
 }
 
 const NOTE_COLUMNS_SQL = Sql`i.id, ${namingColumnsSql(Sql`i`, null)}, i.place_label AS placeLabel,
   i.status, i.created_at AS createdAt, ${hasOpenTaskSql(Sql`i`)} AS hasOpenTask,
-  ${firstFendleSql(Sql`i`)} AS fendleId`
+  ${firstFendleSql(Sql`i`)} AS fendleId,
+  (SELECT group_concat(names, char(10)) FROM (${namesOnNoteSql(Sql`i.id`)})) AS names`
 
 /** `rowids` is an expression for a JSON list of row ids. Keeps their order. */
 export async function noteHitsOfRows(
@@ -85,11 +90,12 @@ type RelatedRow = NoteRow & { isWanted: number; isTask: number }
 
 /** If a note is nothing but a task, `searchHere` only looks in the task's name, which can be shorter than the note. */
 function containsTerms(
-  { isTask, title, placeLabel, content }: RelatedRow,
+  { isTask, title, placeLabel, content, names }: RelatedRow,
   terms: readonly string[],
 ): boolean {
   const text = isTask ? cutTaskName(content) : [title, placeLabel, content].join('\n')
-  return terms.length > 0 && containsAllTerms(visibleNoteText(text), terms)
+  const texts = [visibleNoteText(text), ...(names?.split('\n') ?? [])]
+  return terms.length > 0 && texts.some((searched) => containsAllTerms(searched, terms))
 }
 
 /** The search shows these notes before anything is typed. */
@@ -134,18 +140,22 @@ function noteHit(row: NoteRow, terms: readonly string[]): NoteHit {
   }
 }
 
-type Found = { matchedIn: 'content' | 'place'; evidence: Evidence }
+type Found = { matchedIn: 'content' | 'place' | 'subject'; evidence: Evidence }
 
 function whereFound(
-  { content, placeLabel }: NoteRow,
+  { content, placeLabel, names }: NoteRow,
   { title, terms }: { title: string; terms: readonly string[] },
 ): Found | null {
   // The title is already shown above, so don't quote the line it comes from.
   const inContent = evidenceIn(content, (line) => matchesIn(line, terms), { without: title })
   if (inContent) return { matchedIn: 'content', evidence: inContent }
+  if (matchesIn(title, terms).length > 0) return null
   const inPlace = matchesIn(placeLabel ?? '', terms)
-  if (matchesIn(title, terms).length > 0 || inPlace.length === 0) return null
-  return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
+  if (inPlace.length > 0) {
+    return { matchedIn: 'place', evidence: { snippet: placeLabel ?? '', highlights: inPlace } }
+  }
+  const inNames = evidenceIn(names ?? '', (line) => matchesIn(line, terms))
+  return inNames && { matchedIn: 'subject', evidence: inNames }
 }
 
 /** Whether the passage is the beginning of the text, which the title already shows. */

@@ -4,7 +4,13 @@ import { normalizeThingName } from '@fendles/core/ids/textFolding'
 import { noteAddress } from '@fendles/core/links/noteLinks'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import { attachments, note_sources, recordings, thingLinks } from '@fendles/core/schema/noteTables'
+import {
+  attachments,
+  named_things,
+  note_sources,
+  recordings,
+  thingLinks,
+} from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
@@ -73,6 +79,12 @@ beforeAll(async () => {
     noteRow({ id: 'written and spoken', content: 'Pumpkin' }),
     noteRow({ id: 'only spoken', content: ' ' }),
     noteRow({ id: 'partly bold', content: '**K**ings' }),
+    noteRow({ id: 'presents', content: 'For Mum' }),
+    noteRow({
+      id: 'bare link',
+      content: 'https://example.org',
+      enrichment: JSON.stringify({ title: 'Pedal cars', author: 'Nils Öström' }),
+    }),
     noteRow({
       id: 'marked',
       content:
@@ -95,12 +107,30 @@ beforeAll(async () => {
     named('김민수', 'person'),
     named('Dairy', 'place', { formatted_address: 'Milk Street 3' }),
     named('Joe’s Bar-Cafe\u0301s', 'place'),
+    thingRow({
+      id: 'overstory',
+      kind: 'book',
+      name: 'The Overstory',
+      attributes: JSON.stringify({ authors: ['Richard Powers', '村上春樹'], pageCount: 612 }),
+    }),
   ])
   await addRows(db, thingLinks, [
     { ...linkRow('typed', 'milk'), anchor_text: 'Buy oat milk' },
     linkRow('short', 'milk before'),
     linkRow('short', 'buymilk'),
     linkRow('titled', 'Márta Milkovic'),
+    linkRow('presents', 'overstory'),
+  ])
+  const page = (id: string, title: string, verdict: string | null) => ({
+    id,
+    item_id: idFrom<NoteId>('presents'),
+    match: JSON.stringify({ title, creator: 'Alex Heath' }),
+    verdict,
+    ...rowTimes,
+  })
+  await addRows(db, named_things, [
+    page('retina', 'The Retina moment', null),
+    page('wrong', 'Unrelated', 'removed'),
   ])
   const words = [
     { text: 'So', start: 0.2 },
@@ -214,6 +244,11 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['finds punctuation', '?!', {}, ['symbols']],
   ['finds a single symbol', '&', {}, ['symbols']],
   ['finds nothing for spaces', '  ', {}, []],
+  ['finds notes by who made a thing on them', 'powers overst', {}, ['presents']],
+  ['finds Japanese names of people', '村上', {}, ['presents']],
+  ['finds notes by the pages they link to', 'retina heath', {}, ['presents']],
+  ['finds notes by the page they were made from', 'ostrom pedal', {}, ['bare link']],
+  ['doesn’t find pages that were removed from a note', 'unrelated', {}, []],
   [
     'ranks matches in recordings below matches in the text',
     'pumpkin',
@@ -239,6 +274,12 @@ test('each hit shows why it matches', async () => {
   })
   expect((await ask('quinces')).notes.rows[0]).toMatchObject({ title: '🎙 1:05' })
   expect((await ask('lykta')).notes.rows[0]).toMatchObject({ matchedIn: 'place' })
+  const [named] = (await ask('powers')).notes.rows
+  expect(named).toMatchObject({
+    matchedIn: 'subject',
+    snippet: 'The Overstory, Richard Powers, 村上春樹',
+    highlights: [{ start: 23, end: 29 }],
+  })
 })
 
 test('before anything is typed, lists the newest notes that match the filter', async () => {
@@ -314,6 +355,7 @@ test.each([
   ['suggests nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
   ['suggests a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
   ['spells a correction as in the library', 'Straase', { query: 'straße', matches: 1 }],
+  ['suggests names of people', 'Powrers', { query: 'powers', matches: 1 }],
   [
     'suggests a correction that is found in recordings',
     'pumkpin',

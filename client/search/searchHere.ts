@@ -7,6 +7,7 @@ import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
 import { bestNamed, findThings } from './findThings'
 import { insideWords, unspacedWords } from './insideWords'
+import { namedNotes } from './namedNotes'
 import { noteHitsOfRows } from './noteHits'
 import type { SqlPiece } from './noteSets'
 import {
@@ -20,9 +21,9 @@ import {
 import { searchPlaces } from './searchPlaces'
 import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
-import { spokenHits, spokenNotes } from './spokenNotes'
+import { spokenNotes, unwrittenHits } from './spokenNotes'
 import { nameContainsSql } from './thingSets'
-import { writtenNotes } from './writtenNotes'
+import { MAX_RANKED_NOTES, writtenNotes } from './writtenNotes'
 
 type SearchOptions = {
   /** The maximum number of results of each kind, such as notes, not counting `shownTasks`. */
@@ -91,26 +92,30 @@ async function search(
 
 type FoundNotes = { notes: HitList<NoteHit>; archived: number }
 
-/** Notes that contain the terms only in a recording come last. */
+/** Notes that contain the terms only in names or in a recording come last. */
 async function searchNotes(
   db: LibraryReader,
   question: SearchQuestion,
   wanted: LibrarySearch,
 ): Promise<FoundNotes> {
-  const { terms } = wanted.query
+  const { query, limit, signal } = wanted
   const written = await writtenNotes(db, question, wanted)
-  wanted.signal?.throwIfAborted()
-  const [hits, spoken] = await Promise.all([
-    noteHitsOfRows(db, written.bestMatches, terms),
-    spokenNotes(db, question, { query: wanted.query, writtenMatches: written.all }),
+  signal?.throwIfAborted()
+  const others = { query, writtenMatches: written.all }
+  const [hits, named, spoken] = await Promise.all([
+    noteHitsOfRows(db, written.bestMatches, query.terms),
+    written.total > MAX_RANKED_NOTES ? [] : namedNotes(db, question, others),
+    spokenNotes(db, question, others),
   ])
-  const included = spoken.filter(({ isArchived }) => question.includeArchived || !isArchived)
-  const inRecordings = await spokenHits(db, included.slice(0, wanted.limit - hits.length), terms)
-  const total = written.total + spoken.length
-  const archived = written.archived + spoken.length - included.length
+  const namedRows = new Set(named.map(({ note }) => note))
+  const unwritten = [...named, ...spoken.filter(({ note }) => !namedRows.has(note))]
+  const included = unwritten.filter(({ isArchived }) => question.includeArchived || !isArchived)
+  const lastHits = await unwrittenHits(db, included.slice(0, limit - hits.length), query.terms)
+  const total = written.total + unwritten.length
+  const archived = written.archived + unwritten.length - included.length
   return {
     notes: {
-      rows: [...hits, ...inRecordings],
+      rows: [...hits, ...lastHits],
       total: question.includeArchived ? total : total - archived,
     },
     archived: question.includeArchived ? 0 : archived,

@@ -63,7 +63,7 @@ async function placesOfNotes(
   const criteria = noteCriteriaSql(question)
   const containsTerms = containsTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
-    { index: Sql`items_fts`, table: Sql`i`, column: Sql`place_label` },
+    { index: Sql`items_fts`, table: Sql`i`, text: Sql`i.place_label` },
   )
   return db.getAll(
     Sql`SELECT i.place_label AS name, i.id AS noteId, count(*) AS noteCount, max(i.created_at)

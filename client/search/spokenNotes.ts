@@ -3,6 +3,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { Sql } from '@fendles/core/schema/sql'
 import { evidenceIn, matchesIn } from '@fendles/core/search/evidence'
 import { foldLetters } from '@fendles/core/search/foldLetters'
+import { ARCHIVED_NOTES_SQL } from '@fendles/core/search/noteFilter'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -11,7 +12,7 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTermsSql } from './containsTerms'
 import { noteHitsOfRows } from './noteHits'
-import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
+import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }
@@ -28,7 +29,7 @@ export function spokenNotes(
   const transcript = {
     index: Sql`recordings_fts`,
     table: Sql`r`,
-    column: Sql`transcript_text`,
+    text: Sql`r.transcript_text`,
   } as const
   const containsTerms = containsTermsSql(query, transcript)
   return db.getAll(
@@ -42,24 +43,25 @@ export function spokenNotes(
   )
 }
 
-export async function spokenHits(
+/** Hits for notes that don't contain the terms in their own text. `recordingId` is null if a name contains them. */
+export async function unwrittenHits(
   db: LibraryReader,
-  recordedNotes: readonly SpokenNote[],
+  found: readonly { note: number; recordingId: string | null }[],
   terms: readonly string[],
 ): Promise<NoteHit[]> {
-  if (recordedNotes.length === 0) return []
+  if (found.length === 0) return []
   const [notes, recordings] = await Promise.all([
-    noteHitsOfRows(db, jsonListSql(recordedNotes.map(({ note }) => note)), terms),
+    noteHitsOfRows(db, jsonListSql(found.map(({ note }) => note)), terms),
     db.getAll<{ id: string; noteId: NoteId; text: string; words: string | null }>(
       Sql`SELECT id, item_id AS noteId, transcript_text AS text, transcript_words AS words
       FROM recordings WHERE id IN ${JSON_LIST_SQL}`,
-      [JSON.stringify(recordedNotes.map(({ recordingId }) => recordingId))],
+      [JSON.stringify(found.map(({ recordingId }) => recordingId))],
     ),
   ])
   const byNote = new Map(recordings.map((recording) => [recording.noteId, recording]))
-  return notes.flatMap((note) => {
+  return notes.map((note) => {
     const recording = byNote.get(note.id)
-    if (!recording) return []
+    if (!recording) return note
     const text = collapseWhitespace(recording.text)
     const evidence = evidenceIn(text, (line) => matchesIn(line, terms)) ?? {
       snippet: text,

@@ -1,7 +1,7 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import { Sql } from '@fendles/core/schema/sql'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
-import { FENDLES_INSIDE_SQL } from '../reads/sharing/sharedCopies'
 import { containsTermsSql } from './containsTerms'
 import type { SqlPiece } from './noteSets'
 
@@ -9,7 +9,7 @@ export function nameContainsSql(query: SearchTerms): SqlPiece {
   return containsTermsSql(query, {
     index: Sql`entities_fts`,
     table: Sql`entities`,
-    column: Sql`name`,
+    text: Sql`entities.name`,
   })
 }
 

@@ -1,12 +1,13 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { containsAllTerms } from '@fendles/core/search/evidence'
+import { ARCHIVED_NOTES_SQL } from '@fendles/core/search/noteFilter'
 import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/notes/noteConditions'
 import { findHiddenMatches } from '../reads/notes/notesToLink'
-import { ARCHIVED_NOTES_SQL, isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
+import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
 import type { LibrarySearch } from './searchAnswer'
 
 type WrittenNotes = {
@@ -65,10 +66,10 @@ async function searchWithoutIndex(
 }
 
 /**
- * Ranking is skipped if more notes match than this. That usually means a very short term, such as a single letter,
- * where ranking means little.
+ * If more notes match than this, they aren't ranked, and names aren't searched. That usually means a very short term, such
+ * as a single letter, where neither helps.
  */
-const MAX_RANKED_NOTES = 5000
+export const MAX_RANKED_NOTES = 5000
 
 /** For titles with all words of a search. If one is as long as the typed text, it contains nothing else. */
 const IS_WHOLE_TITLE_SQL = Sql`(SELECT length(i.title) = length(?) FROM items i

@@ -159,6 +159,7 @@ const SEARCHED_TABLES = [
   'item_entities',
   'item_categories',
   'recordings',
+  'named_things',
   'shared_note_copies',
   'shared_fendle_links',
 ]

@@ -1,3 +1,4 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { chosenNoteIdSql, OPEN_LIST_ROW_SQL } from '@fendles/core/tasks/taskConditions'
@@ -5,7 +6,6 @@ import type { TaskReadRow } from '@fendles/core/tasks/taskRow'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { isCountableNoteSql, isLiveNoteSql } from '../notes/noteConditions'
 import { type RecentNote, selectNoteCardsSql } from '../notes/recentNotes'
-import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { DAY_ORDER_SQL, SELECT_TASKS_SQL } from '../tasks/taskReads'
 import { liveThingsOfKindSql } from '../things/thingsOfKind'
 

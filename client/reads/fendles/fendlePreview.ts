@@ -1,10 +1,10 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 import { type NamedNote, namingColumnsSql } from '../notes/noteColumns'
 import { isCountableNoteSql } from '../notes/noteConditions'
 import { noteCoversSql } from '../notes/noteCovers'
-import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { sharedNotesRead } from '../sharing/sharedNotes'
 
 export type FendlePreviewNote = NamedNote & {

@@ -1,16 +1,13 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
+import { isUnderFendleSql } from '@fendles/core/fendles/notesOnFendles'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { smart_fendles } from '@fendles/core/schema/fendleTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { HAS_THING_OF_KIND_SQL } from '@fendles/core/search/noteFilter'
 import { hasOpenTaskSql } from '@fendles/core/tasks/taskConditions'
-import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import {
-  containsTextSql,
-  isLiveNoteSql,
-  isTopLevelSql,
-  isUnderFendleSql,
-} from '../notes/noteConditions'
+import { makeRead, type Read } from '../makeRead'
+import { containsTextSql, isLiveNoteSql, isTopLevelSql } from '../notes/noteConditions'
 
 export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
@@ -44,8 +41,3 @@ export function smartFendleSql(filters: SmartFendleFilters): {
 
   return { sql: joinSql(conditions, ' AND '), params }
 }
-
-/** An SQL condition on notes with the alias `i`. Takes a JSON list of kinds as its parameter. */
-export const HAS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
-  JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
-  WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN ${JSON_LIST_SQL})`

@@ -1,9 +1,9 @@
+import { isUnderFendleSql } from '@fendles/core/fendles/notesOnFendles'
+import { isInNoteSql } from '@fendles/core/files/fileInText'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
 import { type NamedNote, namingValues } from '../notes/noteColumns'
-import { isUnderFendleSql } from '../notes/noteConditions'
-import { isInNoteSql } from './fileInText'
 import type { NoteFile } from './noteFiles'
 
 export type ListedFile = Pick<

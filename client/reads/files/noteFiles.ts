@@ -1,8 +1,8 @@
+import { isInTextSql } from '@fendles/core/files/fileInText'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { NoteAttachment } from '@fendles/core/wire/attachments'
 import { makeRead, type Read } from '../makeRead'
-import { isInTextSql } from './fileInText'
 
 export type NoteFile = {
   id: string

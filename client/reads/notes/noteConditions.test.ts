@@ -1,3 +1,4 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -13,7 +14,6 @@ import { addRows, fendleRow, GONE, noteRow, rowTimes, thingRow } from '../../dat
 import { filingProgressOf, noteFilingProgressRead } from '../fendles/filingProgress'
 import { readOnce } from '../makeRead'
 import { mappedNotes, mappedNotesRead } from '../places/placesOnMap'
-import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { firstFendleSql, NOTE_PREVIEW_COLUMNS_SQL } from './noteColumns'
 import { isCountableNoteSql, isOnNoFendleSql } from './noteConditions'
 

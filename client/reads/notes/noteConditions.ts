@@ -3,7 +3,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { withoutWideLetters, withWideLetters } from '@fendles/core/search/foldLetters'
 import { typedTaskSql } from '@fendles/core/tasks/taskConditions'
 import { hasUnspacedScript } from '@fendles/core/values/unspacedScripts'
-import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 
 // SQL conditions on notes. They take the query's alias for `items`, and no parameters unless stated.
 
@@ -94,17 +93,4 @@ function wideSpellings(letter: string): [spelling: string, letter: string][] {
   if (!/[a-z\d]/.test(letter)) return []
   const spellings = new Set([letter, letter.toUpperCase()])
   return [...spellings].map((spelling) => [withWideLetters(spelling), letter])
-}
-
-/** Takes the fendle's id as a parameter. */
-export function isOnFendleItselfSql(note: Sql): Sql {
-  return Sql`${note}.id IN (SELECT item_id FROM item_categories
-    WHERE category_id = ? AND deleted_at IS NULL)`
-}
-
-/** True for notes in a fendle or its nested fendles. Takes the fendle's id as a parameter. */
-export function isUnderFendleSql(note: Sql): Sql {
-  return Sql`${note}.id IN (WITH RECURSIVE ${FENDLES_INSIDE_SQL} SELECT ic.item_id
-    FROM inside CROSS JOIN item_categories ic
-      ON ic.category_id = inside.id AND ic.deleted_at IS NULL)`
 }

@@ -1,6 +1,6 @@
+import { isInNoteSql } from '@fendles/core/files/fileInText'
 import { Sql } from '@fendles/core/schema/sql'
 import { wordList } from '@fendles/core/wording/wordList'
-import { isInNoteSql } from '../files/fileInText'
 import type { NoteFile } from '../files/noteFiles'
 
 type Cover = { kind: 'book' | 'movie_tv'; name: string; url: string }

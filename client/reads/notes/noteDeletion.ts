@@ -1,6 +1,6 @@
+import { isInNoteSql } from '@fendles/core/files/fileInText'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { isInNoteSql } from '../files/fileInText'
 import { makeRead, type Read } from '../makeRead'
 
 export type NoteBelongings = {

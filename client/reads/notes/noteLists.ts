@@ -1,5 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { UtcRange } from '@fendles/core/dates/zones'
+import { isOnFendleItselfSql, isUnderFendleSql } from '@fendles/core/fendles/notesOnFendles'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/links/displayTitle'
@@ -19,10 +20,8 @@ import {
 import {
   isCountableNoteSql,
   isFendleHereSql,
-  isOnFendleItselfSql,
   isOnNoFendleSql,
   isTopLevelSql,
-  isUnderFendleSql,
 } from './noteConditions'
 import { noteCoversSql } from './noteCovers'
 

@@ -1,3 +1,4 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import { type FendleId, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange } from '@fendles/core/sharing/accessChange'
@@ -8,7 +9,6 @@ import type { LibraryReader } from '../../database/port'
 import { readFendleDelete } from '../fendles/fendleDeletes'
 import type { FendleScope } from '../fendles/fendlePage'
 import { JSON_LIST_SQL } from '../makeRead'
-import { FENDLES_INSIDE_SQL } from './sharedCopies'
 
 // Describes what people do with notes and fendles as a `LibraryChange`, to find out who will see more or less.
 

@@ -1,8 +1,9 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { FendleScope } from '../fendles/fendlePage'
 import { makeRead, type Read } from '../makeRead'
-import { FENDLES_INSIDE_SQL, SHARED_NOTES_SQL } from './sharedCopies'
+import { SHARED_NOTES_SQL } from './sharedCopies'
 
 /**
  * People may lose a fendle but keep some of the fendles nested in it, because these are shared with them too. Selects

@@ -1,4 +1,4 @@
-import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 
 // Other people's notes and fendles are downloaded as copies, separately from the person's access to
 // them. A copy is ignored if the access is missing or has a lower `access_revision`.
@@ -14,10 +14,10 @@ export const SHARED_NOTES_SQL = Sql`shared_note_copies n
 export const SHARED_FENDLES_SQL = Sql`shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.access_revision >= f.access_revision`
 
-/** Name or picture of a person, from any share that includes them. */
-export function personCardSql(userId: Sql, column: 'name' | 'picture_url'): Sql {
-  return Sql`(SELECT card.${quoteIdent(column)} FROM share_people card
-    WHERE card.user_id = ${userId} AND card.${quoteIdent(column)} IS NOT NULL LIMIT 1)`
+/** A person's name, from any share that includes them. */
+export function personNameSql(userId: Sql): Sql {
+  return Sql`(SELECT person.name FROM share_people person
+    WHERE person.user_id = ${userId} AND person.name IS NOT NULL LIMIT 1)`
 }
 
 /**
@@ -32,14 +32,3 @@ export function fendlesAboveSql(fendleIds: Sql): Sql {
       JOIN shared_fendle_copies theirs ON theirs.fendle_id = above.id
       WHERE theirs.parent_id IS NOT NULL)`
 }
-
-/**
- * Selects a fendle and all fendles nested in it as `inside (id)`, both own and shared ones.
- * Belongs after `WITH RECURSIVE`. The parameter is the fendle's id. UNION instead of UNION ALL stops the recursion if
- * the parents form a loop.
- */
-export const FENDLES_INSIDE_SQL = Sql`inside (id) AS (SELECT ?
-  UNION SELECT own.id FROM inside JOIN categories own ON own.parent_id = inside.id
-    WHERE own.deleted_at IS NULL
-  UNION SELECT theirs.fendle_id FROM inside
-    JOIN shared_fendle_copies theirs ON theirs.parent_id = inside.id)`

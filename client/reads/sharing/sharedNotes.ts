@@ -1,21 +1,17 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { MemberRole, SharingPerson } from '@fendles/core/wire/sharing'
+import type { SharingPerson } from '@fendles/core/sharing/people'
+import type { MemberRole } from '@fendles/core/wire/sharing'
 import type { FendleScope } from '../fendles/fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../notes/noteColumns'
-import {
-  FENDLES_INSIDE_SQL,
-  personCardSql,
-  SHARED_FENDLES_SQL,
-  SHARED_NOTES_SQL,
-} from './sharedCopies'
+import { personNameSql, SHARED_FENDLES_SQL, SHARED_NOTES_SQL } from './sharedCopies'
 
 export type SharedNoteRow = NamedNote & {
   id: NoteId
   ownerId: AccountId
   ownerName: string | null
-  ownerPicture: string | null
   role: MemberRole
   createdAt: string
   editedAt: string
@@ -59,7 +55,7 @@ export type SharedNoteText = NamedNote & Pick<SharedNoteRow, 'id' | 'ownerName'>
 export function sharedNoteTextsRead(ids: readonly NoteId[]): Read<SharedNoteText> {
   return makeRead(
     Sql`SELECT n.id, n.title, n.content, NULL AS sourceUrl, NULL AS enrichment,
-      ${RECORDED_MS_SQL} AS recordedMs, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName
+      ${RECORDED_MS_SQL} AS recordedMs, ${personNameSql(Sql`n.owner_id`)} AS ownerName
     FROM shared_note_copies n WHERE n.id IN ${JSON_LIST_SQL}`,
     [JSON.stringify(ids)],
   )
@@ -70,8 +66,8 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
   return makeRead(
     Sql`SELECT * FROM (${selectSharedNotesSql(Sql`?1`)}
       WHERE n.id IN (SELECT item_id FROM shared_fendle_links WHERE fendle_id = ?1)
-    UNION ALL SELECT i.id, i.user_id, ${personCardSql(Sql`i.user_id`, 'name')},
-      ${personCardSql(Sql`i.user_id`, 'picture_url')}, 'editor', ${namingColumnsSql(Sql`i`)},
+    UNION ALL SELECT i.id, i.user_id, ${personNameSql(Sql`i.user_id`)},
+      'editor', ${namingColumnsSql(Sql`i`)},
       i.created_at, i.updated_at, ?1, '[]'
     FROM items i WHERE i.deleted_at IS NULL AND i.id IN (
       SELECT item_id FROM item_categories WHERE category_id = ?1 AND deleted_at IS NULL))
@@ -81,8 +77,7 @@ export function notesOnOthersFendleRead(fendleId: FendleId, limit: number): Read
 }
 
 function selectSharedNotesSql(fendleId: Sql): Sql {
-  return Sql`SELECT n.id, n.owner_id AS ownerId, ${personCardSql(Sql`n.owner_id`, 'name')} AS ownerName,
-      ${personCardSql(Sql`n.owner_id`, 'picture_url')} AS ownerPicture, a.role,
+  return Sql`SELECT n.id, n.owner_id AS ownerId, ${personNameSql(Sql`n.owner_id`)} AS ownerName, a.role,
       n.title, substr(n.content, 1, ${MAX_PREVIEW_CHARS}) AS content,
       NULL AS sourceUrl, NULL AS enrichment, ${RECORDED_MS_SQL} AS recordedMs,
       n.created_at AS createdAt, n.updated_at AS editedAt, ${fendleId} AS fendleId,
@@ -133,8 +128,7 @@ const FENDLE_INSIDE_SQL = Sql`(SELECT l.fendle_id FROM inside
 /** People who share fendles or notes with this person, owners of fendles first. */
 export function sharersRead(): Read<Omit<SharingPerson, 'role'>> {
   return makeRead(
-    Sql`SELECT sharer.id AS userId, ${personCardSql(Sql`sharer.id`, 'name')} AS name,
-      ${personCardSql(Sql`sharer.id`, 'picture_url')} AS pictureUrl
+    Sql`SELECT sharer.id AS userId, ${personNameSql(Sql`sharer.id`)} AS name
     FROM (SELECT f.owner_id AS id, 0 AS place FROM ${SHARED_FENDLES_SQL}
       UNION ALL SELECT n.owner_id, 1 FROM ${SHARED_NOTES_SQL} WHERE ${IS_LOOSE_SQL}) sharer
     GROUP BY sharer.id ORDER BY min(place), name, userId`,

@@ -1,3 +1,4 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import {
@@ -11,7 +12,7 @@ import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../makeRead'
 import { readFilings } from './libraryChanges'
-import { FENDLES_INSIDE_SQL, fendlesAboveSql } from './sharedCopies'
+import { fendlesAboveSql } from './sharedCopies'
 
 type Person = { userId: AccountId; name: string | null }
 type ParentRow = { id: FendleId; parentId: FendleId | null }

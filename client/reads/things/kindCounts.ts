@@ -1,8 +1,8 @@
+import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { FENDLES_INSIDE_SQL } from '../sharing/sharedCopies'
 import { LISTED_THING_SQL } from './thingsOfKind'
 
 type KindCount<Kind extends string> = {

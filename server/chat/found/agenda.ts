@@ -12,6 +12,7 @@ import { rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import { chosenNoteIdSql, OPEN_LIST_ROW_SQL } from '@fendles/core/tasks/taskConditions'
 import { count } from '@fendles/core/wording/count'
 import type { AccountRows } from '../../storage/accountRows'
+import { withOwnTablesSql } from '../../storage/ownTables'
 import { prepared } from '../../storage/prepared'
 import type { PersonClock } from '../personClock'
 import { findRelevantWords } from './findRelevantWords'
@@ -72,9 +73,7 @@ function askedDays(question: string, clock: PersonClock): AskedDays | undefined 
 }
 
 /** Reads one account's rows with the conditions that phones use for their task lists. */
-const OPEN_TASKS_SQL = Sql`WITH items AS NOT MATERIALIZED (SELECT * FROM main.items WHERE account = ?1),
-    entities AS NOT MATERIALIZED (SELECT * FROM main.entities WHERE account = ?1),
-    item_entities AS NOT MATERIALIZED (SELECT * FROM main.item_entities WHERE account = ?1)
+const OPEN_TASKS_SQL = Sql`${withOwnTablesSql(Sql`items`, Sql`entities`, Sql`item_entities`)}
   SELECT entities.name AS text, entities.due_on AS dueOn, entities.due_time AS dueTime,
     entities.due_zone AS dueZone, items.id AS noteId
   FROM entities JOIN items ON items.id = ${chosenNoteIdSql(Sql`entities`)}

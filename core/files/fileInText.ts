@@ -1,5 +1,5 @@
-import { hasFileSql } from '@fendles/core/files/fileLinks'
-import { Sql } from '@fendles/core/schema/sql'
+import { Sql } from '../schema/sql'
+import { hasFileSql } from './fileLinks'
 
 export const isInTextSql = (fileId: Sql, noteId: Sql, notes = Sql`items`) => Sql`EXISTS (
   SELECT 1 FROM ${notes} WHERE id = ${noteId} AND ${hasFileSql(Sql`content`, fileId)})`
