@@ -101,11 +101,16 @@ export function copyWorkers(): void {
   for (const data of ['cmaps', 'standard_fonts', 'wasm', 'iccs']) {
     copy(`@pdf/${data}`, join(dirname(resolve('pdfjs-dist/package.json')), data))
   }
+  const libheif = dirname(resolve('libheif-js/libheif-wasm/libheif-bundle.js'))
+  for (const file of ['libheif-bundle.js', 'LICENSE']) copy(`@heic/${file}`, join(libheif, file))
   buildSync({
-    entryPoints: [join(ROOT, 'app/base/platform/qr-codes/codeWorker.ts')],
+    entryPoints: {
+      '@codes/codeWorker': join(ROOT, 'app/base/platform/qr-codes/codeWorker.ts'),
+      '@heic/heicWorker': join(ROOT, 'app/base/platform/files/heicWorker.ts'),
+    },
     bundle: true,
     minify: true,
-    outfile: join(ROOT, 'app/public/@codes/codeWorker.js'),
+    outdir: join(ROOT, 'app/public'),
   })
 }
 

@@ -5,7 +5,7 @@ import { UNUSED_CODE } from './unusedCode'
 
 const ROOT = join(import.meta.dirname, '..')
 /** Started by Expo, by a build or by hand, so nothing has to import these files. */
-const STARTED = /^(app\/routes|scripts)\/|^server\/main\.|\/(codeWorker|page\/main)\./
+const STARTED = /^(app\/routes|scripts)\/|^server\/main\.|\/(codeWorker|heicWorker|page\/main)\./
 /** Code that only these files use is still unused. */
 const TEST = /\.test\.tsx?$|\/test[A-Z]\w*\.tsx?$|^(app\/dev|bench|tests)\//
 

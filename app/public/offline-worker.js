@@ -114,10 +114,10 @@ async function openFile(request) {
   return file ?? (await caches.match(request, options)) ?? fetchFile(request)
 }
 
-/** Stores the data that only a few PDFs need when it is first used. */
+/** Stores what only a few files need, such as the decoder for HEIC photos, when it is first used. */
 async function fetchFile(request) {
   const answer = await fetch(request)
-  if (answer.ok && new URL(request.url).pathname.startsWith('/@pdf/')) {
+  if (answer.ok && /^\/@(pdf|heic)\//.test(new URL(request.url).pathname)) {
     const cache = await caches.open(self.build)
     await cache.put(request, answer.clone())
   }

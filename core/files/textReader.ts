@@ -4,5 +4,5 @@ const TEXTS = ['text/plain', 'text/markdown', 'text/csv', 'application/json']
 export function textReader(mime: string): 'text' | 'pdf' | 'picture' | null {
   if (TEXTS.includes(mime)) return 'text'
   if (mime === 'application/pdf') return 'pdf'
-  return mime.startsWith('image/') && !/hei[cf]$/.test(mime) ? 'picture' : null
+  return mime.startsWith('image/') ? 'picture' : null
 }

@@ -18,6 +18,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   removeLinksOfUnopenedNotes,
   indexThingsAgain,
   indexWordsAgain,
+  readHeicPhotos,
 ]
 
 /** The database was last used by a version of the server with more steps. */
@@ -127,4 +128,17 @@ function indexWordsAgain(db: Database): void {
       Sql`INSERT INTO ${changes} SELECT account, id FROM ${table} WHERE true ON CONFLICT DO NOTHING`,
     )
   }
+}
+
+/** Earlier versions couldn't read HEIC photos. */
+function readHeicPhotos(db: Database): void {
+  const tables = db.prepare(Sql`SELECT count(*) AS count FROM sqlite_schema
+    WHERE name IN ('attachments', 'file_words', 'jobs')`)
+  if (tables.get()?.count !== 3) return
+  const photos = Sql`FROM attachments WHERE mime IN ('image/heic', 'image/heif')`
+  db.exec(Sql`DELETE FROM file_words
+    WHERE status = 'failed' AND (account, id) IN (SELECT account, id ${photos});
+    INSERT INTO jobs (kind, account, subject, due, tries, state)
+      SELECT 'read_file', account, id, 0, 0, 'waiting' ${photos} AND deleted_at IS NULL
+      ON CONFLICT DO NOTHING`)
 }

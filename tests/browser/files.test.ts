@@ -13,6 +13,8 @@ const PICTURES = ['icon.png', 'splash.png'].map((name) =>
   join(import.meta.dirname, '../../app/assets', name),
 )
 
+const HEIC = join(import.meta.dirname, '../../server/files/reading/turned.heic')
+
 const PDF_PAGES = ['3', '4', '5', '6', '7', '8', '9']
 
 const PDF = {
@@ -105,6 +107,17 @@ async function emptyKeptFiles(): Promise<void> {
     }
   }
 }
+
+test('shows photos of iPhones the right way up, although the browser doesn’t know their format', async () => {
+  const phone = await openHome('hana')
+  await visit(phone, '/capture')
+  await addFiles(phone, 'Photos and videos', [HEIC])
+  await picturesOf(phone).tap()
+  const photo = phone.getByRole('img', { name: 'turned.heic' })
+  // It is stored lying on its side.
+  await expect.poll(async () => (await photo.boundingBox())?.width).toBe(393)
+  expect((await photo.boundingBox())?.height).toBeLessThan(100)
+})
 
 test('keeps what is typed while the text of a file is being saved', async () => {
   const phone = await openHome('ida', 'allowed')
@@ -223,7 +236,7 @@ test('inserts pasted and dropped pictures where they belong, and loads nothing f
 
   const savedPicture = await picturesOf(phone).getAttribute('data-href')
   await paste(phone, 'text/plain', `| Dot |\n| --- |\n| ![small](${savedPicture}) |\n\n`)
-  const small = editorOf(phone).getByRole('cell').getByRole('img', { name: 'small' })
+  const small = editorOf(phone).getByRole('cell').getByRole('button', { name: 'small' })
   await expect.poll(() => small.locator('img').evaluateAll(areSomeDrawn)).toBe(true)
   await small.tap()
   await phone.getByRole('button', { name: 'Close image viewer' }).waitFor()

@@ -33,8 +33,7 @@ export function NoteFiles({ noteId }: { noteId: NoteId }) {
       ? null
       : {
           section: { kind: 'files', files: noteFileTiles(files, { thumbnails, uploadProgress }) },
-          order: 70,
-          isBefore: false,
+          name: 'files',
           onPress: handlePress,
         },
   )

@@ -10,6 +10,7 @@ import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { originalAddress } from '../../base/library/originalAddress'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
+import { showablePicture } from '../../base/platform/files/showablePicture'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize' | 'copyOf'>
 
@@ -28,8 +29,21 @@ export function fileAddressQuery(client: LibraryClient, file: ShownFile) {
   })
 }
 
+/** For showing the file. To save it or pass it on, use `fileAddressQuery`, which never converts it. */
+export function shownAddressQuery(client: LibraryClient, file: ShownFile) {
+  const original = fileAddressQuery(client, file)
+  if (!/hei[cf]$/.test(file.mime)) return original
+  return queryOptions({
+    ...original,
+    queryKey: ['shownAddress', file.id],
+    queryFn: async () => showablePicture(await queryClient.fetchQuery(original)),
+    // Converting a photo again would take a second or more.
+    gcTime: Number.POSITIVE_INFINITY,
+  })
+}
+
 export function useFileAddress(file: ShownFile) {
-  return useQuery(fileAddressQuery(useClient(), file))
+  return useQuery(shownAddressQuery(useClient(), file))
 }
 
 const isOnServer = (address = '') => /^https?:/.test(address)

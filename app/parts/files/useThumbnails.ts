@@ -4,7 +4,7 @@ import { useEffect, useEffectEvent } from 'react'
 import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { fileThumbnail } from '../../base/platform/files/fileThumbnail'
-import { fileAddressQuery, type ShownFile } from './fileAddress'
+import { type ShownFile, shownAddressQuery } from './fileAddress'
 import { useIsConnected } from './useIsConnected'
 
 /** "missing": it couldn't be loaded. Undefined while loading, and for files other than images and videos. */
@@ -18,7 +18,7 @@ export function thumbnailQuery(client: LibraryClient, file: ShownFile, width = T
   return queryOptions({
     queryKey: ['fileThumbnail', file.id, width],
     queryFn: async () => {
-      const address = await queryClient.fetchQuery(fileAddressQuery(client, file))
+      const address = await queryClient.fetchQuery(shownAddressQuery(client, file))
       return fileThumbnail(address, { kind: file.kind === 'video' ? 'video' : 'image', width })
     },
     staleTime: Number.POSITIVE_INFINITY,

@@ -2,7 +2,8 @@ import { copyFileSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
-import { createCanvas, type Image, loadImage } from '@napi-rs/canvas'
+import { decodeHeic } from '@fendles/core/files/decodeHeic'
+import { type Canvas, createCanvas, type Image, ImageData, loadImage } from '@napi-rs/canvas'
 import { createWorker, type Line, OEM, type Worker } from 'tesseract.js'
 import type { FileReading } from './fileReading'
 
@@ -26,7 +27,7 @@ let reader: Promise<Worker> | undefined
 
 export async function readPicture(picture: Uint8Array): Promise<FileReading> {
   reader ??= startReader()
-  const loaded = await loadImage(picture)
+  const loaded = await loadPicture(picture)
   if (loaded.width * loaded.height > MAX_PIXELS) {
     return { problem: 'This picture is too large for Fendles to read.' }
   }
@@ -48,6 +49,19 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
   if (uncertain.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
   return {
     problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
+  }
+}
+
+/** The canvas package can't read HEIC, the format of iPhones. */
+async function loadPicture(picture: Uint8Array): Promise<Image | Canvas> {
+  try {
+    return await loadImage(picture)
+  } catch {
+    const { default: libheif } = await import('libheif-js/wasm-bundle.js')
+    const { data, width, height } = await decodeHeic(libheif, picture)
+    const canvas = createCanvas(width, height)
+    canvas.getContext('2d').putImageData(new ImageData(data, width, height), 0, 0)
+    return canvas
   }
 }
 
@@ -79,7 +93,7 @@ async function startReader(): Promise<Worker> {
   }
 }
 
-function readablePicture(image: Image): Buffer {
+function readablePicture(image: Image | Canvas): Buffer {
   const room = Math.sqrt(MAX_SCALED_PIXELS / (image.width * image.height))
   // The text of small screenshots is recognized much better at twice the size.
   const scale = room > 2 ? 2 : Math.min(1, room)

@@ -39,7 +39,6 @@ async function readByType({ path, mime }: FileToRead): Promise<FileReading> {
 }
 
 function nameOfType(mime: string): string {
-  if (mime.startsWith('image/')) return 'pictures of the type HEIC'
   if (mime.startsWith('video/')) return 'videos'
   return mime.startsWith('audio/') ? 'sounds' : 'files of this type'
 }

@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { DatabaseSync } from 'node:sqlite'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -79,6 +82,20 @@ test(
     expect(await search('lease')).toEqual([])
   },
 )
+
+test('reads HEIC photos, also those that an earlier version couldn’t read', SLOW_TEST, async () => {
+  await anna.allowAi()
+  // Stored lying on its side, as phones do.
+  const photo = await add('image/heic', readFileSync(join(import.meta.dirname, 'turned.heic')))
+  const words = ['read', 'Bring the green tent']
+  await expect.poll(() => read(photo), SLOW_TEST).toEqual(words)
+  await server.restart(() => {
+    const db = new DatabaseSync(join(server.folder, 'server.db'))
+    db.exec(`UPDATE file_words SET status = 'failed', words = ''; PRAGMA user_version = 7`)
+    db.close()
+  })
+  await expect.poll(() => read(photo), SLOW_TEST).toEqual(words)
+})
 
 test(
   'keeps the person’s corrections until they ask to read the file again',

@@ -1,6 +1,7 @@
 import { readBeginning } from '@fendles/app/base/platform/files/fileBeginning'
 import type { PickedSource } from '@fendles/app/base/platform/files/filePort'
 import { fileThumbnail } from '@fendles/app/base/platform/files/fileThumbnail'
+import { showablePicture } from '@fendles/app/base/platform/files/showablePicture'
 import { attachmentMime } from '@fendles/core/files/filePaths'
 import { textReader } from '@fendles/core/files/textReader'
 import { CHAT_FILE_MAX_BYTES } from '@fendles/core/ids/limits'
@@ -38,7 +39,7 @@ async function picture({ address, name, width, height }: PickedSource): Promise<
     1,
     MAX_IMAGE_SIDE / Math.max(width ?? MAX_IMAGE_SIDE, height ?? MAX_IMAGE_SIDE),
   )
-  const drawn = await fileThumbnail(address, {
+  const drawn = await fileThumbnail(await showablePicture(address), {
     kind: 'image',
     width: Math.round((width ?? MAX_IMAGE_SIDE) * scale),
   })
