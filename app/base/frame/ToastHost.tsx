@@ -3,7 +3,7 @@ import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { leaveMessage } from '@fendles/design/layers/leaveMessage'
 import { Toast } from '@fendles/design/messages/Toast'
 import { layout, space } from '@fendles/design/tokens'
-import { useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { GestureDetector } from 'react-native-gesture-handler'
 import { useKeyboardState } from 'react-native-keyboard-controller'
@@ -15,6 +15,7 @@ import { screenColumn } from './chrome/screenColumn'
 import { useScreenReader } from './chrome/useScreenReader'
 import type { AppMessage } from './messageRules'
 import { toastBottom } from './toastGeometry'
+import { useFocusRoom } from './useFocusRoom'
 import { useMessageSide } from './useMessageSide'
 import { useToastMotion } from './useToastMotion'
 import { useUndoKey } from './useUndoKey'
@@ -31,6 +32,8 @@ export function ToastHost() {
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   const side = useMessageSide(drawn)
+  const atFoot = useRef(null)
+  useFocusRoom(atFoot)
   // While a sheet is open, a message from the foot moves to the very top, so that it doesn't cover the sheet.
   const headerEnd = drawn?.side === 'top' ? top : null
   const highest = headerEnd ?? insets.top + space.s2
@@ -48,6 +51,7 @@ export function ToastHost() {
     <Animated.View style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View
+          ref={side === 'foot' ? atFoot : undefined}
           aria-hidden={isFadedOut}
           onFocus={() => setFocused(token)}
           onBlur={() => setFocused(null)}
@@ -81,6 +85,7 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
   useEffect(() => {
     if (message === null || message.acting || isHeld) return
     const { token, shownAt, windowMs } = message
+    if (windowMs === Number.POSITIVE_INFINITY) return
     const isSlow = isReadAloud || isUsingKeyboard()
     const end = shownAt + windowMs * (isSlow ? SLOW_REACH_FACTOR : 1)
     const ending = setTimeout(() => clearMessage(token), Math.max(MIN_DISPLAY_MS, end - Date.now()))

@@ -40,9 +40,9 @@ export function isOffered(offer: Offer): boolean {
   return availableOffers().includes(offer)
 }
 
-/** Includes the action of a message that an error has interrupted, because that message can return. */
+/** Includes the actions of interrupted messages, because those return. */
 export function availableOffers(): Offer[] {
-  return [messages.current, messages.interrupted].flatMap((message) => message?.action ?? [])
+  return [messages.current, ...messages.interrupted].flatMap((message) => message?.action ?? [])
 }
 
 export function withdrawOffer(offer: Offer): void {
@@ -53,7 +53,7 @@ export function withdrawOffer(offer: Offer): void {
 
 /** Called when the library is closed. */
 export function forgetMessages(): void {
-  change({ ...messages, current: null, interrupted: null })
+  change({ ...messages, current: null, interrupted: [] })
 }
 
 export function setActing(token: number, acting: boolean): void {

@@ -15,11 +15,12 @@ const receipt: MessageRequest = { kind: 'receipt', text: 'receipt' }
 const failure: MessageRequest = { kind: 'failure', text: 'failure' }
 const offer: MessageRequest = { kind: 'receipt', text: 'offer', action }
 const retry: MessageRequest = { kind: 'failure', text: 'retry', action }
+const alarm: MessageRequest = { ...offer, text: 'alarm', minWindowMs: Number.POSITIVE_INFINITY }
 
 const show = (messages: Messages, request: MessageRequest, now = 0) =>
   withMessage(messages, { side: 'top', ...request }, now)
 const run = (messages: Messages, token: number) => withActing(messages, { token, acting: true }, 0)
-const texts = ({ current, interrupted }: Messages) => [current?.text, interrupted?.text]
+const texts = ({ current, interrupted }: Messages) => [current?.text, interrupted[0]?.text]
 
 test.each([
   ['a receipt replaces another', receipt, receipt, ['receipt', undefined]],
@@ -65,6 +66,17 @@ test.each([
   if (windowMs === null) return expect(texts(back)).toEqual([undefined, undefined])
   expect(back.current).toMatchObject({ text: 'offer', token: 4, shownAt: 20_000, windowMs })
   expect(texts(withoutMessage(back, 20_001))).toEqual([undefined, undefined])
+})
+
+test('a message that stays until it is answered returns after all others, and they return after it', () => {
+  const offered = show(noMessages, offer)
+  const all = [alarm, receipt, failure, { ...offer, text: 'next' }, failure].reduce(
+    (messages, request) => show(messages, request),
+    offered,
+  )
+  const seen = []
+  for (let left = all; left.current; left = withoutMessage(left, 0)) seen.push(left.current.text)
+  expect(seen).toEqual(['failure', 'next', 'alarm', 'offer'])
 })
 
 test('hides the current message only if it has the given token', () => {

@@ -16,7 +16,7 @@ export type MessageRequest = {
   /** If the action returns a promise, the message stays until that settles. */
   action?: { label: string; spokenLabel?: string; onPress(): unknown } | null
   side?: MessageSide
-  /** For a message that must stay longer than usual. */
+  /** For a message that must stay longer than usual. With `Infinity`, it stays until it is answered. */
   minWindowMs?: number
 }
 
@@ -31,16 +31,16 @@ export type AppMessage = Required<Omit<MessageRequest, 'minWindowMs'>> & {
 
 export type Messages = {
   current: AppMessage | null
-  /** The message that returns after the current one. Its `windowMs` is the time it has left. */
-  interrupted: AppMessage | null
+  /** These return after the current one, the last interrupted first. Their `windowMs` is the time they have left. */
+  interrupted: readonly AppMessage[]
   lastToken: number
 }
 
-export const noMessages: Messages = { current: null, interrupted: null, lastToken: 0 }
+export const noMessages: Messages = { current: null, interrupted: [], lastToken: 0 }
 
 /**
- * A plain confirmation never replaces an error or a message with a button, except while the
- * button's action is running.
+ * A plain confirmation never replaces an error or a message with a button, except while the button's action is running.
+ * Anything can interrupt a message that stays until it is answered.
  */
 export function withMessage(
   { current, interrupted, lastToken }: Messages,
@@ -49,16 +49,18 @@ export function withMessage(
 ): Messages {
   const token = lastToken + 1
   const unanswered = current?.acting ? null : current
+  const stays = unanswered?.windowMs === Number.POSITIVE_INFINITY
   const isPlainReceipt = kind === 'receipt' && action === null
-  if (isPlainReceipt && (unanswered?.action || unanswered?.kind === 'failure')) {
+  if (isPlainReceipt && !stays && (unanswered?.action || unanswered?.kind === 'failure')) {
     return { current, interrupted, lastToken: token }
   }
   const usualMs = action ? UNDO_WINDOW_MS : plainWindowMs[kind]
   const windowMs = Math.max(minWindowMs, usualMs, NOTICE_MS + READ_CHARACTER_MS * text.length)
+  const interrupts = kind === 'failure' || stays || windowMs === Number.POSITIVE_INFINITY
   return {
     current: { kind, text, action, side, token, shownAt: now, windowMs, acting: false },
     interrupted:
-      kind === 'failure' && unanswered?.action ? interrupt(unanswered, now) : interrupted,
+      interrupts && unanswered?.action ? [interrupt(unanswered, now), ...interrupted] : interrupted,
     lastToken: token,
   }
 }
@@ -70,17 +72,16 @@ function interrupt(message: AppMessage, now: number): AppMessage {
 }
 
 /**
- * Hides the current message and brings back the interrupted one. With a `token`, only hides the
+ * Hides the current message and brings back the last one that was interrupted. With a `token`, only hides the
  * message that has it.
  */
 export function withoutMessage(messages: Messages, now: number, token?: number): Messages {
   const { current, interrupted, lastToken } = messages
   if (current === null || (token !== undefined && token !== current.token)) return messages
-  if (interrupted === null || interrupted.windowMs < MIN_RETURN_MS) {
-    return { current: null, interrupted: null, lastToken }
-  }
-  const returning = { ...interrupted, token: lastToken + 1, shownAt: now }
-  return { current: returning, interrupted: null, lastToken: returning.token }
+  const [next, ...rest] = interrupted.filter(({ windowMs }) => windowMs >= MIN_RETURN_MS)
+  if (!next) return { current: null, interrupted: [], lastToken }
+  const returning = { ...next, token: lastToken + 1, shownAt: now }
+  return { current: returning, interrupted: rest, lastToken: returning.token }
 }
 
 export function withoutOffer(
@@ -88,8 +89,9 @@ export function withoutOffer(
   action: NonNullable<AppMessage['action']>,
   now: number,
 ): Messages {
-  if (messages.interrupted?.action === action) return { ...messages, interrupted: null }
-  return messages.current?.action === action ? withoutMessage(messages, now) : messages
+  const interrupted = messages.interrupted.filter((message) => message.action !== action)
+  const others = { ...messages, interrupted }
+  return messages.current?.action === action ? withoutMessage(others, now) : others
 }
 
 /** If an action fails, its message's display time starts again, so that the person can retry. */
