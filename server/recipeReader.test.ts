@@ -103,26 +103,26 @@ test('cooking can start on one device while the servings are changed on another'
     selection: { ...selection, cookingServings: 8, batchScale: 2 },
     expectedSelection: { id: selectionId, revision: 1 },
   })
-  await readerOf(tablet).startCook(soup, { sessionId, ...current })
-  await readerOf(tablet).updateCook(soup, { sessionId, type: 'restart' })
+  await readerOf(tablet).startCook(soup, sessionId)
+  await readerOf(tablet).beginCookAnew(soup, sessionId)
   await syncDevices()
   expect([await refusedOn(phone), await refusedOn(tablet)]).toEqual([[], []])
   expect(await shownOn(tablet)).toMatchObject({ selection: { batchScale: 2 } })
 })
 
-test('correcting a recipe doesn’t affect a cooking session started offline, and cooking it on both devices counts twice', async () => {
+test('a correction also reaches a cooking session started offline, and cooking on both devices counts twice', async () => {
   const current = { base: version, personalChanges: [], selection }
   const sessionId = newId()
   const made = { occurredAt: '2026-03-01T12:00:00.000Z', note: null }
-  await readerOf(phone).startCook(soup, { sessionId, ...current })
-  await readerOf(phone).updateCook(soup, { sessionId, type: 'restart' })
+  await readerOf(phone).startCook(soup, sessionId)
+  await readerOf(phone).beginCookAnew(soup, sessionId)
   await readerOf(phone).recordCook(soup, { ...current, ...made, occurrenceId: newId() })
   await readerOf(tablet).recordCook(soup, { ...current, ...made, occurrenceId: newId() })
   await correct(tablet, 'garlic')
   await syncDevices()
   expect(await refusedOn(phone)).toEqual([])
-  const cook = await readerOf(phone).view({ recipeId: soup, sessionId })
-  expect(cook).toMatchObject({ status: 'ready', recipe: { ingredients: [{ text: 'leeks' }] } })
+  const cook = await readerOf(phone).viewCook(soup, sessionId)
+  expect(cook).toMatchObject({ recipe: { ingredients: [{ text: 'garlic' }] } })
   expect(cook.context.attributes).toEqual({})
   const recipe = await tablet.db.get<SqlRow>(Sql`SELECT * FROM entities WHERE id = ?`, [soup])
   expect(recipe).toMatchObject({
@@ -136,8 +136,7 @@ test('finishing one cooking session on two devices counts once, and undoing that
   const sessionId = newId()
   // The soup was already made once before this session.
   await phone.write(markRecipesMade, [soup])
-  const current = { base: version, personalChanges: [], selection }
-  await readerOf(phone).startCook(soup, { sessionId, ...current })
+  await readerOf(phone).startCook(soup, sessionId)
   const madeAfter = async (change: (reader: RecipeReader) => Promise<unknown>) => {
     await syncDevices()
     await Promise.all([phone.disconnect(), tablet.disconnect()])

@@ -1,9 +1,11 @@
 import { newId } from '@fendles/core/ids/recordId'
-import type { ChangeTarget } from '@fendles/core/recipes/records/recordContents'
+import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import type { ChangeTarget, RecipeVersion } from '@fendles/core/recipes/records/recordContents'
 import { testChange, testFood, testStep } from '@fendles/core/recipes/records/testRecords'
 import { Sql } from '@fendles/core/schema/sql'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { readOnce } from '../reads/makeRead'
 import { markRecipesMade, markRecipesNotMade } from '../writes/things/recipesMade'
 import {
   openTestRecipes,
@@ -15,6 +17,7 @@ import {
   VERSION,
   VERSION_ID,
 } from './testRecipeReader'
+import { openCooksRead } from './timersRead'
 
 let recipes: TestRecipes
 beforeEach(async () => {
@@ -26,91 +29,110 @@ afterEach(() => recipes.db.close())
 const sessionId = newId()
 const onScreen = { base: VERSION, personalChanges: [], selection: SHOWN }
 const changeOf = (target: ChangeTarget) => testChange(target, VERSION_ID)
-const cooked = async () => {
-  const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
-  if (view.status !== 'ready' || !view.session) throw new Error(view.status)
-  return { ...view, session: view.session }
+const cooked = () => recipes.reader.viewCook(SOUP, sessionId)
+
+/** Returns the id of the new version, which is shown from now on. */
+async function readSourceAgain(version: RecipeVersion): Promise<string> {
+  const sourceRevisionId = newId()
+  await recipes.download({ [sourceRevisionId]: version })
+  const { context: expected } = await recipes.reader.view({ recipeId: SOUP })
+  await recipes.reader.selectVersion(SOUP, { expected, sourceRevisionId })
+  return sourceRevisionId
 }
 
-test('starting a cook saves the servings on screen, and fails if the recipe on screen is outdated', async () => {
-  const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
+test('a cook starts with the servings on screen, and saves them', async () => {
+  const { reader } = recipes
+  await reader.startCook(SOUP, sessionId)
   expect(await cooked()).toMatchObject({
-    selection: SHOWN,
+    selection: { sourceRevisionId: VERSION_ID, cookingServings: 4 },
     session: { currentStepId: 'mix', cookingServings: 4, finishedAt: null },
   })
-  await download({ [newId()]: changeOf({ type: 'yield', value: 6 }) })
-  const late = reader.startCook(SOUP, { sessionId: newId(), ...onScreen })
-  await expect(late).rejects.toThrow('The recipe changed. Open it again before cooking.')
 })
 
-test('later changes to a recipe don’t affect a cook, but changes made in the cook do', async () => {
+test('a cook follows the recipe, and keeps its step, its ticks and the changes made for it', async () => {
   const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
-  await download({ [newId()]: changeOf({ type: 'step', id: 'boil', value: null }) })
+  await download({ [SELECTION_ID]: SHOWN })
+  await reader.startCook(SOUP, sessionId)
+  const [flour, milk] = VERSION.ingredients
+  if (!flour || !milk) return expect.unreachable()
+  const forThisCook = changeOf({ type: 'ingredient', id: 'milk', value: { ...milk, text: 'oats' } })
+  const tick = { stepId: 'mix', useId: 'use', checked: true }
   await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
-  await reader.updateCook(SOUP, {
-    sessionId,
-    type: 'check',
-    stepId: 'mix',
-    useId: 'use',
-    checked: true,
+  await reader.updateCook(SOUP, { sessionId, type: 'check', ...tick })
+  await reader.updateCook(SOUP, { sessionId, type: 'change', change: forThisCook })
+
+  const amount = { ...flour.amount, value: 300, text: '300 g' }
+  await download({
+    [newId()]: changeOf({ type: 'ingredient', id: 'flour', value: { ...flour, amount } }),
+    [newId()]: changeOf({ type: 'yield', value: 8 }),
   })
-  expect((await cooked()).session).toMatchObject({
+  const kept = {
     currentStepId: 'boil',
     checkedUses: [{ stepId: 'mix', ingredientUseId: 'use' }],
+    cookingServings: 4,
+  }
+  expect(await cooked()).toMatchObject({
+    recipe: { ingredients: [{ amount: { value: 300 } }, { text: 'oats' }] },
+    session: { ...kept, batchScale: 0.5 },
   })
-  const change = changeOf({ type: 'step', id: 'boil', value: null })
+
+  const nextId = await readSourceAgain({ ...VERSION, ingredients: [flour] })
+  expect(await cooked()).toMatchObject({ id: nextId, session: { ...kept, batchScale: 1 } })
+  expect((await cooked()).recipe.ingredients).toEqual([flour])
+
+  const { revision: sessionRevision } = (await cooked()).sessionRow
+  const occurredAt = '2026-03-01T10:00:00.000Z'
+  await reader.finishCook({ recipeId: SOUP, sessionId, sessionRevision, occurredAt, note: null })
+  const { state } = await reader.view({ recipeId: SOUP })
+  const [made] = liveRecordsOf(state.records, 'occurrence')
+  expect(made?.content).toMatchObject({ sourceRevisionId: nextId, batchScale: 1 })
+})
+
+test.each([
+  ['is replaced', ['mix', 'simmer', 'serve'], 'simmer'],
+  ['is removed', ['mix', 'serve'], 'serve'],
+  ['is removed as the last one', ['mix'], 'mix'],
+  ['and all before it are replaced', ['stir', 'simmer'], 'stir'],
+])('if the current step %s, the cook goes on at its place', async (_how, steps, expected) => {
+  const { reader } = recipes
+  await reader.startCook(SOUP, sessionId)
+  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
+  await readSourceAgain({ ...VERSION, steps: steps.map((id) => testStep(id, id)) })
+  expect((await cooked()).session.currentStepId).toBe(expected)
+})
+
+test('a cook that was left open is over once the recipe has been made', async () => {
+  const { reader, db, download } = recipes
+  await download({ [SELECTION_ID]: SHOWN })
+  await reader.startCook(SOUP, sessionId)
+  const openCooks = () => readOnce(db, openCooksRead(SOUP))
+  expect(await openCooks()).toEqual([{ id: sessionId, versionId: VERSION_ID }])
+  await new Promise((resolve) => setTimeout(resolve, 2))
+  const made = { occurrenceId: newId(), occurredAt: '2026-03-01T10:00:00.000Z', note: null }
+  await reader.recordCook(SOUP, { ...onScreen, ...made })
+  expect(await openCooks()).toEqual([])
+})
+
+test('a cook can begin anew until it is finished', async () => {
+  const { reader } = recipes
+  await reader.startCook(SOUP, sessionId)
+  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
+  const change = changeOf({ type: 'step', id: 'mix', value: testStep('mix', 'Whisk.') })
   await reader.updateCook(SOUP, { sessionId, type: 'change', change })
+  await reader.beginCookAnew(SOUP, sessionId)
   expect(await cooked()).toMatchObject({
-    recipe: { steps: [{ id: 'mix' }] },
-    session: { currentStepId: 'mix', sessionChangesRevision: 1 },
-  })
-  const selection = { ...SHOWN, cookingServings: 8, batchScale: 2 }
-  await reader.changeCookServings(SOUP, { sessionId, selection })
-  expect((await cooked()).session.batchScale).toBe(2)
-  const mismatched = { ...selection, batchScale: 3 }
-  await expect(
-    reader.changeCookServings(SOUP, { sessionId, selection: mismatched }),
-  ).rejects.toThrow('do not agree')
-})
-
-test('an open cook takes over a correction of how many servings the recipe makes', async () => {
-  const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
-  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
-  await download({ [newId()]: changeOf({ type: 'yield', value: 6 }) })
-  const selection = { ...SHOWN, cookingServings: 3, batchScale: 0.5 }
-  await reader.changeCookServings(SOUP, { sessionId, selection })
-  expect(await cooked()).toMatchObject({
-    recipe: { yield: 6 },
-    session: { currentStepId: 'boil', cookingServings: 3, batchScale: 0.5 },
-  })
-})
-
-test('restarting a cook uses the current recipe, and isn’t possible after finishing', async () => {
-  const { reader, download } = recipes
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
-  await reader.updateCook(SOUP, { sessionId, type: 'move', stepId: 'boil' })
-  await download({
-    [newId()]: changeOf({ type: 'step', id: 'mix', value: testStep('mix', 'Whisk.') }),
-  })
-  const { personalChanges } = await cooked()
-  const current = { ...onScreen, sessionId, personalChanges }
-  await reader.beginCookAnew(SOUP, current)
-  expect(await cooked()).toMatchObject({
-    recipe: { steps: [{ text: 'Whisk.' }, {}] },
-    session: { currentStepId: 'mix', sessionChangesRevision: 0 },
+    recipe: { steps: [{ text: 'Mix.' }, {}] },
+    session: { currentStepId: 'mix', sessionChanges: [] },
   })
 
-  const { sessionRow } = await cooked()
-  const cook = { recipeId: SOUP, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
-  await reader.endCook({ ...cook, endedAt: '2026-03-01T10:00:00.000Z' })
-  const restart = reader.beginCookAnew(SOUP, current)
-  await expect(restart).rejects.toThrow('Start a new cook after finishing.')
-  const step = reader.updateCook(SOUP, { sessionId, type: 'restart' })
-  await expect(step).rejects.toThrow('This cook is already finished.')
-  const unknown = reader.updateCook(SOUP, { sessionId: newId(), type: 'restart' })
+  const { revision: sessionRevision } = (await cooked()).sessionRow
+  const endedAt = '2026-03-01T10:00:00.000Z'
+  await reader.endCook({ recipeId: SOUP, sessionId, sessionRevision, endedAt })
+  const finished = 'This cook is already finished.'
+  await expect(reader.beginCookAnew(SOUP, sessionId)).rejects.toThrow(finished)
+  const move = { sessionId, type: 'move', stepId: 'boil' } as const
+  await expect(reader.updateCook(SOUP, move)).rejects.toThrow(finished)
+  const unknown = reader.beginCookAnew(SOUP, newId())
   await expect(unknown).rejects.toThrow('This cook is unavailable or needs review.')
 })
 
@@ -128,9 +150,7 @@ test('starting a cook saves the nutrition data of its ingredients with their cur
   await download({
     [newId()]: changeOf({ type: 'ingredient', id: 'flour', value: { ...flour, amount } }),
   })
-  const view = await reader.view({ recipeId: SOUP })
-  const { personalChanges } = view
-  await reader.startCook(SOUP, { ...onScreen, sessionId, personalChanges })
+  await reader.startCook(SOUP, sessionId)
   expect((await cooked()).session.foodSnapshots).toMatchObject([
     { ingredientId: 'flour', evidence: { amount, food: { type: 'unknown' } } },
     { ingredientId: 'milk', evidence: null },
@@ -170,7 +190,8 @@ test('a cooking entry is recorded only once, and can be changed, removed and res
 })
 
 test('counts how often a recipe was made, and stores the latest date', async () => {
-  const { reader, db, write } = recipes
+  const { reader, db, write, download } = recipes
+  await download({ [SELECTION_ID]: SHOWN })
   const readTimesMade = async () => {
     const row = await db.get<{ state: string | null; state_at: string; attributes: string }>(
       Sql`SELECT state, state_at, attributes FROM entities WHERE id = ?`,
@@ -180,7 +201,7 @@ test('counts how often a recipe was made, and stores the latest date', async () 
     return row && [recipeMadeCount({ ...row, attributes }), row.state_at?.slice(0, 10) ?? null]
   }
   const noon = (day: string) => `${day}T12:00:00.000Z`
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
+  await reader.startCook(SOUP, sessionId)
   const cook = { recipeId: SOUP, sessionId }
   const olderId = newId()
   await reader.finishCook({
@@ -217,8 +238,8 @@ test('a recipe can be cooked while its refused changes wait for review', async (
   const changes = [{ id: newId(), op: 'upsert' as const, expectedRevision: 0, content: change }]
   await reader.commitDraft(SOUP, { sourceRevisionId: VERSION_ID, changes })
   await upload(REFUSED)
-  await reader.startCook(SOUP, { sessionId, ...onScreen })
-  await reader.beginCookAnew(SOUP, { sessionId, ...onScreen })
+  await reader.startCook(SOUP, sessionId)
+  await reader.beginCookAnew(SOUP, sessionId)
   const made = { occurredAt: new Date().toISOString(), note: null }
   await reader.finishCook({ recipeId: SOUP, sessionId, sessionRevision: 2, ...made })
   await reader.recordCook(SOUP, { ...onScreen, ...made, occurrenceId: newId() })

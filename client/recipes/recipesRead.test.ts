@@ -1,12 +1,7 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
-import {
-  testChange,
-  testSelection,
-  testSession,
-  testTimer,
-} from '@fendles/core/recipes/records/testRecords'
+import { testChange, testSelection, testTimer } from '@fendles/core/recipes/records/testRecords'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { things } from '@fendles/core/schema/things'
@@ -75,21 +70,12 @@ test.each([
   expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
 })
 
-test('the person’s name for a recipe replaces its title, except in a cooking session that changed the title', async () => {
-  await recipes.download({
-    version: { ...VERSION, title: 'Vichyssoise' },
-    cook: testSession(),
-    renamed: testSession({ sessionChanges: [testChange({ type: 'title', value: 'Cold soup' })] }),
-  })
-  const title = async (sessionId?: string) => {
-    const view = await recipes.reader.view({ recipeId: SOUP, sessionId })
-    return view.status === 'ready' ? view.recipe.title : view.status
-  }
-  expect(await title()).toBe('Vichyssoise')
+test('the person’s name for a recipe replaces its title', async () => {
+  await recipes.download({ version: { ...VERSION, title: 'Vichyssoise' } })
+  const view = () => recipes.reader.view({ recipeId: SOUP })
+  expect(await view()).toMatchObject({ recipe: { title: 'Vichyssoise' } })
   await change({ name: 'Leek soup', name_status: 'corrected' })
-  expect([await title(), await title('cook'), await title('renamed'), await title('none')]).toEqual(
-    ['Leek soup', 'Leek soup', 'Cold soup', 'missing_session'],
-  )
+  expect(await view()).toMatchObject({ recipe: { title: 'Leek soup' } })
 })
 
 test('each record says whether the server has it or refused it', async () => {

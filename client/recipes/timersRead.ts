@@ -4,6 +4,7 @@ import type { RecipeRecord, RecipeTimer } from '@fendles/core/recipes/records/re
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { compareTexts } from '@fendles/core/values/compareTexts'
 import { makeRead, type Read } from '../reads/makeRead'
 
 type TimerRow = StoredRow<typeof recipe_records>
@@ -28,21 +29,23 @@ export function timersOf(rows: readonly TimerRow[]): TimerRecord[] {
   })
 }
 
-/** Returns a row while the cooking session is unfinished. */
-export function openCookRead(sessionId: string): Read<{ id: string }> {
+type OpenCook = { id: string; versionId: string }
+
+/** The recipe's unfinished cooking sessions, newest first. Leaves out sessions from before it was last made. */
+export function openCooksRead(recipeId: ThingId): Read<OpenCook> {
   return makeRead(
-    Sql`SELECT id FROM recipe_records
-    WHERE id = ? AND deleted_at IS NULL AND content ->> '$.finishedAt' IS NULL`,
-    [sessionId],
+    Sql`SELECT id, content ->> '$.sourceRevisionId' AS versionId FROM recipe_records
+    WHERE recipe_id = ?1 AND deleted_at IS NULL AND content ->> '$.kind' = 'cooking_session'
+      AND content ->> '$.finishedAt' IS NULL
+      AND updated_at >= ifnull((SELECT max(created_at) FROM recipe_records WHERE recipe_id = ?1
+        AND deleted_at IS NULL AND content ->> '$.kind' = 'occurrence'), '')
+    ORDER BY updated_at DESC, id DESC`,
+    [recipeId],
   )
 }
 
-export function firstOpenCookRead(recipeId: ThingId, versionId: string): Read<{ id: string }> {
-  return makeRead(
-    Sql`SELECT id FROM recipe_records
-    WHERE recipe_id = ? AND deleted_at IS NULL AND content ->> '$.kind' = 'cooking_session'
-      AND content ->> '$.sourceRevisionId' = ? AND content ->> '$.finishedAt' IS NULL
-    ORDER BY id LIMIT 1`,
-    [recipeId, versionId],
-  )
+/** If several devices have started cooking at the same time, they continue in the session that was started first. */
+export function firstCookOf(versionId: string, cooks: readonly OpenCook[]): string | null {
+  const ids = cooks.filter((cook) => cook.versionId === versionId).map(({ id }) => id)
+  return ids.toSorted(compareTexts)[0] ?? null
 }

@@ -22,7 +22,7 @@ export function carryFacts(
 ): void {
   const to = { versionId, ingredients: withSavedChanges(content, changes).ingredients, changes }
   const { ingredients } = from.recipe
-  for (const { ingredientId, evidence, measurement } of cookFoods(from, ingredients, [])) {
+  for (const { ingredientId, evidence, measurement } of cookFoods(from)) {
     const before = ingredients.find(({ id }) => id === ingredientId)
     for (const fact of [evidence?.foodOrigin === 'person' && evidence, measurement]) {
       const carried = fact && carriedFact(fact, { before, to })

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { newSession } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import { moveRecipeCook, startRecipeCook } from '@fendles/core/recipes/records/cookingSession'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type { RecipeRecordContent } from '@fendles/core/recipes/records/recordContents'
 import { writeRecipeRecord } from '../recipes/recipeRecords'
@@ -28,7 +28,8 @@ export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleC
   })
   if (film) write(read.id, { ...read.original, steps })
 
-  const { id, original: base, recipe, selection, personalChanges } = readyRecipe(rows, recipeId)
+  const ready = readyRecipe(rows, recipeId)
+  const { id, recipe, selection, personalChanges } = ready
   const chosen = selection ?? wholeBatch(id, recipe.yield)
   const changes = personalChanges.filter(({ content }) => content.sourceRevisionId === id)
   for (const { daysAgo, note } of made) {
@@ -47,8 +48,7 @@ export function cookRecipe(rows: AccountRows, thing: SampleThing, clock: SampleC
   }
   const stepId = cookedUntil && recipe.steps[cookedUntil - 1]?.id
   if (!stepId) return
-  const cook = startRecipeCook({ base, selection: chosen, personalChanges: changes })
-  write(sampleId(`cook ${recipeId}`), moveRecipeCook(cook, base, stepId))
+  write(sampleId(`cook ${recipeId}`), { ...newSession(ready), currentStepId: stepId })
 }
 
 function readyRecipe(rows: AccountRows, recipeId: ThingId): ReadyRecipe {

@@ -90,24 +90,23 @@ test('asks at the end of cooking whether running timers should go on or stop', a
   const { recipeId, timesMade } = await savePasta('dan')
   const device = await openHome('dan', 'allowed')
   const question = device.getByRole('alertdialog')
+  const running = { name: /^Pause timer/ }
   const cookToEnd = async () => {
-    await device.getByTestId('recipe-cook').tap()
-    await expectCounter(device, '1 of 3')
-    await screen(device).getByText('8–10 min', { exact: true }).first().tap()
-    await screen(device)
-      .getByText(/^\d:\d\d$|^10:00$/)
-      .first()
-      .waitFor()
+    await screen(device).getByRole('button', running).first().waitFor()
     for (const _ of [1, 2, 3]) await device.getByTestId('cook-next').tap()
     await device.getByTestId('cook-made-it').tap()
   }
   await visit(device, `/thing/${recipeId}`)
+  await device.getByTestId('recipe-cook').tap()
+  await screen(device).getByText('8–10 min', { exact: true }).first().tap()
   await cookToEnd()
   await question.getByText('Let it go on').tap()
   await expect.poll(timesMade).toBe(1)
-  // A running timer stays visible in the next session, which has its own timers.
+  // The timer still belongs to its step, on the recipe's page and in the next session.
+  await device.getByTestId('step-1').getByRole('button', running).waitFor()
+  await device.getByTestId('recipe-cook').tap()
   await cookToEnd()
-  await question.getByText('2 still run, and will ring.').waitFor()
+  await question.getByText('It still runs, and will ring.').waitFor()
   await question.getByText('Stop', { exact: true }).tap()
   await expect.poll(timesMade).toBe(2)
   await device.getByTestId('recipe-cook').tap()

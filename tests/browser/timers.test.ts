@@ -1,3 +1,5 @@
+import { Sql } from '@fendles/core/schema/sql'
+import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
@@ -52,7 +54,7 @@ test('a timer rings after a reload and on another page, but in only one window',
     )
     .toEqual([0, 1])
   await button(cooking, 'Done, Time’s up').click()
-  await button(cooking, 'Start again, 20 sec').waitFor()
+  await button(cooking, 'Start timer, 20 sec').waitFor()
   await other.close()
 
   await cooking.getByTestId('cook-next').click()
@@ -63,6 +65,30 @@ test('a timer rings after a reload and on another page, but in only one window',
   await cooking.getByRole('button', { name: 'Open', exact: true }).click()
   await cooking.waitForURL(`**/cook/${recipeId}`)
   await button(cooking, 'Done, Time’s up').waitFor()
+})
+
+test('if two dishes are ready at the same time, the message about both stays until the person answers', async () => {
+  const soupId = await saveRecipe(devices, 'cara', SAUCE.replace('Sauce', 'Soup'))
+  await devices.saveNote('cara', SAUCE)
+  const { rows } = await devices.otherDevice('cara')
+  const sauce = () => rows.where(things, Sql`kind = 'recipe' AND name = 'Sauce'`)[0]
+  await expect.poll(sauce).toBeTruthy()
+  const device = await openHome('cara', 'allowed')
+  for (const recipeId of [soupId, sauce()?.id ?? '']) {
+    await cook(device, recipeId)
+    await button(device, 'Start timer, 20 sec').click()
+    await button(device, 'Pause timer').waitFor()
+  }
+  await visit(device, '/')
+  const message = device.getByTestId('app-message')
+  const lines = ['Soup', 'Sauce'].map((name) => `${name}. Time’s up: 20 sec`)
+  await message.getByText(lines.join('\n')).waitFor()
+  await message.getByText('Open').click()
+  await device.waitForURL(`**/cook/${soupId}`)
+  await message.getByText(lines[1] ?? '', { exact: true }).waitFor()
+  await message.getByText('Open').click()
+  await button(device, 'Done, Time’s up').waitFor()
+  await message.waitFor({ state: 'detached' })
 })
 
 test('a timer that is paused and resumed on a second device rings only there', async () => {

@@ -8,6 +8,7 @@ import { endSession } from '../../base/account/endSession'
 import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { type FlushOutcome, phoneSessionDeps } from '../../base/library/phoneSessionDeps'
+import { alarms } from '../../base/platform/notifications/alarms'
 import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { discardMessage } from './accountWording'
@@ -51,10 +52,12 @@ function useSignOutChoice() {
       })
     })
 
-  const ask = () =>
+  const ask = async () => {
+    const timers = await alarms.planned()
+    const kept = 'Your notes stay cached on this device so unsent changes are not lost.'
     showAlert({
       title: 'Sign out?',
-      message: 'Your notes stay cached on this device so unsent changes are not lost.',
+      message: timers.length > 0 ? `${kept} Running timers stop.` : kept,
       buttons: [
         { text: 'Sign out', onPress: () => keepLibrary() },
         {
@@ -65,6 +68,7 @@ function useSignOutChoice() {
         { text: 'Cancel', style: 'cancel' },
       ],
     })
+  }
   return { progress, ask }
 }
 

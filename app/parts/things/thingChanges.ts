@@ -120,6 +120,11 @@ export async function deleteThingWithUndo(
     change: () => client.write(deleteSavedThing, thingId),
     undo: (deleted) => client.write(restoreSavedThing, deleted),
     ...wording,
+    did: (deleted) =>
+      receipt({
+        did: wording.did,
+        detail: !deleted.isEvent && deleted.timers.length > 0 ? 'timers stopped' : '',
+      }),
   })
 }
 

@@ -1,7 +1,14 @@
 import { type FreeId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { planRecipeTask } from '@fendles/core/recipes/records/planRecipeTask'
-import { testSelection, testSession, testTimer } from '@fendles/core/recipes/records/testRecords'
+import {
+  testSelection,
+  testSession,
+  testStep,
+  testTimer,
+  testVersion,
+} from '@fendles/core/recipes/records/testRecords'
 import { named_things } from '@fendles/core/schema/noteTables'
+import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
@@ -281,7 +288,14 @@ test('refuses a change based on an older state of the recipe', async () => {
 })
 
 test('a cooking session ends only once, and finishing it can be undone', async () => {
-  const content = testSession({ sourceRevisionId: stew, currentStepId: 'simmer', batchScale: 0.5 })
+  const half = { sourceRevisionId: stew, cookingServings: 2, batchScale: 0.5 }
+  const version = testVersion({ steps: [testStep('simmer', 'Simmer.')] })
+  const saved = { user_id: TEST_USER, recipe_id: soup, revision: 1, ...rowTimes }
+  await addRows(db, recipe_records, [
+    { ...saved, id: stew, content: version },
+    { ...saved, id: other, content: testSelection(half) },
+  ])
+  const content = testSession({ ...half, currentStepId: 'simmer' })
   await write(writeRecipeRecord, recordChange(soup, record, content))
   const cook = { recipeId: soup, sessionId: record, sessionRevision: 1 }
   const endedAt = '2026-03-01T10:00:00.000Z'
@@ -289,7 +303,10 @@ test('a cooking session ends only once, and finishing it can be undone', async (
   await write(finishSavedRecipeCook, { ...cook, ...finish })
   const readCookAndOccurrence = async () => {
     const rows = await records()
-    return [rows.find(({ id }) => id === record), rows.find(({ id }) => id !== record)]
+    return [
+      rows.find(({ id }) => id === record),
+      rows.find(({ id }) => ![record, stew, other].some((known) => known === id)),
+    ]
   }
   const [session, occurrence] = (await readCookAndOccurrence()).map((row) =>
     JSON.parse(String(row?.content)),

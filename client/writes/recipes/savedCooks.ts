@@ -1,5 +1,6 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { cookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
 import { finishRecipeCook } from '@fendles/core/recipes/records/cookingSession'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
@@ -10,6 +11,8 @@ import {
 } from '@fendles/core/recipes/records/recordContents'
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
+import { readOnce } from '../../reads/makeRead'
+import { recipeOfRow, recipesRead } from '../../recipes/recipesRead'
 import type { WriteContext } from '../runWrite'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
@@ -90,13 +93,14 @@ function occurrenceIdOf(sessionId: string): string {
 }
 
 async function openCook(
-  ctx: WriteContext,
-  { recipeId, sessionId: id, sessionRevision: revision }: SeenCook,
+  { tx }: WriteContext,
+  { recipeId, sessionId, sessionRevision }: SeenCook,
   changedMessage: string,
 ): Promise<CookingSession> {
-  const stored = await readSeen(ctx, { recipeId, id, revision }, changedMessage)
-  const session = recipeCookingSessionSchema.parse(stored)
-  if (session.finishedAt === null) return session
+  const [row] = await readOnce(tx, recipesRead([recipeId], sessionId))
+  const cook = row && cookedRecipe(recipeOfRow(row), sessionId)
+  if (cook?.sessionRow.revision !== sessionRevision) throw new RecipeRuleError(changedMessage)
+  if (cook.session.finishedAt === null) return cook.session
   throw new RecipeRuleError('This cook is already finished.')
 }
 

@@ -1,5 +1,5 @@
 import { answerCarryChange, goBackToEarlierReading, markCarryOverSeen } from './carriedChanges'
-import { beginCookAnew, changeCookServings, startCook, updateCook } from './cooks'
+import { beginCookAnew, startCook, updateCook, viewCook } from './cooks'
 import { changeOccurrence, recordCook, updateOccurrence } from './cooksMade'
 import { cancelDraft, commitDraft, draft, readFormChanges, saveFormChanges } from './drafts'
 import {
@@ -36,8 +36,8 @@ export function createRecipeReader(store: RecipeStore) {
       goBackToEarlierReading,
       startCook,
       beginCookAnew,
-      changeCookServings,
       updateCook,
+      viewCook,
       recordCook,
       changeOccurrence,
       updateOccurrence,

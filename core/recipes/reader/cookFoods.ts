@@ -2,12 +2,7 @@ import { savedFoodFor } from '../nutrition/foodEvidence'
 import { liveRecordsOf } from '../records/liveRecords'
 import { ingredientMeasurementState } from '../records/recipeCookingVersion'
 import { recipeValuesEqual } from '../records/recipeValuesEqual'
-import type {
-  FoodSnapshot,
-  IngredientLine,
-  IngredientMeasurement,
-  PersonalChange,
-} from '../records/recordContents'
+import type { FoodSnapshot, IngredientLine, IngredientMeasurement } from '../records/recordContents'
 import { withSavedChanges } from '../records/savedChanges'
 import { changesOf } from './guardedChange'
 import type { ReadyRecipe } from './loadRecipe'
@@ -16,18 +11,15 @@ import type { ReadyRecipe } from './loadRecipe'
  * For each ingredient, finds the food it was matched to (for its nutrition facts) and its measured
  * weight. Either is null if it is missing or outdated.
  */
-export function cookFoods(
-  loaded: ReadyRecipe,
-  ingredients: readonly IngredientLine[],
-  sessionChanges: readonly PersonalChange[],
-): FoodSnapshot[] {
+export function cookFoods(loaded: ReadyRecipe): FoodSnapshot[] {
   const { id: versionId, original, state } = loaded
   const personalChanges = changesOf(loaded)
-  const cooked = { sourceRevisionId: versionId, personalChanges, sessionChanges }
-  const shownRecipe = { versionId, original, personalChanges, sessionChanges }
+  const changes = { personalChanges, sessionChanges: [] }
+  const cooked = { sourceRevisionId: versionId, ...changes }
+  const shownRecipe = { versionId, original, ...changes }
   const foods = liveRecordsOf(state.records, 'nutrition_evidence')
   const weights = liveRecordsOf(state.records, 'ingredient_measurement')
-  return ingredients.flatMap((ingredient) => {
+  return loaded.recipe.ingredients.flatMap((ingredient) => {
     const { id: ingredientId } = ingredient
     if (ingredientId === null) return []
     const weight = weights.find(

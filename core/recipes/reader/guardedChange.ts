@@ -54,11 +54,7 @@ export function expectSeen(
   expectUnchanged(recipeValuesEqual(changesOf(loaded), personalChanges), message)
 }
 
-/**
- * The person's changes to this version of the recipe. In a cooking session, the changes as they
- * were when the session started.
- */
-export function changesOf({ id, session, personalChanges }: ReadyRecipe): SavedChange[] {
-  const changes = session?.personalChanges ?? personalChanges
-  return changes.filter(({ content }) => content.sourceRevisionId === id)
+/** The person's changes to this version of the recipe. */
+export function changesOf({ id, personalChanges }: ReadyRecipe): SavedChange[] {
+  return personalChanges.filter(({ content }) => content.sourceRevisionId === id)
 }

@@ -5,7 +5,6 @@ import { apartVersionIdsOf } from '../records/apartVersionIdsOf'
 import { liveRecordsOf } from '../records/liveRecords'
 import { type RecipeRead, readRecipe, recipeNeedsReview } from '../records/readRecipe'
 import type {
-  CookingSession,
   RecipeIssue,
   RecipeRecord,
   RecipeSelection,
@@ -16,14 +15,12 @@ import { savedChangesOf } from '../records/savedChanges'
 import type { RecipeRecordState, RecipeStore, StateRecord, StoredRecipe } from './recipeStore'
 
 type LoadRequest = {
-  /** If given, reads the recipe as it is cooked in this session. */
-  sessionId?: string
   /** Text to show if the recipe has no version yet. */
   rawText?: string
 }
 
 export type LoadedRecipe = LoadedRecords &
-  (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }> | { status: 'missing_session' })
+  (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }>)
 
 export type ReadyRecipe = LoadedRecords & Shown
 
@@ -45,8 +42,6 @@ export type LoadedRecords = StoredRecipe & {
   personalChanges: SavedChange[]
   selection: RecipeSelection | null
   selectionRow: StateRecord | null
-  session: CookingSession | null
-  sessionRow: StateRecord | null
 }
 
 export type VersionRecord = { id: string; content: RecipeVersion }
@@ -59,18 +54,14 @@ export async function loadRecipeReader(
   store: Pick<RecipeStore, 'read'>,
   { recipeId, ...request }: LoadRequest & { recipeId: ThingId },
 ): Promise<LoadedRecipe> {
-  return loadedRecipe(await store.read(recipeId, request.sessionId), request)
+  return loadedRecipe(await store.read(recipeId), request)
 }
 
-export function loadedRecipe(
-  stored: StoredRecipe,
-  { sessionId, rawText }: LoadRequest = {},
-): LoadedRecipe {
-  const loaded = recordsOf(stored, sessionId)
-  const { recipeId, context, state, versions, personalChanges, selection, session } = loaded
-  if (sessionId && !session) return { ...loaded, status: 'missing_session' }
+export function loadedRecipe(stored: StoredRecipe, { rawText }: LoadRequest = {}): LoadedRecipe {
+  const loaded = recordsOf(stored)
+  const { recipeId, context, state, versions, personalChanges, selection } = loaded
 
-  if (versions.length === 0 && !selection && !session) {
+  if (versions.length === 0 && !selection) {
     const recipe = readOlderRecipe({ recipeId, ...context })
     const { unreadable } = recipe
     if (unreadable || recipe.ingredients.length || recipe.steps.length || recipe.yield !== null) {
@@ -82,7 +73,6 @@ export function loadedRecipe(
     versions,
     selection,
     personalChanges,
-    activeCook: session,
     rawText,
     repairs: liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content),
     apartVersionIds: apartVersionIdsOf(state.records),
@@ -92,7 +82,7 @@ export function loadedRecipe(
   return {
     ...loaded,
     ...read,
-    recipe: { ...read.recipe, title: titleOf(read.recipe.title, context, session) },
+    recipe: { ...read.recipe, title: titleOf(read.recipe.title, context) },
     issues,
     reviewNeeded: recipeNeedsReview(read.recipe, issues),
   }
@@ -109,10 +99,9 @@ export function recipeOfRecords({
   return loadedRecipe({ ...recipe, state: { records: saved, conflicts: [], groupConflicts: [] } })
 }
 
-function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
+function recordsOf(stored: StoredRecipe): LoadedRecords {
   const { records } = stored.state
   const [selectionRow = null] = liveRecordsOf(records, 'selection')
-  const sessionRow = liveRecordsOf(records, 'cooking_session').find(({ id }) => id === sessionId)
   return {
     ...stored,
     versions: liveRecordsOf(records, 'source_revision', 'legacy_revision').map(
@@ -121,8 +110,6 @@ function recordsOf(stored: StoredRecipe, sessionId?: string): LoadedRecords {
     personalChanges: savedChangesOf(records),
     selection: selectionRow?.content ?? null,
     selectionRow,
-    session: sessionRow?.content ?? null,
-    sessionRow: sessionRow ?? null,
   }
 }
 
@@ -135,16 +122,9 @@ export function hasRefusedChanges({ conflicts, groupConflicts }: RecipeRecordSta
   return conflicts.length > 0 || groupConflicts.length > 0
 }
 
-/**
- * A title set by the person takes precedence over the source's title, but not over one changed in a cooking session.
- */
-function titleOf(
-  title: string,
-  { name, nameStatus }: RecipeContext,
-  session: CookingSession | null,
-): string {
-  const isChangedInSession = session?.sessionChanges.some(({ target }) => target.type === 'title')
-  return nameStatus === 'corrected' && !isChangedInSession ? name : title
+/** A title set by the person takes precedence over the source's title. */
+function titleOf(title: string, { name, nameStatus }: RecipeContext): string {
+  return nameStatus === 'corrected' ? name : title
 }
 
 /**

@@ -4,11 +4,10 @@ import { cookFoods } from './cookFoods'
 import type { ReadyRecipe } from './loadRecipe'
 
 export function nutritionOf(loaded: ReadyRecipe): RecipeNutrition {
-  const { recipe, session } = loaded
-  const foods = cookFoods(loaded, recipe.ingredients, session?.sessionChanges ?? [])
+  const foods = cookFoods(loaded)
   return recipeNutrition({
-    recipe,
-    selection: session ?? pageSelection(loaded),
+    recipe: loaded.recipe,
+    selection: pageSelection(loaded),
     evidence: new Map(
       foods.flatMap(({ ingredientId, evidence }) => (evidence ? [[ingredientId, evidence]] : [])),
     ),

@@ -31,7 +31,7 @@ type OrderTarget = Extract<Target, { ids: string[] }>
  * end, once all lines exist.
  */
 export function composeRecipe(
-  base: RecipeVersion,
+  base: ComposedRecipe,
   changes: readonly RecipeChange[],
 ): ComposedRecipe {
   let recipe = withoutChanges(base)
@@ -44,7 +44,7 @@ export function composeRecipe(
   return orders.reduce(applyOrder, recipe)
 }
 
-function withoutChanges(base: RecipeVersion): ComposedRecipe {
+function withoutChanges(base: ComposedRecipe): ComposedRecipe {
   const { title, ingredients, equipment, steps, notes, statedNutrition } = base
   const isEstimated = base.yieldEstimated && base.yield !== null
   return {

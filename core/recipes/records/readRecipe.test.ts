@@ -7,7 +7,6 @@ import {
   testChange,
   testIngredient,
   testSelection,
-  testSession,
   testStep,
   testVersion,
 } from './testRecords'
@@ -38,11 +37,6 @@ test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
     'the version that was chosen',
     { selection: select('old') },
     { id: 'old', newerVersionId: 'new' },
-  ],
-  [
-    'the version that is being cooked',
-    { activeCook: testSession({ sourceRevisionId: 'old' }) },
-    { id: 'old' },
   ],
   ['the version that the person has corrected', { personalChanges: [title('old')] }, { id: 'old' }],
   [

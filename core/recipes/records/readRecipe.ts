@@ -2,7 +2,6 @@ import type { ComposedRecipe } from './composeRecipe'
 import { composeRepairedRecipe } from './recipeRepairs'
 import type {
   Amount,
-  CookingSession,
   RecipeIssue,
   RecipeRepair,
   RecipeSelection,
@@ -16,7 +15,6 @@ type RecipeToRead = {
   selection: RecipeSelection | null
   /** The changes to all versions, oldest first. */
   personalChanges: readonly SavedChange[]
-  activeCook?: CookingSession | null
   /** Text to show if there is no version yet. */
   rawText?: string | null
   repairs?: readonly RecipeRepair[]
@@ -46,13 +44,13 @@ export type RecipeRead =
   | { status: 'raw'; text: string }
   | { status: 'missing_version'; id: string }
 
-/** Returns the recipe to show: the version that is being cooked or was selected, with the changes made to it. */
+/** Returns the recipe to show: the selected version, with the changes made to it. */
 export function readRecipe(request: RecipeToRead): RecipeRead {
-  const { versions, personalChanges, activeCook, rawText, apartVersionIds } = request
+  const { versions, personalChanges, rawText, apartVersionIds } = request
   const isApart = (id: string) => apartVersionIds?.has(id) ?? false
   const offered = versions.map(({ id }) => id).filter((id) => !isApart(id))
 
-  const chosenId = (activeCook ?? request.selection)?.sourceRevisionId
+  const chosenId = request.selection?.sourceRevisionId
   const choice = chosenId
     ? ({ status: 'selected', id: chosenId } as const)
     : initialRecipeVersion(
@@ -66,12 +64,9 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
   const { id } = choice
   const original = versions.find((version) => version.id === id)?.content
   if (!original) return { status: 'missing_version', id }
-  const changes =
-    activeCook?.personalChanges ??
-    personalChanges.filter(({ content }) => content.sourceRevisionId === id)
+  const changes = personalChanges.filter(({ content }) => content.sourceRevisionId === id)
   const recipe = composeRepairedRecipe(
     { versionId: id, base: original, personalChanges: changes },
-    activeCook?.sessionChanges ?? [],
     request.repairs ?? [],
   )
   const [newestId] = offered

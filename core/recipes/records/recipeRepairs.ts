@@ -1,7 +1,8 @@
 import { compareTexts } from '../../values/compareTexts'
 import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import { recipeValuesEqual } from './recipeValuesEqual'
-import type { PersonalChange, RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
+import type { RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
+import { withSavedChanges } from './savedChanges'
 
 // A repair is a recipe version that was read again with better rules. Repairs are no longer created, but libraries may
 // still contain some.
@@ -17,16 +18,14 @@ type ChangedVersion = {
 
 type FinishedRepair = RecipeRepair & { result: RecipeVersion }
 
-/** A repaired version already includes the person's changes, so only those of a cooking session are added. */
+/** A repaired version already includes the person's changes. */
 export function composeRepairedRecipe(
   version: ChangedVersion,
-  sessionChanges: readonly PersonalChange[],
   repairs: readonly RecipeRepair[],
 ): ComposedRecipe {
   const repair = matchingRecipeRepair(version, repairs)
-  if (repair) return composeRecipe(repair.result, sessionChanges)
-  const changes = version.personalChanges.map(({ content }) => content)
-  return composeRecipe(version.base, [...changes, ...sessionChanges])
+  if (repair) return composeRecipe(repair.result, [])
+  return withSavedChanges(version.base, version.personalChanges)
 }
 
 /**

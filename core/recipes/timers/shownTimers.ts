@@ -2,71 +2,44 @@ import type { RecipeTimer } from '../records/recordContents'
 
 type TimerRecord = { id: string; updatedAt: string; content: RecipeTimer }
 
-/** How long a paused or ringing timer of an earlier cooking session stays on the recipe's page. */
-const VISIBLE_AFTER_COOKING_MS = 6 * 3600_000
-
-type Cook<Row> = {
-  sessionId: string | null
-  now: string
-  secondsLeft(timer: Row): number
-}
+/** Hides a timer this long after it rang or was paused, because nobody is waiting for it any more. */
+const FORGOTTEN_AFTER_MS = 12 * 3600_000
 
 /**
- * Returns the step's newest visible timer. During a cooking session, timers of earlier sessions are
- * ignored.
+ * The step's timer, no matter in which cooking session it was started. It belongs to the step until it has rung and
+ * somebody has answered it.
  */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
-  { stepId, ...cook }: Cook<Row> & { stepId: string },
+  { stepId, now }: { stepId: string | null; now: string },
 ): Row | null {
-  const ofStep = timers.filter(
-    (timer) =>
-      timer.content.stepId === stepId &&
-      timer.content.state !== 'canceled' &&
-      (cook.sessionId === null || isOfSession(timer, cook)) &&
-      isVisible(timer, cook),
-  )
-  return ofStep.reduce<Row | null>(
-    (newest, timer) => (newest && newest.updatedAt >= timer.updatedAt ? newest : timer),
-    null,
-  )
+  return timers
+    .filter((timer) => timer.content.stepId === stepId && isWaitedFor(timer, now))
+    .reduce<Row | null>(
+      (newest, timer) => (newest && newest.updatedAt >= timer.updatedAt ? newest : timer),
+      null,
+    )
 }
 
-/** The visible timers that are running or paused, except those that this session started for the current step. */
+/** The timers of all other steps. The next one to ring comes first. */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
-  { currentStepId, ...cook }: Cook<Row> & { currentStepId: string | null },
+  {
+    currentStepId,
+    now,
+    secondsLeft,
+  }: { currentStepId: string | null; now: string; secondsLeft(timer: Row): number },
 ): Row[] {
+  const here = timerOfStep(timers, { stepId: currentStepId, now })
   return timers
-    .filter(
-      (timer) =>
-        ['running', 'paused'].includes(timer.content.state) &&
-        !(isOfSession(timer, cook) && timer.content.stepId === currentStepId) &&
-        isVisible(timer, cook),
-    )
-    .map((timer) => ({ timer, left: cook.secondsLeft(timer) }))
+    .filter((timer) => timer !== here && isWaitedFor(timer, now))
+    .map((timer) => ({ timer, left: secondsLeft(timer) }))
     .sort((a, b) => a.left - b.left || (a.timer.id < b.timer.id ? -1 : 1))
     .map(({ timer }) => timer)
 }
 
-/**
- * After its cooking session, a timer stays visible while it runs. Once it rings or is paused, only
- * the recipe's page still shows it, for a few hours.
- */
-function isVisible<Row extends TimerRecord>(timer: Row, cook: Cook<Row>): boolean {
-  const { sessionId, now, secondsLeft } = cook
-  const { content, updatedAt } = timer
-  if (isOfSession(timer, cook)) return true
-  if (content.state === 'running' && secondsLeft(timer) > 0) return true
-  if (sessionId !== null) return false
-  const isOn = content.state === 'running' || content.state === 'paused'
-  const rangOrPausedAt = content.deadlineAt ?? updatedAt
-  return isOn && Date.parse(now) - Date.parse(rangOrPausedAt) < VISIBLE_AFTER_COOKING_MS
-}
-
-function isOfSession(
-  { content }: TimerRecord,
-  { sessionId }: { sessionId: string | null },
-): boolean {
-  return content.sessionId === sessionId
+function isWaitedFor({ content, updatedAt }: TimerRecord, now: string): boolean {
+  const { state, deadlineAt } = content
+  if (state !== 'running' && state !== 'paused') return false
+  return Date.parse(now) - Date.parse(deadlineAt ?? updatedAt) < FORGOTTEN_AFTER_MS
 }

@@ -11,7 +11,7 @@ export type TimerView = {
   text: string
   /** The text for screen readers, which would read "9:59" as a time of day. */
   spokenLabel: string
-  mark: 'clock' | 'pause' | 'play' | 'restart' | 'bell'
+  mark: 'clock' | 'pause' | 'play' | 'bell'
   /** "check": the lower end of "8 to 10 minutes" has been reached. */
   tone: 'offered' | 'running' | 'check' | 'over'
   /** In the menu that opens with a long press. */
@@ -24,38 +24,24 @@ export function offeredTimerView({ seconds, upperSeconds }: StepTimer): TimerVie
   return { tap: 'start', text, spokenLabel: text, mark: 'clock', tone: 'offered', more: [] }
 }
 
+/** A timer that is running, paused or ringing. */
 export function timerView(timer: RecipeTimer, secondsLeft: number): TimerView {
-  const { state, durationSeconds, checkSeconds } = timer
   const whole = Math.ceil(secondsLeft)
   const [text, spokenLabel] = [formatClock(whole), spokenMoment(whole)]
-  switch (state) {
-    case 'ready':
-    case 'expired':
-    case 'canceled': {
-      const length =
-        checkSeconds === undefined
-          ? secondsWording(durationSeconds)
-          : timeRangeWording(checkSeconds, durationSeconds)
-      const [tap, mark] = state === 'ready' ? (['start', 'clock'] as const) : RESTART
-      return { tap, text: length, spokenLabel: length, mark, tone: 'offered', more: [] }
-    }
-    case 'paused':
-      return { tap: 'resume', text, spokenLabel, mark: 'play', tone: 'offered', more: MORE }
-    case 'running': {
-      if (secondsLeft <= 0) {
-        const more: TimerChange[] = ['add_minute', 'restart']
-        const over = 'Time’s up'
-        return { tap: 'done', text: over, spokenLabel: over, mark: 'bell', tone: 'over', more }
-      }
-      const isCheckDue =
-        checkSeconds !== undefined && recipeTimerCheckRemaining(timer, secondsLeft) === null
-      const tone = isCheckDue ? 'check' : 'running'
-      return { tap: 'pause', text, spokenLabel, mark: 'pause', tone, more: MORE }
-    }
+  if (timer.state === 'paused') {
+    return { tap: 'resume', text, spokenLabel, mark: 'play', tone: 'offered', more: MORE }
   }
+  if (secondsLeft <= 0) {
+    const more: TimerChange[] = ['add_minute', 'restart']
+    const over = 'Time’s up'
+    return { tap: 'done', text: over, spokenLabel: over, mark: 'bell', tone: 'over', more }
+  }
+  const isCheckDue =
+    timer.checkSeconds !== undefined && recipeTimerCheckRemaining(timer, secondsLeft) === null
+  const tone = isCheckDue ? 'check' : 'running'
+  return { tap: 'pause', text, spokenLabel, mark: 'pause', tone, more: MORE }
 }
 
-const RESTART = ['restart', 'restart'] as const
 const MORE: TimerChange[] = ['done', 'add_minute', 'restart', 'cancel']
 
 /** "8–10 min", "45 min – 1h" */

@@ -42,12 +42,6 @@ test.each([
     540,
     { tap: 'resume', text: '9:00' },
   ],
-  [
-    'that is done',
-    applyTimerChange(running, 'done', clock(60)),
-    0,
-    { tap: 'restart', text: '8–10 min' },
-  ],
 ])('shows a timer %s', (_state, timer, secondsLeft, expected) => {
   expect(timerView(timer, secondsLeft)).toMatchObject(expected)
 })
@@ -85,38 +79,31 @@ test('ignores changes to the system time during a countdown', () => {
   expect(secondsLeft('b', running, next(100, -3600))).toBe(600)
 })
 
-test('shows a step’s newest timer that isn’t canceled, and sorts other timers by time left', () => {
+test('a timer belongs to its step until it has rung and somebody has answered it', () => {
   const row = (minute: number, stepId: string, state: RecipeTimer['state'], left = 0) => ({
     id: stepId + minute,
     updatedAt: clock(minute * 60).wallTime,
-    content: testTimer({ sessionId: 'cook', stepId, state, remainingSeconds: left }),
+    content: testTimer({ sessionId: `cook ${minute}`, stepId, state, remainingSeconds: left }),
   })
   const rows = [
-    row(1, 'rice', 'expired'),
+    row(1, 'rice', 'paused', 20),
     row(2, 'rice', 'running', 90),
     row(3, 'rice', 'canceled'),
     row(4, 'sauce', 'paused', 30),
     row(5, 'salad', 'running', 10),
     row(6, 'soup', 'running', 0),
+    row(7, 'bread', 'expired'),
   ]
+  const now = clock(3600).wallTime
+  const ofStep = (stepId: string) => timerOfStep(rows, { stepId, now })?.id
+  expect(['rice', 'soup', 'bread'].map(ofStep)).toEqual(['rice2', 'soup6', undefined])
   const secondsLeft = ({ content }: (typeof rows)[number]) => content.remainingSeconds
-  const cook = { sessionId: 'cook', now: clock(3600).wallTime, secondsLeft }
-  expect(timerOfStep(rows, { ...cook, stepId: 'rice' })?.id).toBe('rice2')
-  const elsewhere = (overrides: Partial<typeof cook>) =>
-    timersElsewhere(rows, { ...cook, currentStepId: 'salad', ...overrides }).map(({ id }) => id)
-  expect(elsewhere({})).toEqual(['soup6', 'sauce4', 'rice2'])
-  // A new cooking session also shows timers of earlier sessions that will still ring.
-  expect(elsewhere({ sessionId: 'next' })).toEqual(['salad5', 'rice2'])
-  expect(timerOfStep(rows, { ...cook, sessionId: 'next', stepId: 'rice' })).toBeNull()
-  // The recipe's page shows a timer until a few hours after it rang, so that people can stop it.
-  const onPage = { ...cook, sessionId: null, stepId: 'soup' }
-  expect(timerOfStep(rows, onPage)?.id).toBe('soup6')
-  expect(timerOfStep(rows, { ...onPage, now: clock(86_400).wallTime })).toBeNull()
-  const overnight = startRecipeTimer(
-    testTimer({ stepId: 'soup', remainingSeconds: 43_200 }),
-    clock(0),
-  )
-  const started = { id: 'overnight', updatedAt: clock(0).wallTime, content: overnight }
-  const rung = { ...onPage, now: clock(43_260).wallTime, secondsLeft: () => 0 }
-  expect(timerOfStep([started], rung)?.id).toBe('overnight')
+  const elsewhere = timersElsewhere(rows, { currentStepId: 'rice', now, secondsLeft })
+  expect(elsewhere.map(({ id }) => id)).toEqual(['soup6', 'salad5', 'rice1', 'sauce4'])
+
+  const day = 86_400
+  expect(timerOfStep(rows, { stepId: 'soup', now: clock(day).wallTime })).toBeNull()
+  const content = startRecipeTimer(testTimer({ stepId: 'stock', remainingSeconds: day }), clock(0))
+  const stock = { id: 'stock', updatedAt: clock(0).wallTime, content }
+  expect(timerOfStep([stock], { stepId: 'stock', now: clock(day + 60).wallTime })).toBe(stock)
 })

@@ -1,9 +1,6 @@
 import { type AudioPlayer, createAudioPlayer } from 'expo-audio'
 import { letPlay } from '../sound/soundMode'
 
-/** The length of the sound. */
-export const RING_MS = 12_000
-
 let player: AudioPlayer | null = null
 
 /** Rings even if the phone is silenced. */
@@ -17,3 +14,6 @@ export async function ring(): Promise<void> {
 export function stopRinging(): void {
   player?.pause()
 }
+
+/** Only browsers may refuse to play sounds. */
+export const firstTouch = (): Promise<unknown> | null => null

@@ -1,7 +1,7 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { clockNow } from '../clock/clock'
 import { type Alarm, type AlarmPort, alarmData } from './alarmPort'
-import { ring } from './alarmSound'
+import { firstTouch, ring } from './alarmSound'
 import { notifications } from './notifications'
 import { openAlarms } from './openAlarms'
 
@@ -31,10 +31,8 @@ const {
   write: (alarms) => localStorage.setItem(LIST, JSON.stringify(alarms)),
   inTurn: (work) => navigator.locks.request(LIST, work),
   letOthersRing() {
-    // Older browsers don't have `userActivation`.
-    const isSilent = navigator.userActivation?.hasBeenActive === false
     const delay =
-      (isSilent ? SILENT_DELAY_MS : 0) +
+      (firstTouch() ? SILENT_DELAY_MS : 0) +
       (document.visibilityState === 'visible' ? 0 : HIDDEN_DELAY_MS)
     return new Promise((resolve) => setTimeout(resolve, delay))
   },

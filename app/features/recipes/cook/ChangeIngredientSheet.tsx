@@ -1,3 +1,4 @@
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { RECIPE_LIMITS } from '@fendles/core/recipes/records/recordContents'
 import type { IngredientRow } from '@fendles/core/recipes/shown/ingredientRows'
@@ -7,11 +8,11 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useState } from 'react'
 import { changedIngredient } from './changedIngredient'
-import type { CookOptions, OpenCook } from './cookSteps'
+import type { CookOptions } from './cookSteps'
 
 type Props = {
   row: IngredientRow | null
-  cook: OpenCook
+  cook: CookedRecipe
   options: CookOptions
   onSave(line: IngredientLine & { id: string }): Promise<boolean>
   onClose(): void

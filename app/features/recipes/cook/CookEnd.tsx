@@ -2,6 +2,7 @@ import { RecipePicture } from '@fendles/app/parts/recipes/RecipePicture'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { recipePaintings } from '@fendles/app/parts/recipes/shown/recipePaintings'
 import { useRecipeImage } from '@fendles/app/parts/recipes/useRecipeImage'
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
 import { thingPictureUrl } from '@fendles/core/things/thingPicture'
 import { AppText } from '@fendles/design'
@@ -9,9 +10,8 @@ import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { space } from '@fendles/design/tokens'
 import { ScrollView, StyleSheet, View } from 'react-native'
-import type { OpenCook } from './cookSteps'
 
-type Props = { cook: OpenCook; onMade(): void; onEnd(): void }
+type Props = { cook: CookedRecipe; onMade(): void; onEnd(): void }
 
 export function CookEnd({ cook, onMade, onEnd }: Props) {
   const attributes = parseThingAttributes('recipe', JSON.stringify(cook.context.attributes))

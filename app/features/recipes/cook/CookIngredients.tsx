@@ -1,5 +1,6 @@
 import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { decision } from '@fendles/core/wording/decision'
 import { SheetShell } from '@fendles/design'
@@ -10,11 +11,11 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChangeIngredientSheet } from './ChangeIngredientSheet'
 import { CookIngredient } from './CookIngredient'
-import type { CookOptions, CookStep, OpenCook } from './cookSteps'
+import type { CookOptions, CookStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
 type Props = {
-  cook: OpenCook
+  cook: CookedRecipe
   /** Null after the last step. */
   step: CookStep | null
   options: CookOptions

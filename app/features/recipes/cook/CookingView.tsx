@@ -5,6 +5,7 @@ import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerCont
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import { stepText } from '@fendles/core/recipes/shown/recipeText'
 import { spoken } from '@fendles/core/wording/spoken'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
@@ -17,13 +18,13 @@ import { CookFoot } from './CookFoot'
 import { CookHead } from './CookHead'
 import { CookIngredients } from './CookIngredients'
 import { CookStepPage } from './CookStepPage'
-import type { CookOptions, CookStep, OpenCook } from './cookSteps'
+import type { CookOptions, CookStep } from './cookSteps'
 import { StepStrip } from './StepStrip'
 import { useCookActions } from './useCookActions'
 import { useCookStep } from './useCookStep'
 
 type Props = {
-  cook: OpenCook
+  cook: CookedRecipe
   steps: readonly CookStep[]
   options: CookOptions
   onClose(): void
@@ -33,7 +34,7 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
   const { recipeId, id: sessionId } = cook.sessionRow
   const actions = useCookActions({ recipeId, sessionId, reader: useRecipeReader() })
   const { index, goTo } = useCookStep(cook, { steps, moveTo: actions.moveTo })
-  const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title, sessionId })
+  const timers = useRecipeTimers({ recipeId, recipeName: cook.recipe.title })
   const [playingId, setPlayingId] = useState<string | null>(null)
   useDownloadClips(steps.flatMap(({ clip }) => clip ?? []))
   useEffect(keepScreenOn, [])

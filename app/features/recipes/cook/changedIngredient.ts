@@ -2,6 +2,7 @@ import { typedAmount } from '@fendles/app/parts/recipes/typedAmount'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { findAmounts, scaleAmountsInText } from '@fendles/core/recipes/amounts/scaleAmountsInText'
 import { scaleRecipeAmount } from '@fendles/core/recipes/amounts/scaleRecipeAmount'
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { Amount, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import {
   buildIngredients,
@@ -10,7 +11,7 @@ import {
   type RowOptions,
 } from '@fendles/core/recipes/shown/ingredientRows'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
-import type { CookOptions, OpenCook } from './cookSteps'
+import type { CookOptions } from './cookSteps'
 
 type Typed = { amount: string; name: string }
 
@@ -19,7 +20,7 @@ type Typed = { amount: string; name: string }
  * amount is for the servings being cooked, so it is converted back to the recipe as written.
  */
 export function changedIngredient(
-  cook: OpenCook,
+  cook: CookedRecipe,
   shown: Pick<IngredientRow, 'key' | 'amount' | 'name'>,
   { typed, ...options }: CookOptions & { typed: Typed },
 ): (IngredientLine & { id: string }) | null {

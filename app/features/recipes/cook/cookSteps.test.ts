@@ -1,11 +1,12 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { type CookedRecipe, cookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { CookingSession, IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import {
   testAmount,
   testChange,
   testIngredient,
+  testSelection,
   testSession,
   testStep,
   testVersion,
@@ -14,7 +15,7 @@ import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { savedRecord } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { changedIngredient } from './changedIngredient'
-import { cookSteps, type OpenCook } from './cookSteps'
+import { cookSteps } from './cookSteps'
 
 const flour = testIngredient('flour', 'flour', testAmount('200 g', 200, 'g'))
 const VERSION = testVersion({
@@ -33,14 +34,20 @@ const VERSION = testVersion({
 const OPTIONS = { units: 'metric', locale: 'en' } as const
 
 /** A recipe for four, cooked for six. */
-function cookOf(overrides: Partial<CookingSession> = {}, version = VERSION): OpenCook {
-  const session = testSession({ cookingServings: 6, batchScale: 1.5, ...overrides })
-  const records = [savedRecord('version', version), savedRecord('cook', session)]
+function cookOf(
+  overrides: Partial<CookingSession> = {},
+  { version = VERSION, cookingServings = 6 } = {},
+): CookedRecipe {
+  const records = [
+    savedRecord('version', version),
+    savedRecord('selection', testSelection({ cookingServings })),
+    savedRecord('cook', testSession(overrides)),
+  ]
   const context = { name: 'Buns', nameStatus: 'auto' as const, attributes: {}, records: [] }
   const state = { records, conflicts: [], groupConflicts: [] }
-  const loaded = loadedRecipe({ recipeId: newId(), context, state }, { sessionId: 'cook' })
-  if (loaded.status !== 'ready' || !loaded.session || !loaded.sessionRow) throw new Error('No cook')
-  return { ...loaded, session: loaded.session, sessionRow: loaded.sessionRow }
+  const cook = cookedRecipe({ recipeId: newId(), context, state }, 'cook')
+  if (!cook) throw new Error('No cook')
+  return cook
 }
 
 test('shows each step with its timer and the ingredients for the chosen servings', () => {
@@ -85,8 +92,8 @@ test.each([
 ])('renames “%s” without changing its amount', (text, scale, before, name) => {
   const read = readIngredient({ text, group: null }, 'us')
   const rowOf = (line: IngredientLine) => {
-    const version = testVersion({ ingredients: [line] })
-    const cook = cookOf({ cookingServings: 4 * scale, batchScale: scale }, version)
+    const version = testVersion({ ingredients: [line, flour] })
+    const cook = cookOf({}, { version, cookingServings: 4 * scale })
     const [row] = buildIngredients(cook, { ...OPTIONS, scale })
     return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
   }

@@ -1,6 +1,5 @@
 import type { StepTextPart } from '@fendles/core/recipes/amounts/stepTextParts'
-import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
-import type { CookingSession } from '@fendles/core/recipes/records/recordContents'
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { RowOptions } from '@fendles/core/recipes/shown/ingredientRows'
 import {
   type StepAmount,
@@ -9,12 +8,6 @@ import {
 } from '@fendles/core/recipes/shown/stepWords'
 import { type StepTimer, stepTimerOf } from '@fendles/core/recipes/timers/stepTimerOf'
 import type { StepClip } from '../clips/stepClip'
-
-/** A cooking session and its recipe, including changes made only for this session. */
-export type OpenCook = ReadyRecipe & {
-  session: CookingSession
-  sessionRow: NonNullable<ReadyRecipe['sessionRow']>
-}
 
 export type CookStep = {
   id: string
@@ -28,7 +21,7 @@ export type CookStep = {
 export type CookOptions = Pick<RowOptions, 'units' | 'locale'>
 
 /** A session remembers steps by their ids, so steps without an id are left out. */
-export function cookSteps(cook: OpenCook, options: CookOptions): CookStep[] {
+export function cookSteps(cook: CookedRecipe, options: CookOptions): CookStep[] {
   const { checkedUses, batchScale: scale } = cook.session
   return cook.recipe.steps.flatMap((step) => {
     const { id, video } = step

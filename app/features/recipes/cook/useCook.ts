@@ -8,21 +8,20 @@ import { readOnce } from '@fendles/client/reads/makeRead'
 import { thingNameRead } from '@fendles/client/reads/things/savedThings'
 import { deletedThingRead } from '@fendles/client/reads/things/thingPage'
 import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
-import { firstOpenCookRead } from '@fendles/client/recipes/timersRead'
+import { firstCookOf, openCooksRead } from '@fendles/client/recipes/timersRead'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
+import { type CookedRecipe, cookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
-import type { OpenCook } from './cookSteps'
 
 type CookState =
   | { kind: 'opening' }
   | { kind: 'over'; line: string }
   | { kind: 'unavailable'; line: string; retry(): void }
-  | { kind: 'cooking'; cook: OpenCook }
+  | { kind: 'cooking'; cook: CookedRecipe }
 
 /** Continues the recipe's open cooking session or starts one. */
 export function useCook(recipeId: ThingId): CookState {
@@ -50,7 +49,7 @@ export function useCook(recipeId: ThingId): CookState {
   const cookId = prepared?.status === 'ready' ? prepared.sessionId : null
   const { data: cook } = useRead(
     cookId === null ? null : recipesRead([recipeId], cookId),
-    (rows: RecipeRow[]) => openCookIn(rows, cookId),
+    ([row]: RecipeRow[]) => (row && cookId ? cookedRecipe(recipeOfRow(row), cookId) : null),
   )
   const join = (sessionId: string) => setPrepared({ status: 'ready', sessionId })
   useJoinFirstCook({ cook, reader, join })
@@ -72,7 +71,7 @@ export function useCook(recipeId: ThingId): CookState {
   return { kind: 'unavailable', line: prepared.line, retry }
 }
 
-type Joining = { cook: OpenCook | null; reader: RecipeReader; join(sessionId: string): void }
+type Joining = { cook: CookedRecipe | null; reader: RecipeReader; join(sessionId: string): void }
 
 /**
  * If two devices start cooking at the same time, each creates a session. The device with the later session then ends it
@@ -82,16 +81,15 @@ function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const { db } = useClient()
   const current = cook?.sessionRow ?? null
   const isUntouched = current?.revision === 1 && cook?.session.finishedAt === null
-  const { data: first } = useRead(
-    cook && current && isUntouched ? firstOpenCookRead(current.recipeId, cook.id) : null,
-  )
-  const firstId = first[0]?.id ?? null
+  const { data: cooks } = useRead(current && isUntouched ? openCooksRead(current.recipeId) : null)
+  const firstId = cook && firstCookOf(cook.id, cooks)
   const joinFirst = useEffectEvent(async () => {
     if (!cook || !current) return
     // The live read may still contain old rows, so check that the first session is still open.
-    const [stillFirst] = await readOnce(db, firstOpenCookRead(current.recipeId, cook.id))
-    if (!stillFirst || current.id === stillFirst.id) return
-    join(stillFirst.id)
+    const stillOpen = await readOnce(db, openCooksRead(current.recipeId))
+    const stillFirst = firstCookOf(cook.id, stillOpen)
+    if (!stillFirst || current.id === stillFirst) return
+    join(stillFirst)
     const { recipeId, id, revision: sessionRevision } = current
     await reader.endCook({ recipeId, sessionId: id, sessionRevision, endedAt: isoNow() })
   })
@@ -99,14 +97,6 @@ function useJoinFirstCook({ cook, reader, join }: Joining): void {
     if (firstId === null) return
     joinFirst().catch((error) => appLog.warn('cook.join', { cause: String(error) }))
   }, [firstId])
-}
-
-function openCookIn([row]: readonly RecipeRow[], cookId: string | null): OpenCook | null {
-  if (!row || cookId === null) return null
-  const loaded = loadedRecipe(recipeOfRow(row), { sessionId: cookId })
-  const { session, sessionRow } = loaded
-  if (loaded.status !== 'ready' || !session || !sessionRow) return null
-  return { ...loaded, session, sessionRow }
 }
 
 function unavailableBecause(error: unknown): PreparedCook {

@@ -3,12 +3,9 @@ import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsErr
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import type { SeenCook } from '@fendles/core/recipes/reader/recipeStore'
-import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import { pageSelection } from '@fendles/core/recipes/shown/pageServings'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { useState } from 'react'
 import { whyNotSaved } from '../whyNotSaved'
@@ -24,8 +21,8 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
     succeedsOrShowsError(inTurn(change), whyNotSaved)
 
   async function currentCook(): Promise<SeenCook> {
-    const { sessionRow } = await reader.view({ recipeId, sessionId })
-    return { recipeId, sessionId, sessionRevision: sessionRow?.revision ?? 0 }
+    const { sessionRow } = await reader.viewCook(recipeId, sessionId)
+    return { recipeId, sessionId, sessionRevision: sessionRow.revision }
   }
 
   return {
@@ -50,17 +47,7 @@ export function useCookActions({ recipeId, sessionId, reader }: Options) {
         return reader.updateCook(recipeId, { sessionId, type: 'change', change })
       }),
 
-    startOver: () =>
-      runOrShowError(async () => {
-        const recipe = await reader.view({ recipeId })
-        if (recipe.status !== 'ready') throw new RecipeRuleError(RECIPE_WORDING.openFailed)
-        await reader.beginCookAnew(recipeId, {
-          sessionId,
-          base: recipe.original,
-          personalChanges: changesOf(recipe),
-          selection: pageSelection(recipe),
-        })
-      }),
+    startOver: () => runOrShowError(() => reader.beginCookAnew(recipeId, sessionId)),
 
     madeIt: () =>
       changeWithMessage({

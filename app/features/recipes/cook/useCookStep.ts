@@ -1,5 +1,6 @@
+import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import { useRef, useState } from 'react'
-import type { CookStep, OpenCook } from './cookSteps'
+import type { CookStep } from './cookSteps'
 import type { CookActions } from './useCookActions'
 
 /** The step that the person has just gone to, until it is saved as the session's current step. */
@@ -11,7 +12,7 @@ type Chosen = {
 
 /** Syncs the current step with other devices. */
 export function useCookStep(
-  { session, sessionRow }: OpenCook,
+  { session, sessionRow }: CookedRecipe,
   { steps, moveTo }: { steps: readonly CookStep[]; moveTo: CookActions['moveTo'] },
 ) {
   const [chosen, setChosen] = useState<Chosen | null>(null)

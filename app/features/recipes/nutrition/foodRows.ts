@@ -30,7 +30,7 @@ export function foodRows(
   options: RowOptions,
 ): FoodRow[] {
   const lines = recipe.recipe.ingredients
-  const foods = cookFoods(recipe, lines, [])
+  const foods = cookFoods(recipe)
   const ingredientRows = buildIngredients(recipe, options)
   const rows = lines.flatMap((ingredient): FoodRow[] => {
     const { id } = ingredient

@@ -1,4 +1,3 @@
-import { findOpenCook } from '@fendles/app/parts/recipes/cook/findOpenCook'
 import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
@@ -19,11 +18,7 @@ type Props = { opened: OpenedRecipe; steps: readonly RecipeStep[] }
 export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const theme = useTheme()
   const [playing, setPlaying] = useState<string | null>(null)
-  const timers = useRecipeTimers({
-    recipeId: thing.thingId,
-    recipeName: thing.name,
-    sessionId: findOpenCook(recipe)?.id ?? null,
-  })
+  const timers = useRecipeTimers({ recipeId: thing.thingId, recipeName: thing.name })
   return (
     <View role="list" style={styles.steps}>
       {steps.map(({ key, parts, amounts, timer, video }, index) => (

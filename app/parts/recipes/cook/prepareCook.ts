@@ -1,13 +1,11 @@
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { openCooksRead } from '@fendles/client/recipes/timersRead'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
-import { changesOf } from '@fendles/core/recipes/reader/guardedChange'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { RecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
-import type { RecipeSelection } from '@fendles/core/recipes/records/recordContents'
-import { pageSelection, pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { RECIPE_WORDING } from '../recipeWording'
-import { findOpenCook } from './findOpenCook'
 import { readWithSavedVersion, type SavedVersionRead } from './readWithSavedVersion'
 
 export type PreparedCook =
@@ -38,27 +36,11 @@ async function findOrStartCook(
   const { recipe } = read
   if (recipe.status !== 'ready') return unavailable(whyNotCooked(recipe))
 
-  const selection = pageSelection(recipe)
-  const open = findOpenCook(recipe)
-  if (!open) {
-    const sessionId = newId()
-    const version = { base: recipe.original, personalChanges: changesOf(recipe) }
-    await reader.startCook(recipeId, { sessionId, ...version, selection })
-    return { status: 'ready', sessionId }
-  }
-  const { id: sessionId, content } = open
-  const { adjustable } = pageServings(recipe)
-  if (adjustable && isOtherBatch(content, selection)) {
-    await reader.changeCookServings(recipeId, { sessionId, selection })
-  }
+  const [open] = await readOnce(client.db, openCooksRead(recipeId))
+  if (open) return { status: 'ready', sessionId: open.id }
+  const sessionId = newId()
+  await reader.startCook(recipeId, sessionId)
   return { status: 'ready', sessionId }
-}
-
-type Batch = Pick<RecipeSelection, 'cookingServings' | 'batchScale'>
-
-function isOtherBatch(cook: Batch, { cookingServings, batchScale }: Batch): boolean {
-  const off = Math.abs(cook.batchScale - batchScale)
-  return cook.cookingServings !== cookingServings || off > 1e-9 * Math.max(1, batchScale)
 }
 
 const unavailable = (line: string) => ({ status: 'unavailable', line }) as const

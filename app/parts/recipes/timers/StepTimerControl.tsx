@@ -20,7 +20,7 @@ export function StepTimerChip(props: Props) {
 function StepTimerControl({ timers, timer, variant }: Props & { variant: 'button' | 'chip' }) {
   const countdowns = useCountdowns(timers)
   const { stepId } = timer
-  const record = countdowns && timerOfStep(timers.timers, { stepId, ...countdowns })
+  const record = countdowns && timerOfStep(timers.timers, { stepId, now: countdowns.now })
   const view = record
     ? timerView(record.content, countdowns.secondsLeft(record))
     : offeredTimerView(timer)

@@ -13,7 +13,7 @@ type Props = {
   stepNumberOf(stepId: string): number | null
 }
 
-/** Timers of other steps or earlier cooking sessions. */
+/** The timers of other steps. */
 export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
   const countdowns = useCountdowns(timers)
   const shown = countdowns && timersElsewhere(timers.timers, { currentStepId, ...countdowns })
@@ -28,7 +28,7 @@ export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
             key={id}
             view={timerView(content, countdowns.secondsLeft(timer))}
             variant="chip"
-            spokenPlace={step === null ? undefined : `Step ${step}`}
+            place={step === null ? undefined : `Step ${step}`}
             onChange={(change) => timers.change(timer, change)}
             testID={`timer-chip-${id}`}
           />

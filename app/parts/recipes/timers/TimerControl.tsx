@@ -1,5 +1,6 @@
 import type { TimerChange } from '@fendles/core/recipes/timers/timerChange'
 import type { TimerView } from '@fendles/core/recipes/timers/timerView'
+import { SEPARATOR } from '@fendles/core/wording/typography'
 import { AppText } from '@fendles/design'
 import {
   CapturePlusIcon,
@@ -24,8 +25,8 @@ import { recipePaint } from '../recipePaint'
 type Props = {
   view: TimerView
   variant: 'button' | 'chip'
-  /** The step that the timer belongs to, for screen readers. */
-  spokenPlace?: string
+  /** "Step 2", if the timer isn't shown next to its step. */
+  place?: string
   onChange(change: TimerChange): Promise<void>
   testID?: string
 }
@@ -44,7 +45,6 @@ const MARKS: Record<TimerView['mark'], Glyph> = {
   clock: TimeIcon,
   pause: PauseIcon,
   play: PlayIcon,
-  restart: RepeatIcon,
   bell: RemindIcon,
 }
 
@@ -65,14 +65,14 @@ export function TimerControl(props: Props) {
   )
 }
 
-function TimerFace({ view, variant, spokenPlace, onChange, testID }: Props) {
+function TimerFace({ view, variant, place, onChange, testID }: Props) {
   const longPress = useRowMenuPress()
   const paint = useTimerPaint(
     variant === 'button' && view.tone === 'offered' ? 'running' : view.tone,
   )
   const Mark = MARKS[view.mark]
   const isButton = variant === 'button'
-  const name = [spokenPlace, CHANGES[view.tap].label, view.spokenLabel].filter(Boolean).join(', ')
+  const name = [place, CHANGES[view.tap].label, view.spokenLabel].filter(Boolean).join(', ')
   return (
     <PlainPressable
       {...longPress}
@@ -90,7 +90,7 @@ function TimerFace({ view, variant, spokenPlace, onChange, testID }: Props) {
         numberOfLines={1}
         style={styles.text}
       >
-        {view.text}
+        {place ? `${place}${SEPARATOR}${view.text}` : view.text}
       </AppText>
     </PlainPressable>
   )

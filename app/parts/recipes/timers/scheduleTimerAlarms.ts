@@ -1,12 +1,16 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
+import { showMessage, withdrawOffer } from '@fendles/app/base/frame/appMessage'
 import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
 import { followRead } from '@fendles/app/base/library/followRead'
+import type { Alarm } from '@fendles/app/base/platform/notifications/alarmPort'
+import { firstTouch } from '@fendles/app/base/platform/notifications/alarmSound'
 import { alarms } from '@fendles/app/base/platform/notifications/alarms'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { AppState } from 'react-native'
-import { planTimerAlarms } from './timerAlarms'
+import { keepInTimerMessage } from './showTimerMessage'
+import { MAX_TIME_DIFFERENCE_MS, planTimerAlarms } from './timerAlarms'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 
 /** Check regularly, because people may change the system time or allow notifications while a timer runs. */
@@ -23,14 +27,21 @@ export function scheduleTimerAlarms(client: LibraryClient): () => void {
     if (isOver || !running.isRead()) return
     const clock = await readTimerClock()
     if (isOver) return
-    await planTimerAlarms(alarms, {
+    const now = Date.parse(clock.wallTime)
+    const { firstLoadComplete } = client.status.getSnapshot()
+    const wanted = await planTimerAlarms(alarms, {
       timers: timersOf(running.rows()).filter(
         ({ content }) => content.alertDeviceId === clock.deviceId,
       ),
       secondsLeft: ({ id, content }) => secondsLeftOf(id, content, clock),
-      now: Date.parse(clock.wallTime),
-      areAllTimers: client.status.getSnapshot().firstLoadComplete,
+      now,
+      areAllTimers: firstLoadComplete,
     })
+    if (firstLoadComplete) {
+      const hasRung = ({ at }: Alarm) => at < now + MAX_TIME_DIFFERENCE_MS
+      keepInTimerMessage(({ id }) => wanted.some((alarm) => alarm.id === id && hasRung(alarm)))
+    }
+    if (wanted.some(({ at }) => at > now)) askForTouch()
   }
   const planSoon = () => void inTurn(plan).catch(report)
 
@@ -58,6 +69,28 @@ export const forgetTimers: ClosingStep = (how) => {
 /** The next person who uses this device must not hear alarms for somebody else's recipe. */
 export function removeTimerAlarms(): void {
   void inTurn(alarms.removeAll).catch(report)
+}
+
+let isAsking = false
+
+/** After a reload, browsers stay silent until the person touches the page. */
+function askForTouch(): void {
+  const touch = isAsking ? null : firstTouch()
+  if (!touch) return
+  isAsking = true
+  const action = { label: 'OK', onPress() {} }
+  const text = 'Tap once, so that your timers can ring'
+  showMessage({
+    kind: 'receipt',
+    text,
+    action,
+    side: 'foot',
+    minWindowMs: Number.POSITIVE_INFINITY,
+  })
+  void touch.then(() => {
+    isAsking = false
+    withdrawOffer(action)
+  })
 }
 
 function report(error: unknown): void {

@@ -1,39 +1,76 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { isOffered, showMessage, withdrawOffer } from '@fendles/app/base/frame/appMessage'
 import { openCook } from '@fendles/app/base/frame/navigation/openCook'
 import { openThing } from '@fendles/app/base/frame/navigation/openThing'
 import { phoneClient, phoneClientIfOpen } from '@fendles/app/base/library/phoneClient'
 import type { Alarm } from '@fendles/app/base/platform/notifications/alarmPort'
-import { RING_MS, stopRinging } from '@fendles/app/base/platform/notifications/alarmSound'
+import { stopRinging } from '@fendles/app/base/platform/notifications/alarmSound'
 import type { NotificationData } from '@fendles/app/base/platform/notifications/notificationPort'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { openCookRead } from '@fendles/client/recipes/timersRead'
+import { openCooksRead } from '@fendles/client/recipes/timersRead'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { TIMER_ALARM } from './timerAlarms'
 
-/** Shows a ringing alarm inside the app. Phones only need this while notifications are off. */
-export function showTimerMessage({ title, body, data }: Alarm): void {
+type Shown = { alarms: readonly Alarm[]; action: { label: string; onPress(): void } }
+
+let shown: Shown | null = null
+
+/**
+ * Shows a ringing alarm inside the app until the person answers it. Dishes are often ready at the same time, so one
+ * message lists all alarms. Phones only need this while notifications are off.
+ */
+export function showTimerMessage(alarm: Alarm): void {
+  show([...unanswered(), alarm])
+}
+
+/** Removes alarms from the message whose timers were answered elsewhere, for example in cooking mode. */
+export function keepInTimerMessage(isRinging: (alarm: Alarm) => boolean): void {
+  const alarms = unanswered()
+  const left = alarms.filter(isRinging)
+  if (left.length < alarms.length) show(left)
+}
+
+function unanswered(): readonly Alarm[] {
+  return shown && isOffered(shown.action) ? shown.alarms : []
+}
+
+function show(alarms: readonly Alarm[]): void {
+  if (shown) withdrawOffer(shown.action)
+  const [first] = alarms
+  if (!first) return
+  const open = () => {
+    openTimer(first.data)
+    show(alarms.filter(({ data }) => data.recipeId !== first.data.recipeId))
+  }
   // The recipe can't be opened while the library is still opening, or is open in another window.
-  // Show "OK" then, because the next message would replace a message without a button.
   const action = phoneClientIfOpen()
-    ? { label: 'Open', onPress: () => openTimer(data) }
+    ? { label: 'Open', onPress: open }
     : { label: 'OK', onPress: stopRinging }
-  showMessage({ kind: 'receipt', text: `${title}. ${body}`, action, minWindowMs: RING_MS })
+  shown = { alarms, action }
+  const text = alarms.map(({ title, body }) => `${title}. ${body}`).join('\n')
+  // At the top, the message would cover the buttons of cooking mode for as long as it stays.
+  showMessage({
+    kind: 'receipt',
+    text,
+    action,
+    side: 'foot',
+    minWindowMs: Number.POSITIVE_INFINITY,
+  })
 }
 
 /** Returns false for notifications that don't belong to a timer. */
-export function openTimer({ type, recipeId, sessionId }: NotificationData): boolean {
+export function openTimer({ type, recipeId }: NotificationData): boolean {
   if (type !== TIMER_ALARM || typeof recipeId !== 'string') return false
   stopRinging()
-  openCookOrRecipe(idFrom(recipeId), String(sessionId)).catch((error) =>
+  openCookOrRecipe(idFrom(recipeId)).catch((error) =>
     appLog.error('timers.open', { cause: String(error) }),
   )
   return true
 }
 
-/** If the cooking session has ended, opens the recipe instead, because cooking mode would start a new session. */
-async function openCookOrRecipe(recipeId: ThingId, sessionId: string): Promise<void> {
-  const [cook] = await readOnce(phoneClient().db, openCookRead(sessionId))
+/** If cooking has ended, opens the recipe instead, because cooking mode would start a new session. */
+async function openCookOrRecipe(recipeId: ThingId): Promise<void> {
+  const [cook] = await readOnce(phoneClient().db, openCooksRead(recipeId))
   if (cook) openCook(recipeId)
   else openThing({ thingId: recipeId, kind: 'recipe' })
 }

@@ -3,7 +3,7 @@ import type { TimerRecord } from '@fendles/client/recipes/timersRead'
 import { secondsWording } from '@fendles/core/wording/durationWording'
 
 /** How much the calculated time may differ before an alarm is scheduled again. */
-const MAX_TIME_DIFFERENCE_MS = 1500
+export const MAX_TIME_DIFFERENCE_MS = 1500
 /** Alarms must be at least this far in the future. Otherwise the time may have passed before the system checks it. */
 const MIN_DELAY_MS = 1000
 
@@ -18,10 +18,11 @@ type Situation = {
   areAllTimers: boolean
 }
 
+/** Returns the alarms of the timers, including those that have rung. */
 export async function planTimerAlarms(
   alarms: Pick<AlarmPort, 'planned' | 'plan' | 'cancel'>,
   { timers, secondsLeft, now, areAllTimers }: Situation,
-): Promise<void> {
+): Promise<Alarm[]> {
   const planned = await alarms.planned()
   const wanted = timers.flatMap((timer) => alarmsOf(timer, { left: secondsLeft(timer), now }))
   if (areAllTimers) {
@@ -36,14 +37,15 @@ export async function planTimerAlarms(
     const hasYetToRing = alarm.at > now || (plannedAlarm !== undefined && plannedAlarm.at > now)
     if (hasYetToRing) await alarms.plan({ ...alarm, at: Math.max(alarm.at, now + MIN_DELAY_MS) })
   }
+  return wanted
 }
 
 function alarmsOf(
   { id, recipeId, content: timer }: TimerRecord,
   { left, now }: { left: number; now: number },
 ): Alarm[] {
-  const { name: title, durationSeconds, checkSeconds, sessionId } = timer
-  const data = { type: TIMER_ALARM, recipeId, sessionId }
+  const { name: title, durationSeconds, checkSeconds } = timer
+  const data = { type: TIMER_ALARM, recipeId }
   const end: Alarm = {
     id: `timer:${id}:end`,
     at: now + left * 1000,

@@ -8,13 +8,12 @@ import type { RecipeTimers } from './useRecipeTimers'
 const TICK_MS = 500
 
 type Countdowns = {
-  sessionId: string | null
   now: string
   secondsLeft(timer: TimerRecord): number
 }
 
 /** Null until the clock has been read. */
-export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns | null {
+export function useCountdowns({ timers }: RecipeTimers): Countdowns | null {
   const isCounting = timers.some(({ content }) => content.state === 'running')
   const reading = useTimerClock(isCounting)
   if (reading === null) return null
@@ -24,7 +23,7 @@ export function useCountdowns({ timers, sessionId }: RecipeTimers): Countdowns |
   const isOld = isCounting && !reading.isCounting
   const secondsLeft = ({ id, content }: TimerRecord) =>
     isOld ? content.remainingSeconds : secondsLeftOf(id, content, clock)
-  return { sessionId, now: clock.wallTime, secondsLeft }
+  return { now: clock.wallTime, secondsLeft }
 }
 
 type Reading = { clock: ClockReading; isCounting: boolean }

@@ -14,6 +14,7 @@ import { derivedId } from '@fendles/core/ids/derivedId'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import { createRecipeTimer, startRecipeTimer } from '@fendles/core/recipes/records/recipeTimers'
+import { timerOfStep } from '@fendles/core/recipes/timers/shownTimers'
 import type { StepTimer } from '@fendles/core/recipes/timers/stepTimerOf'
 import { applyTimerChange, type TimerChange } from '@fendles/core/recipes/timers/timerChange'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
@@ -29,13 +30,10 @@ type Options = {
   recipeId: ThingId
   /** The title of the alarms. */
   recipeName: string
-  /** The open cooking session. If null, starting a timer creates one. */
-  sessionId: string | null
 }
 
 export type RecipeTimers = {
   timers: TimerRecord[]
-  sessionId: string | null
   start(timer: StepTimer): Promise<void>
   change(timer: TimerRecord, change: TimerChange): Promise<void>
   /** Stops paused and finished timers when a cooking session ends. The person decides about running ones. */
@@ -44,7 +42,7 @@ export type RecipeTimers = {
 
 const COULD_NOT = failure({ verb: 'change', object: 'the timer' })
 
-export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): RecipeTimers {
+export function useRecipeTimers({ recipeId, recipeName }: Options): RecipeTimers {
   const client = useClient()
   const reader = useRecipeReader()
   const { data: timers } = useRead(recipeTimersRead(recipeId), timersOf)
@@ -56,16 +54,13 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
     const clock = await readTimerClock()
     // Before the timers have loaded, a step offers to start its timer even if it already runs.
     const saved = timersOf(await readOnce(client.db, recipeTimersRead(recipeId)))
-    const isRunning = ({ id, content }: TimerRecord) =>
-      content.stepId === stepId &&
-      (sessionId === null || content.sessionId === sessionId) &&
-      content.state === 'running' &&
-      secondsLeftOf(id, content, clock) > 0
-    if (saved.some(isRunning)) return
-    const cookId = sessionId ?? (await openOrStartCook(recipeId))
+    if (timerOfStep(saved, { stepId, now: clock.wallTime })) return
+    const cook = await prepareCook(client, { recipeId, reader })
+    if (cook.status !== 'ready') throw new RecipeRuleError(cook.line)
+    const { sessionId } = cook
     const isRange = upperSeconds !== null && upperSeconds > seconds
     const timer = createRecipeTimer({
-      sessionId: cookId,
+      sessionId,
       stepId,
       name: recipeName,
       durationSeconds: isRange ? upperSeconds : seconds,
@@ -74,17 +69,9 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
     })
     const payload = { recipeId, expectedRevision: 0, content: startRecipeTimer(timer, clock) }
     // If two devices start the timer at the same moment, both write the same record, and the first one wins.
-    const earlier = saved.filter(
-      ({ content }) => content.stepId === stepId && content.sessionId === cookId,
-    )
-    const recordId = derivedId(`fendles:timer:${cookId}:${stepId}:${earlier.length}`)
+    const earlier = saved.filter(({ content }) => content.stepId === stepId)
+    const recordId = derivedId(`fendles:timer:${sessionId}:${stepId}:${earlier.length}`)
     await client.write(writeRecipeRecord, { recordId, op: 'upsert', payload })
-  }
-
-  async function openOrStartCook(recipe: ThingId): Promise<string> {
-    const cook = await prepareCook(client, { recipeId: recipe, reader })
-    if (cook.status === 'ready') return cook.sessionId
-    throw new RecipeRuleError(cook.line)
   }
 
   async function endWithCook(): Promise<void> {
@@ -103,7 +90,6 @@ export function useRecipeTimers({ recipeId, recipeName, sessionId }: Options): R
 
   return {
     timers,
-    sessionId,
     async start(timer) {
       const starting = startInTurn(() => startTimer(timer))
       if (await succeedsOrShowsError(starting, whyNot)) warnIfNotificationsAreOff()
