@@ -5,6 +5,7 @@ import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
 import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
@@ -157,8 +158,18 @@ export function createFirstVersion(
   return first.version.id
 }
 
+/** Whether the person has corrected this version, or entered facts about its ingredients. */
+export function isVersionChanged(versionId: string, records: readonly RecipeRecord[]): boolean {
+  const isOfCooking = ({ content }: RecipeRecord) =>
+    KINDS_OF_COOKING.some((kind) => kind === content.kind)
+  return isVersionInUse(
+    versionId,
+    records.filter((record) => !isOfCooking(record)),
+  )
+}
+
 /** A version that the person has changed or cooked must not be overwritten. */
-export function isVersionInUse(versionId: string, records: readonly RecipeRecord[]): boolean {
+function isVersionInUse(versionId: string, records: readonly RecipeRecord[]): boolean {
   return records.some(
     ({ content, deletedAt }) =>
       deletedAt === null &&

@@ -8,7 +8,7 @@ import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIds
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
-import { testIngredient } from '@fendles/core/recipes/records/testRecords'
+import { testIngredient, testSession } from '@fendles/core/recipes/records/testRecords'
 import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -509,6 +509,19 @@ test('updates a recipe automatically when its note changes', async () => {
   expect(name()).toBe('Pancakes')
   await anna.push(noteOp(note, { title: 'Crêpes' }))
   await expect.poll(name).toBe('Crêpes')
+
+  // A recipe that was cooked keeps that version, and gets one more.
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  await write(id, testSession({ sourceRevisionId: read.id }))
+  let before = content
+  for (const last of ['Share it.', 'Enjoy it.']) {
+    const next = content.replace('Eat it.', last)
+    await anna.push(noteOp(note, { content: next, contentBase: before }))
+    await expect.poll(steps).toEqual(['Fry it.', 'Turn it.', last])
+    expect(shown(id).versions).toHaveLength(2)
+    before = next
+  }
 })
 
 test('a new amount in the note replaces a corrected amount, but keeps a corrected preparation', async () => {
@@ -575,7 +588,7 @@ test('a corrected step keeps the nutrition facts and weights that the person ent
   const recipe = storedRecipe(anna.rows, id)
   if (recipe?.status !== 'ready') throw new Error('There is no recipe.')
   expect(recipe.recipe.steps).toMatchObject([{ text: 'Fry it slowly.' }])
-  expect(cookFoods(recipe, recipe.recipe.ingredients, [])).toMatchObject([
+  expect(cookFoods(recipe)).toMatchObject([
     { evidence: { food: { label: 'My flour' } }, measurement: null },
     { evidence: null, measurement: { measurement: { grams: 170 } } },
     { evidence: null, measurement: null },

@@ -30,8 +30,8 @@ import {
 import { followRecipe, type SavedRecipe } from './saveRecipes'
 import { hideUnread, isLookedFor, showUnread } from './unreadRecipe'
 
-/** After a note's last edit, wait this long to update recipes that the person changed or cooked. */
-const QUIET_MS = 3 * 60_000
+/** After a note's last edit, wait this long to update recipes that the person has changed. */
+const QUIET_MS = 60_000
 
 type RequestAnswer = Omit<ReadRecipesAnswer, 'workflowId'>
 

@@ -16,7 +16,7 @@ import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
 import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
-import { type Added, addVersion, isTyped, isVersionInUse } from './addVersion'
+import { type Added, addVersion, isTyped, isVersionChanged } from './addVersion'
 import { copyWrittenRecipe } from './copyWrittenRecipes'
 import { contentHashOf } from './reading/recipeVersion'
 import { findOrigins, findPastedOrigin, isInText, matchAlike, type Origin } from './recipeOrigins'
@@ -94,10 +94,9 @@ function followKnown(
     // Pages change for many reasons, so recipes from them are only updated when somebody asks.
     if (isSame || (!isAsked && !isNoteText))
       return { recipe, recipeId, outcome: 'current', versionId }
-    // Updating a recipe that the person has changed or cooked adds a version, so wait until they
-    // have stopped writing.
+    // The person's changes have to be carried over to each new version, so wait until they have stopped writing.
     const mayWait = !isAsked && isBeingWritten
-    if (mayWait && isVersionInUse(versionId, recipeRecords(context.rows, recipeId))) {
+    if (mayWait && isVersionChanged(versionId, recipeRecords(context.rows, recipeId))) {
       // Remember what the text says now, so that the recipe is still recognized if more of it changes until then.
       const source_version = contentHashOf(recipe.version)
       context.rows.update(recipe_origins, origin.id, { recipe_key: recipe.key, source_version })
