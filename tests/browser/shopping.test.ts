@@ -106,6 +106,17 @@ test('opens the empty shopping list, and accepts absurd amounts', async () => {
   expect(await device.getByText(/NaN|Infinity|∞/).count()).toBe(0)
 })
 
+test('each line of a pasted list becomes a line to buy', async () => {
+  const device = await openHome('dora')
+  await visit(device, '/shopping')
+  await device.getByTestId('shopping-add').focus()
+  await device.keyboard.insertText('milk\n2 eggs\n\n  bread')
+  for (const name of ['Milk', 'Eggs', 'Bread']) {
+    await device.getByRole('checkbox', { name }).waitFor()
+  }
+  expect(await device.getByTestId('shopping-add').inputValue()).toBe('')
+})
+
 test('Escape first goes back within a sheet, then closes it', async () => {
   const device = await openHome('cleo')
   await visit(device, '/shopping')

@@ -1,3 +1,4 @@
+import { AppText } from '@fendles/design'
 import { CapturePlusIcon } from '@fendles/design/glyphs/icons'
 import { announce } from '@fendles/design/messages/announce'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -11,43 +12,55 @@ import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 
 const MAX_LINE_LENGTH = 200
 
-/** The keyboard stays open for the next line. */
-export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> }) {
+/** Adds each line of a pasted list on its own. The keyboard stays open for the next one. */
+export function AddLineField({ onAdd }: { onAdd(lines: string[]): Promise<boolean> }) {
   const { ink, tertiary, accent, well } = useTheme().color
   const input = useRef<TextInputInstance>(null)
   const [text, setText] = useState('')
 
-  async function add(): Promise<void> {
+  async function add(list: string): Promise<void> {
     input.current?.focus()
-    if (text.trim() === '') return
+    const lines = list.split('\n').map((line) => line.trim().slice(0, MAX_LINE_LENGTH))
+    const added = lines.filter((line) => line !== '')
+    if (added.length === 0) return
     setText('')
-    const isAdded = await onAdd(text)
+    const isAdded = await onAdd(added)
     // Restore the text if it couldn't be saved, unless something new was typed in the meantime.
-    if (isAdded) announce(`Added ${text.trim()}`)
-    else setText((typed) => typed || text)
+    if (isAdded) announce(`Added ${added.join(', ')}`)
+    else setText((typed) => typed || list)
+  }
+
+  function change(next: string): void {
+    const isReturnKey = next.replace('\n', '') === text
+    if (next.includes('\n')) void add(isReturnKey ? text : next)
+    else setText(next.slice(0, MAX_LINE_LENGTH))
   }
 
   return (
     <View style={[styles.field, { backgroundColor: well }]}>
-      <AppTextInput
-        ref={input}
-        value={text}
-        onChangeText={setText}
-        onSubmitEditing={() => void add()}
-        submitBehavior="submit"
-        returnKeyType="done"
-        maxLength={MAX_LINE_LENGTH}
-        placeholder={SHOPPING_WORDING.addSomething}
-        placeholderTextColor={tertiary}
-        aria-label={SHOPPING_WORDING.addSomething}
-        maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-        testID="shopping-add"
-        style={[styles.input, { color: ink }]}
-      />
+      <View style={styles.text}>
+        {/* This invisible text gives the field its height on every platform. */}
+        <AppText aria-hidden type="body" style={styles.measure}>{`${text}\u200b`}</AppText>
+        <AppTextInput
+          ref={input}
+          value={text}
+          onChangeText={change}
+          // Fields with a single line drop the line breaks of a pasted list.
+          multiline
+          scrollEnabled={false}
+          returnKeyType="done"
+          placeholder={SHOPPING_WORDING.addSomething}
+          placeholderTextColor={tertiary}
+          aria-label={SHOPPING_WORDING.addSomething}
+          maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
+          testID="shopping-add"
+          style={[styles.input, { color: ink }]}
+        />
+      </View>
       <PlainPressable
         target="glyph"
         aria-label="Add"
-        onPress={() => void add()}
+        onPress={() => void add(text)}
         testID="shopping-add-button"
         style={styles.button}
       >
@@ -57,16 +70,17 @@ export function AddLineField({ onAdd }: { onAdd(text: string): Promise<boolean> 
   )
 }
 
+const TEXT = textStyle('body')
+const PADDING = {
+  paddingHorizontal: space.s4,
+  /** Makes the field as high as a button while it has one line. */
+  paddingVertical: (size.button - (TEXT.lineHeight ?? 0)) / 2,
+}
+
 const styles = StyleSheet.create({
   field: { flexDirection: 'row', alignItems: 'center', borderRadius: radius.md },
-  input: {
-    ...textStyle('body'),
-    flex: 1,
-    // Browsers give text fields a minimum width.
-    minWidth: 0,
-    minHeight: size.button,
-    paddingHorizontal: space.s4,
-    paddingVertical: space.s2,
-  },
+  text: { flex: 1 },
+  measure: { ...PADDING, opacity: 0 },
+  input: { ...TEXT, ...StyleSheet.absoluteFill, ...PADDING, textAlignVertical: 'top' },
   button: { width: size.button, alignItems: 'center' },
 })

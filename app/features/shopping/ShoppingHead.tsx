@@ -9,7 +9,7 @@ import { listedRecipeLabel } from './shoppingView'
 type Props = {
   recipes: readonly ListedRecipe[]
   onOpenRecipe(listedId: string): void
-  onAdd(text: string): Promise<boolean>
+  onAdd(lines: string[]): Promise<boolean>
 }
 
 export function ShoppingHead({ recipes, onOpenRecipe, onAdd }: Props) {

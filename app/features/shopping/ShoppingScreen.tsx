@@ -125,7 +125,11 @@ export function ShoppingScreen() {
             <ShoppingHead
               recipes={list.recipes}
               onOpenRecipe={(id) => setOpened({ kind: 'recipe', id })}
-              onAdd={(text) => changeList(client, (context) => planAddTypedLine(text, context))}
+              onAdd={(lines) =>
+                changeList(client, (context) =>
+                  lines.flatMap((line) => planAddTypedLine(line, context)),
+                )
+              }
             />
           }
           renderRow={(row) =>
