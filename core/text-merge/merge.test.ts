@@ -2,18 +2,15 @@ import * as fc from 'fast-check'
 import { describe, expect, test } from 'vitest'
 import { planMerge } from './merge'
 import { applyTextEdits } from './textEdits'
-
-const NOTICES = { both: 'BOTH', other: 'OTHER' }
-const merge = (base: string, current: string, wanted: string) =>
-  planMerge(base, current, wanted, NOTICES)
+import { NOTICES } from './three-way/notices'
 
 type Case = [name: string, base: string, current: string, wanted: string, result: string]
 
 function expectMerged([, base, current, wanted, result]: Case) {
-  const merged = merge(base, current, wanted)
+  const merged = planMerge(base, current, wanted)
   expect(merged).toMatchObject({ result, keptBoth: 0, keptOther: 0 })
   expect(applyTextEdits(current, merged.edits)).toBe(result)
-  expect(merge(base, wanted, current).result).toBe(result)
+  expect(planMerge(base, wanted, current).result).toBe(result)
 }
 
 describe('planMerge', () => {
@@ -325,7 +322,9 @@ describe('planMerge', () => {
   ])(
     'keeps the current text, and adds the other version of %s below a notice',
     (_name, base, current, wanted, beside = wanted) => {
-      expect(merge(base, current, wanted).result).toBe(`${current}\n\n> BOTH\n\n${beside}`)
+      expect(planMerge(base, current, wanted).result).toBe(
+        `${current}\n\n> ${NOTICES.both}\n\n${beside}`,
+      )
     },
   )
 
@@ -335,21 +334,21 @@ describe('planMerge', () => {
   ])(
     'keeps a line that one side %s and the other deleted, and adds a notice',
     (_how, base, current) => {
-      expect(merge(base, current, 'a\n').result).toBe(`${current}\n> OTHER`)
+      expect(planMerge(base, current, 'a\n').result).toBe(`${current}\n> ${NOTICES.other}`)
     },
   )
 
   test('adds each notice only once, and removes it when nothing is below it', () => {
-    const first = merge('a 1\nb 1\nc', 'a 2\nb 1\nc', 'a 3\nb 1\nc').result
-    expect(first).toBe('a 2\nb 1\nc\n\n> BOTH\n\na 3')
-    const second = merge('a 3\nb 1\nc', first.replace('b 1', 'b 2'), 'a 3\nb 3\nc').result
-    expect(second).toBe('a 2\nb 2\nc\n\n> BOTH\n\nb 3\n\na 3')
-    const deleted = merge('a 3\nb 3\nc', second, 'c').result
+    const first = planMerge('a 1\nb 1\nc', 'a 2\nb 1\nc', 'a 3\nb 1\nc').result
+    expect(first).toBe(`a 2\nb 1\nc\n\n> ${NOTICES.both}\n\na 3`)
+    const second = planMerge('a 3\nb 1\nc', first.replace('b 1', 'b 2'), 'a 3\nb 3\nc').result
+    expect(second).toBe(`a 2\nb 2\nc\n\n> ${NOTICES.both}\n\nb 3\n\na 3`)
+    const deleted = planMerge('a 3\nb 3\nc', second, 'c').result
     expect(deleted).toBe('a 2\nb 2\nc')
   })
 
   test('replaces an unpaired surrogate', () => {
-    expect(merge('a', 'a', 'a\ud83d').result).toBe('a\ufffd')
+    expect(planMerge('a', 'a', 'a\ud83d').result).toBe('a\ufffd')
   })
 })
 
@@ -389,8 +388,8 @@ describe('random merges', () => {
         const from = lines.join('\n')
         const current = changed(lines, ours, 'our')
         const wanted = changed(lines, theirs, 'their')
-        const merged = merge(from, current, wanted)
-        const reversed = merge(from, wanted, current)
+        const merged = planMerge(from, current, wanted)
+        const reversed = planMerge(from, wanted, current)
 
         expect(applyTextEdits(current, merged.edits)).toBe(merged.result)
         const resultWords = new Set(wordsOf(merged.result))
@@ -437,7 +436,7 @@ test('keeps ticks and typed words with their item while similar items move', () 
     fc.property(steps, steps, (ourSteps, theirSteps) => {
       const ours = changed('ours', ourSteps)
       const theirs = changed('theirs', theirSteps)
-      const merged = merge(print(changed('', [])), print(ours), print(theirs))
+      const merged = planMerge(print(changed('', [])), print(ours), print(theirs))
       if (merged.keptBoth + merged.keptOther > 0) return
       for (const { name, box, typed } of [...ours, ...theirs]) {
         const [line, ...others] = merged.result.split('\n').filter((text) => text.includes(name))
@@ -455,14 +454,16 @@ test('merges a checklist of 3000 items that one side reversed and both sides rew
   const ours = lines.map((line) => `${line} ours`)
   const theirs = lines.map((line) => line.replace('item', 'thing')).reverse()
   const both = ours.map((line) => line.replace('item', 'thing')).reverse()
-  expect(merge(lines.join('\n'), ours.join('\n'), theirs.join('\n')).result).toBe(both.join('\n'))
+  expect(planMerge(lines.join('\n'), ours.join('\n'), theirs.join('\n')).result).toBe(
+    both.join('\n'),
+  )
 })
 
 test('keeps both texts if comparing them takes too long', () => {
   const text = (word: string) => Array.from({ length: 400_000 }, () => word).join('\n')
   const [base = '', ours = '', theirs = ''] = ['word', 'ours', 'theirs'].map(text)
-  const merged = merge(base, ours, theirs)
-  expect(merged.result === `${ours}\n\n> BOTH\n\n${theirs}`).toBe(true)
+  const merged = planMerge(base, ours, theirs)
+  expect(merged.result === `${ours}\n\n> ${NOTICES.both}\n\n${theirs}`).toBe(true)
   expect(merged.keptBoth).toBe(1)
 })
 

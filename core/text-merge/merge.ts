@@ -5,7 +5,7 @@ import type { TextEdit } from './textEdits'
 import { losesWords } from './three-way/losesWords'
 import { type MergedLines, mergeLines } from './three-way/mergeLines'
 import type { ThreeTexts } from './three-way/mergeWords'
-import { DEFAULT_NOTICES, type Notices, withNotices } from './three-way/notices'
+import { withNotices } from './three-way/notices'
 import { wellFormed } from './wellFormed'
 
 /** How many steps one merge may take. */
@@ -22,12 +22,7 @@ export type MergeResult = {
 }
 
 /** Merges the changes between `base` and `wanted` into the current text. Conflicting text is added below a notice. */
-export function planMerge(
-  baseText: string,
-  current: string,
-  wantedText: string,
-  notices: Notices = DEFAULT_NOTICES,
-): MergeResult {
+export function planMerge(baseText: string, current: string, wantedText: string): MergeResult {
   const base = wellFormed(baseText)
   const wanted = wellFormed(wantedText)
   const noConflicts = { keptBoth: 0, keptOther: 0 }
@@ -43,7 +38,7 @@ export function planMerge(
   }) ?? { text: between(current), setAside: [wanted], refused: 0 }
 
   const body = current.slice(0, start) + merged.text + current.slice(current.length - end)
-  const result = withNotices(body, merged, notices)
+  const result = withNotices(body, merged)
   return {
     edits: diffToEdits(current, result),
     keptBoth: merged.setAside.length,

@@ -18,7 +18,7 @@ type Props = {
   voice: RecorderOnScreen
 }
 
-/** The sections above and below a note's text. Each passes its `order` to `useNotePageSection`. */
+/** The sections above and below a note's text. `NotePageSections` has their order. */
 export function NoteSections({ noteId, note, filing, voice }: Props) {
   return (
     <>

@@ -30,8 +30,7 @@ export function RecordingSection({ recorder, state }: Props) {
       text: recordingLine(state),
       buttons: state.phase !== 'ending' && hasSound ? [{ key: 'discard', text: 'Discard' }] : [],
     },
-    order: 58,
-    isBefore: false,
+    name: 'recording',
     onPress: askToDiscard,
   })
   return null

@@ -40,9 +40,8 @@ const row = () => db.get(Sql`SELECT title, content FROM items WHERE id = ?`, [id
 test('saves new text and titles in the note’s document, without queueing an operation', async () => {
   await emptyQueue()
   await write(changeNoteText, { noteId: id, content: 'Oat Milk\nBread' })
-  const change = { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' }
+  await write(changeNoteText, { noteId: id, content: 'Milk\nBread\nTea', base: 'Milk\nBread' })
   const merged = 'Oat Milk\nBread\nTea'
-  expect(await write(changeNoteText, change)).toEqual({ content: merged, keptBoth: false })
   await write(saveNoteTitle, { noteId: id, title: 'Shopping' })
   expect(await stored()).toEqual({ title: 'Shopping', body: merged })
   expect(await row()).toEqual({ title: 'Shopping', content: merged })

@@ -3,8 +3,7 @@ import { editText } from '@fendles/core/note-document/editText'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
-import { type MergeResult, planMerge } from '@fendles/core/text-merge/merge'
-import type { Notices } from '@fendles/core/text-merge/three-way/notices'
+import { planMerge } from '@fendles/core/text-merge/merge'
 import type { WriteContext } from '../runWrite'
 import { readKnownMembership } from './changeStoredDocument'
 import { editNoteDocument } from './editNoteDocument'
@@ -17,41 +16,28 @@ type NewText = {
   content: string
   /** The text that the change was based on, if the note may have changed since. */
   base?: string
-  notices?: Notices
 }
 
-type ChangedText = {
-  content: string
-  /** Some changes conflicted. The note contains a notice about it. */
-  keptBoth: boolean
-}
-
-export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
-  const { noteId, content, base, notices } = change
-  let merge: MergeResult | undefined
+export async function changeNoteText(ctx: WriteContext, change: NewText): Promise<void> {
+  const { noteId, content, base } = change
   const texts = await editNoteDocument(ctx, noteId, (document, visibleText) => {
     const body = document.getText('body')
-    merge = planMerge(base ?? visibleText, body.toString(), content, notices)
-    editText(body, merge.edits)
+    editText(body, planMerge(base ?? visibleText, body.toString(), content).edits)
   })
-  return texts && merge
-    ? { content: texts.body, keptBoth: hadConflicts(merge) }
-    : sendText(ctx, change)
+  if (!texts) await sendText(ctx, change)
 }
 
 /** Also works for a note that isn't on this device. */
-async function sendText(ctx: WriteContext, change: NewText): Promise<ChangedText> {
-  const { noteId, content: wanted, base, notices } = change
+async function sendText(ctx: WriteContext, change: NewText): Promise<void> {
+  const { noteId, content: wanted, base } = change
   const note = await ctx.tx.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
   ])
-  const merge = note && planMerge(base ?? note.content, note.content, wanted, notices)
-  const content = merge?.result ?? wanted
+  const content = note ? planMerge(base ?? note.content, note.content, wanted).result : wanted
   await ctx.update(notes, noteId, { content, client_updated_at: ctx.now, updated_at: ctx.now })
   const payload = { content, contentBase: note?.content ?? base }
   const knownMembership = await readKnownMembership(ctx.tx, noteId)
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload, knownMembership })
-  return { content, keptBoth: merge !== null && hadConflicts(merge) }
 }
 
 export async function saveNoteTitle(
@@ -71,8 +57,4 @@ export async function saveNoteTitle(
   const payload = { title, titleBase: note?.title }
   const knownMembership = await readKnownMembership(ctx.tx, noteId)
   await ctx.queue({ entity: 'item', entityId: noteId, op: 'upsert', payload, knownMembership })
-}
-
-function hadConflicts({ keptBoth, keptOther }: MergeResult): boolean {
-  return keptBoth + keptOther > 0
 }

@@ -1,9 +1,4 @@
-export type Notices = {
-  both: string
-  other: string
-}
-
-export const DEFAULT_NOTICES: Notices = {
+export const NOTICES = {
   both: 'This note was changed in two places. Both versions were kept:',
   other: 'Some deleted words were kept because they had been changed in the meantime.',
 }
@@ -15,18 +10,18 @@ type Kept = {
 }
 
 /** Adds conflicting text below the notice that the note already has, or below a new one at the end. */
-export function withNotices(text: string, { setAside, refused }: Kept, notices: Notices): string {
+export function withNotices(text: string, { setAside, refused }: Kept): string {
   const lineBreak = /\r\n|\r|\n/.exec(text)?.[0] ?? '\n'
   const blankLine = lineBreak + lineBreak
-  const note = withoutNeedlessNotice(text, notices.both)
-  const existing = rangeOf(note, notices.both)
+  const note = withoutNeedlessNotice(text, NOTICES.both)
+  const existing = rangeOf(note, NOTICES.both)
   const below = existing ? note.slice(existing.to) : ''
   const keptBefore = new Set(below.split(/(?:\r\n|\r|\n){2,}/))
   const added = setAside.filter((kept) => !keptBefore.has(kept)).join(blankLine)
 
   const parts: string[] = []
-  if (added && !existing) parts.push(`> ${notices.both}`, added)
-  if (refused > 0 && !rangeOf(note, notices.other)) parts.push(`> ${notices.other}`)
+  if (added && !existing) parts.push(`> ${NOTICES.both}`, added)
+  if (refused > 0 && !rangeOf(note, NOTICES.other)) parts.push(`> ${NOTICES.other}`)
   const result = added && existing ? note.slice(0, existing.to) + blankLine + added + below : note
   if (parts.length === 0) return result
   const endsWithBreaks = /(?:\r\n|\r|\n){0,2}$/.exec(result)?.[0].length ?? 0

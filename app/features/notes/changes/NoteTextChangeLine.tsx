@@ -36,8 +36,7 @@ export function NoteTextChangeLine({ noteId }: { noteId: NoteId }) {
           { key: 'dismiss', text: 'Dismiss' },
         ],
       },
-      order: 65,
-      isBefore: false,
+      name: 'textChange',
       onPress: answer,
     },
   )

@@ -63,8 +63,7 @@ export function AlsoFits({ noteId }: { noteId: NoteId }) {
               { key: 'no', text: 'No' },
             ],
           },
-          order: 11,
-          isBefore: true,
+          name: 'alsoFits',
           onPress: answer,
         }
       : null,

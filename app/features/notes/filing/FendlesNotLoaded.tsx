@@ -9,8 +9,7 @@ export function FendlesNotLoaded({ onRetry }: { onRetry(): void }) {
       label: 'Fendles',
       tags: [{ id: 'unread', text, label, isButton: true }],
     },
-    order: 10,
-    isBefore: true,
+    name: 'fendles',
     onPress: onRetry,
   })
   return null

@@ -95,8 +95,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   const tags = noteTags({ tagged, isGuess, hasFailed, progress, change, isExpanded })
   useNotePageSection({
     section: { kind: 'tags', label: 'Fendles', tags },
-    order: 10,
-    isBefore: true,
+    name: 'fendles',
     onPress: press,
   })
   return (

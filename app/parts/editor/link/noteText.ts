@@ -7,5 +7,3 @@ export type NoteText = Pick<OpenNoteText, 'noteId' | 'doc' | 'subscribe' | 'flus
   /** The people who have the note open. Missing for a draft. */
   readonly awareness?: Awareness | null
 }
-
-export type TextName = 'body' | 'title'

@@ -3,7 +3,5 @@
 
 /** The person, in the editor page. */
 export const PAGE = Symbol('editor page')
-/** The app, for the person. `discardOwnChanges` undoes these changes. */
+/** The app, for the person. */
 export const WRITER = Symbol('writer')
-/** The app, for the person. `discardOwnChanges` keeps these changes. */
-export const KEPT_WRITER = Symbol('kept writer')

@@ -3,8 +3,7 @@ import { NotePageSections, type SectionPlacing } from './NotePageSections'
 
 const text = (words: string, overrides: Partial<SectionPlacing> = {}): SectionPlacing => ({
   section: { kind: 'text', text: words },
-  order: 50,
-  isBefore: false,
+  name: 'keptText',
   onPress: () => {},
   ...overrides,
 })
@@ -15,7 +14,7 @@ test('keeps sections in order, and only updates the page if something visible ch
   sections.subscribe(listener)
   sections.put('b', text('second'))
   sections.put('a', text('first'))
-  sections.put('c', text('top', { order: 30 }))
+  sections.put('c', text('top', { name: 'fendles' }))
   expect(sections.getSnapshot().map(({ id }) => id)).toEqual(['c', 'a', 'b'])
   expect(listener).toHaveBeenCalledTimes(3)
 

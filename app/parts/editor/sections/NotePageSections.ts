@@ -2,14 +2,26 @@ import type { PageSection, ShownSection } from '@fendles/core/editor-messages/pa
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 
+/** The note's text and everything that can be around it, in the order of the page. */
+const PAGE_ORDER = [
+  'fendles',
+  'alsoFits',
+  'sharing',
+  'restoreReview',
+  'leftFendles',
+  'keptText',
+  'text',
+  'recording',
+  'textChange',
+  'files',
+] as const
+const TEXT_ORDER = PAGE_ORDER.indexOf('text')
+
 type Entry = { placed: ShownSection; order: number; onPress(key: string): void }
 
 export type SectionPlacing = {
   section: PageSection
-  /** Sections with lower numbers come first. */
-  order: number
-  /** Above the note's text instead of below it. */
-  isBefore: boolean
+  name: Exclude<(typeof PAGE_ORDER)[number], 'text'>
   /**
    * Called with the key of the tag, button or file that was pressed. After a long press on a file, the key begins with
    * `LONG_PRESS_PREFIX`.
@@ -25,9 +37,10 @@ export class NotePageSections {
   getSnapshot = this.#placed.get
   subscribe = this.#placed.subscribe
 
-  put(id: string, { section, order, isBefore, onPress }: SectionPlacing): void {
+  put(id: string, { section, name, onPress }: SectionPlacing): void {
     const previous = this.#entries.get(id)
-    const placed = { id, section, isBefore }
+    const order = PAGE_ORDER.indexOf(name)
+    const placed = { id, section, isBefore: order < TEXT_ORDER }
     this.#entries.set(id, { placed, order, onPress })
     const isSame =
       previous?.order === order && JSON.stringify(previous.placed) === JSON.stringify(placed)

@@ -21,8 +21,7 @@ export function NoteRestoreReview({ noteId, reviewId }: Props) {
           text: 'Some tasks and links of this note are still deleted.',
           buttons: [{ key: 'choose', text: 'Choose what to restore' }],
         },
-    order: 20,
-    isBefore: true,
+    name: 'restoreReview',
     onPress: () => setOpen(true),
   })
   const finish = () => {
