@@ -3,7 +3,7 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp, noteOp, thingOp } from '../../server/operations/testAccount'
 import { expectMessage } from './appMessages'
-import { noteTextOf, readShownText } from './noteEditor'
+import { editorOf, expectNoteFocused, noteTextOf, readShownText } from './noteEditor'
 import { PHONE } from './openApp'
 import { useDevices } from './openDevice'
 import { button } from './signUp'
@@ -208,6 +208,46 @@ test('says what has happened after writing, ticking, undoing, searching and aski
 
   await page.context().setOffline(true)
   await expectMessage(page, 'You’re offline')
+})
+
+test('opens the links and dates of a note, and says whether a box is ticked', async () => {
+  const planId = await saveNote('lee', 'The plan')
+  await saveNote('lee', `Read [it](fendles://note/${planId}) tomorrow\n\n- [ ] Pack`)
+  const page = await openHome('lee')
+  await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Read/ }))
+  const linkTo = (name: string) => noteTextOf(page).getByRole('link', { name })
+  await linkTo('tomorrow').waitFor()
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.press('ControlOrMeta+Enter')
+  await editorOf(page).getByText('Ticked', { exact: true }).waitFor({ state: 'attached' })
+
+  await noteTextOf(page).press('ControlOrMeta+Home')
+  await page.keyboard.press('End')
+  await page.keyboard.press('Alt+Enter')
+  await button(page, 'Ignore').waitFor()
+  await page.keyboard.press('Escape')
+  await button(page, 'Ignore').waitFor({ state: 'detached' })
+  await expectNoteFocused(page)
+  await page.keyboard.press('ControlOrMeta+Home')
+  for (const _letter of 'Read i') await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Alt+Enter')
+  await page.waitForURL(`**/note/${planId}`)
+})
+
+test('continues in the text after choosing a fendle for a new note, and says when one is removed', async () => {
+  const { push } = await otherDevice('joan')
+  await push(fendleOp(newId(), { name: 'Garden' }))
+  const page = await openHome('joan')
+  await press(page, button(page, 'Add'))
+  await press(page, page.getByTestId('capture-unfurl-note'))
+  await expectNoteFocused(page)
+  await page.keyboard.type('Roses')
+  await button(page, 'Choose a fendle').press('Enter')
+  await press(page, page.getByRole('checkbox', { name: /^Garden/ }), 'Space')
+  await press(page, button(page, 'Done'))
+  await expectNoteFocused(page)
+  await button(page, 'Remove the fendle Garden').press('Enter')
+  await expectMessage(page, 'Removed Garden')
 })
 
 test('shows no focus ring to people who tap, even after the first menu since the page was loaded', async () => {

@@ -116,6 +116,19 @@ test('nothing is lost when a note moves to another shared fendle while a member 
   await expect.poll(() => nora.rows.find(notes, id)?.content).toBe(words)
 })
 
+test('a member who can only read reaches the links in the text with Tab', async () => {
+  const [nora, { page, ...elias }] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const planId = newId()
+  const id = await nora.note(`Read [the plan](fendles://note/${planId})`)
+  await nora.share({ kind: 'note', id }, elias, 'reader')
+  await elias.answer()
+  await openNote(page, id)
+  await noteTextOf(page).focus()
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await page.waitForURL(`**/note/${planId}`)
+})
+
 test('a member can open the picture and recording of a shared note, and after losing access keeps only their own copy', async () => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.note('The lake')

@@ -33,7 +33,7 @@ export function useTextMessages(
   const [textHeight, setTextHeight] = useState<number | null>(null)
   const [isSaving, setSaving] = useState(false)
   const isShown = textHeight !== null
-  const tools = useNoteTools(editor, { isWriting: hasCaret })
+  const tools = useNoteTools(editor, { isWriting: hasCaret, openLink: followLink })
   const isWriting = hasCaret || tools.areInUse
   const files = useRead(noteFilesRead(noteId))
   const filesInText = useFilesInText(editor, files.data)

@@ -14,8 +14,9 @@ import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { count } from '@fendles/core/wording/count'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
+import { announce } from '@fendles/design/messages/announce'
 import { layout, space } from '@fendles/design/tokens'
-import { useState, useSyncExternalStore } from 'react'
+import { useRef, useState, useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
@@ -23,14 +24,21 @@ import { noteLine } from './noteLine'
 import { repeatChipLabel } from './repeatChipLabel'
 import { useSharingOfFendles } from './useSharingOfFendles'
 
+type Props = {
+  draft: NoteDraft
+  /** Returns the focus to the text after a choice. It would otherwise be on the chip, where Enter takes the choice back. */
+  focusText(): void
+}
+
 /** Lets the person choose fendles for a new note, or make it a task for the day found in its text. */
-export function CaptureChips({ draft }: { draft: NoteDraft }) {
+export function CaptureChips({ draft, focusText }: Props) {
   const { choose } = draft
   const choice = useSyncExternalStore(draft.subscribe, draft.getChoice)
   const { fendleIds, thingIds, isTask } = choice
   const [fendle, ...others] = useFendles(fendleIds)
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
+  const hasChosen = useRef(false)
   const zone = useActiveTimezone()
   const { text, writtenAt } = useNoteLine(draft)
   const now = new Date(writtenAt)
@@ -46,11 +54,20 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
 
   const open = (next: 'fendle' | 'repeat') => {
     closeKeyboard()
+    hasChosen.current = false
     setSheet(next)
   }
   const pick = (part: Partial<DraftChoice>) => {
+    hasChosen.current = true
     setSheet(null)
     choose(part)
+  }
+  const onDismissed = () => {
+    if (hasChosen.current) focusText()
+  }
+  const remove = (part: Partial<DraftChoice>, name: string) => {
+    choose(part)
+    announce(`Removed ${name}`)
   }
   return (
     <>
@@ -81,18 +98,22 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
               ? `Remove the ${others.length > 0 ? '' : 'fendle '}${fendleLabel}`
               : 'Choose a fendle'
           }
-          onPress={() => (fendleLabel ? choose({ fendleIds: [] }) : open('fendle'))}
+          onPress={() => (fendleLabel ? remove({ fendleIds: [] }, fendleLabel) : open('fendle'))}
           testID="capture-fendle"
         />
         {thingIds.map((thingId) => (
-          <ThingChip key={thingId} thingId={thingId} onRemove={() => choose({ thingIds: [] })} />
+          <ThingChip
+            key={thingId}
+            thingId={thingId}
+            onRemove={(name) => remove({ thingIds: [] }, name)}
+          />
         ))}
         {day && isTask && (
           <CaptureChip
             label={repeatLabel}
             lit={repeat !== null}
             spokenLabel={repeat ? `Stop repeating, ${repeatLabel}` : 'Choose a repeat'}
-            onPress={() => (repeat ? choose({ repeat: null }) : open('repeat'))}
+            onPress={() => (repeat ? remove({ repeat: null }, repeatLabel) : open('repeat'))}
             testID="capture-repeat"
           />
         )}
@@ -100,6 +121,7 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
       <ChooseFendlesSheet
         visible={sheet === 'fendle'}
         onClose={() => setSheet(null)}
+        onDismissed={onDismissed}
         noteIds={[draft.noteId]}
         currentIds={fendleIds}
         onDone={(ids) => pick({ fendleIds: ids })}
@@ -109,13 +131,14 @@ export function CaptureChips({ draft }: { draft: NoteDraft }) {
         rule={repeat}
         day={when?.day.dueOn ?? null}
         onClose={() => setSheet(null)}
+        onDismissed={onDismissed}
         onPick={(rule) => pick({ repeat: rule })}
       />
     </>
   )
 }
 
-function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }) {
+function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(name: string): void }) {
   const { data: things } = useRead(thingNameRead(thingId))
   const [thing] = things
   if (!thing) return null
@@ -124,7 +147,7 @@ function ThingChip({ thingId, onRemove }: { thingId: ThingId; onRemove(): void }
       label={thing.name}
       lit
       spokenLabel={`Remove the link to ${thing.name}`}
-      onPress={onRemove}
+      onPress={() => onRemove(thing.name)}
       testID="capture-thing"
     />
   )

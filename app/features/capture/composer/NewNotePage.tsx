@@ -34,7 +34,10 @@ export function NewNotePage({ composer, presentation }: Props) {
   const { state, page, editor, voice } = composer
   const [isScrolled, setScrolled] = useState(false)
   const [isWriting, setWriting] = useState(false)
-  const tools = useNoteTools(editor.ref, { isWriting })
+  const tools = useNoteTools(editor.ref, {
+    isWriting,
+    openLink: (href) => editor.onMessage({ type: 'link-press', href }),
+  })
   const aiSheet = useNoteAiSheet(editor.ref)
   const barStyle = useAnimatedStyle(() => ({ opacity: presentation?.barOpacity.get() ?? 1 }))
   const isSheet = state.size === 'sheet'
@@ -90,6 +93,7 @@ export function NewNotePage({ composer, presentation }: Props) {
           draft={editor.text}
           voice={voice}
           tools={tools}
+          focusText={() => editor.ref.current?.focus()}
           onAddFiles={() => composer.addFiles()}
           onAiActions={openAiSheet}
         />

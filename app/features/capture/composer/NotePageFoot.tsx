@@ -25,11 +25,12 @@ type Props = {
   draft: NoteDraft
   voice: RecorderOnScreen
   tools: NoteToolsState
+  focusText(): void
   onAddFiles(): void
   onAiActions(): void
 }
 
-export function NotePageFoot({ draft, voice, tools, ...actions }: Props) {
+export function NotePageFoot({ draft, voice, tools, focusText, ...actions }: Props) {
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
   const { panel, lastKeyboardHeight } = usePanelRise(tools.covered.panelHeight)
@@ -57,7 +58,7 @@ export function NotePageFoot({ draft, voice, tools, ...actions }: Props) {
       >
         <DraftFiles draft={draft} />
         <DraftRecordings draft={draft} />
-        <CaptureChips draft={draft} />
+        <CaptureChips draft={draft} focusText={focusText} />
         {voice.state ? (
           <DraftRecorder {...voice} state={voice.state} />
         ) : (

@@ -1,5 +1,5 @@
 import { showMessage } from '@fendles/app/base/frame/appMessage'
-import { writeClientState } from '@fendles/client/database/clientState'
+import { writeLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { addTestShares, fendle } from '@fendles/client/reads/sharing/testShares'
@@ -177,7 +177,7 @@ test.each([
 )
 
 test('says that a draft can’t be read, and still accepts new text', async () => {
-  await client.write(({ tx }: WriteContext) => writeClientState(tx, 'phone-new-note:ordinary', '?'))
+  await client.write(({ tx }: WriteContext) => writeLibraryFact(tx, 'phone-new-note:ordinary', '?'))
   const { dispatch } = await compose('layer', 'Soup')
   expect(vi.mocked(showMessage).mock.calls).toMatchObject([[{ kind: 'failure' }]])
   dispatch({ type: 'send' })

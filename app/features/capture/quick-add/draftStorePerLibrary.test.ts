@@ -1,5 +1,5 @@
 import { timedSpan } from '@fendles/app/base/dates/whenSpan'
-import { readClientState, writeClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact, writeLibraryFact } from '@fendles/client/database/libraryFactTable'
 import { TEST_USER } from '@fendles/client/database/testLibrary'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { restoreTyping } from '@fendles/client/library/restoreTyping'
@@ -24,7 +24,7 @@ beforeEach(async () => {
 afterEach(() => client.close())
 
 const storedLine = async <Line>({ name, parse }: UnfinishedLineStore<Line>) =>
-  parse(await readClientState(client.db, name))
+  parse(await readLibraryFact(client.db, name))
 const added = (text: string): UnfinishedEdit => ({
   kind: 'added task',
   lineId: newId(),
@@ -77,7 +77,7 @@ test('counts “tomorrow” from when it was typed, even if the rest is typed th
 test('puts a space between the text from last time and what was typed before it was read', async () => {
   const stored = { ...EMPTY_DRAFT, text: 'Call Ana on Friday', writtenAt: Date.now() }
   const { name, serialize } = unfinishedTaskStore
-  await client.write(({ tx }) => writeClientState(tx, name, serialize(stored) ?? ''))
+  await client.write(({ tx }) => writeLibraryFact(tx, name, serialize(stored) ?? ''))
   const task = taskDraftStore(client)
   task.type('Buy milk')
   await expect.poll(() => task.get().text).toBe('Call Ana on Friday Buy milk')

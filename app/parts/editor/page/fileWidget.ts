@@ -60,6 +60,7 @@ export class FileWidget extends WidgetType {
     dom.className = `file-in-words ${isPicture ? 'shown-picture' : 'chip-of-file'} ${state}`
     dom.classList.toggle('selected', isSelected)
     dom.role = file ? 'button' : 'img'
+    if (file && view.state.readOnly) dom.tabIndex = 0
     dom.ariaLabel = [isPicture ? 'Picture' : 'File', caption, SPOKEN[state]]
       .filter(Boolean)
       .join(', ')

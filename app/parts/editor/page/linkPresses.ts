@@ -1,4 +1,4 @@
-import type { Extension } from '@codemirror/state'
+import type { EditorState, Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 
@@ -27,17 +27,31 @@ export function linkPresses(send: (message: PageMessage) => void): Extension {
     const isSelecting = travel > MAX_PRESS_TRAVEL || event.detail > 1 || event.shiftKey
     const hasSelected = isSelecting && !view.state.selection.main.empty
     if (hasSelected && !pressed?.matches(ALWAYS_PRESSABLE)) return false
-    const { href, date, thing } = pressed?.dataset ?? {}
-    if (href) send({ type: 'link-press', href })
-    if (pressed === null || href) return Boolean(href)
+    const message = pressed && pressOn(pressed, view)
     // While somebody is writing, dates and things behave like other text.
-    if (view.hasFocus) return false
-    if (date !== undefined) send({ type: 'date-press', at: view.posAtDOM(pressed) })
-    else if (thing !== undefined) send({ type: 'thing-press', id: thing })
-    return date !== undefined || thing !== undefined
+    if (!message || (view.hasFocus && message.type !== 'link-press')) return false
+    send(message)
+    return true
   }
   return EditorView.domEventHandlers({ mousedown: pressDown, click: press })
 }
+
+/** What a press on an element sends. Null if there is nothing to open. */
+export function pressOn(element: HTMLElement, view: EditorView): PageMessage | null {
+  const { href, date, thing } = element.dataset
+  if (href) return { type: 'link-press', href }
+  if (date !== undefined) return { type: 'date-press', at: view.posAtDOM(element) }
+  return thing === undefined ? null : { type: 'thing-press', id: thing }
+}
+
+/**
+ * The attributes of a pressable element. Text that can't be edited has no caret, so Tab stops at the element. In other
+ * text, the element would take the focus away from the caret.
+ */
+export const linkAttributes = ({ readOnly }: EditorState) => ({
+  role: 'link',
+  ...(readOnly && { tabindex: '0' }),
+})
 
 /**
  * Opens the menu of a link. Returns false for other targets. Links to files and notes have none, because they can't be

@@ -19,8 +19,10 @@ import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { forgetAbsentPictures, setFiles, setPicture } from './filesInText'
 import { formatKeys, runFormat } from './formatCommands'
+import { isInWebKit } from './isInWebKit'
 import { isOutsideText } from './isOutsideText'
 import { lineWriters } from './lineWriters'
+import { openWithKeys } from './linkKeys'
 import { holdLink, linkPresses } from './linkPresses'
 import { collaboration, coveredBy, mayWrite, NOTE_EXTENSIONS } from './noteExtensions'
 import { leaveUpwards, noteHead } from './noteHead'
@@ -36,8 +38,8 @@ import { setLink } from './setLink'
 import { showRange } from './shownRange'
 import { showUndoneText } from './showUndoneText'
 import { tableKeys } from './tableKeys'
-import { isInWebKit } from './typeLines'
 import { beginsUndoStep } from './undoSteps'
+import { mayHaveKeyboard, TICK_KEYS } from './widgets'
 import { setWordDecorations } from './wordDecorations'
 import { followEnd, writingAtEnd } from './writingAtEnd'
 
@@ -78,6 +80,7 @@ export function createOpenedNote(
       EditorView.updateListener.of((update) => reports.onViewUpdate(update)),
       pictureRequests((id) => send({ type: 'picture-ask', id })),
       linkPresses(send),
+      EditorView.contentAttributes.of(namesOfKeys()),
       // Must come first, because a note can begin with a table.
       keymap.of(tableKeys),
       leaveUpwards(() => head?.title.focus()),
@@ -124,6 +127,7 @@ export function createOpenedNote(
   view.contentDOM.after(below.dom)
   handleDroppedFiles(view, insertFiles)
   noticeHolds(view.contentDOM, (target) => holdLink(target, send))
+  openWithKeys(view, send)
   const atEnd = writingAtEnd(view)
   view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
     // If the editor has already handled Escape, for example to clear a selection, the app must not handle it too.
@@ -329,5 +333,11 @@ export function createOpenedNote(
     },
   }
 }
+
+/** Read out by screen readers after the name of the text. */
+const namesOfKeys = (): Record<string, string> =>
+  mayHaveKeyboard()
+    ? { 'aria-description': `Alt+Enter opens a link, ${TICK_KEYS} ticks a checkbox` }
+    : {}
 
 const withoutData = ({ data, ...file }: FileInPastedText): ExpectedFile => file

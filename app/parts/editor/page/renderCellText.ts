@@ -18,20 +18,25 @@ function drawn(nodes: readonly Inline[], outerHref?: string): (Node | string)[] 
     else if (node.type === 'image') {
       element.className = 'picture'
       element.textContent = node.alt || 'Picture'
-      element.dataset.href = outerHref ?? node.src
+      makeLink(element, outerHref ?? node.src)
     } else if (node.type === 'link') {
       element.append(...drawn(node.children, node.href))
-      element.dataset.href = node.href
+      makeLink(element, node.href)
     } else element.append(...drawn(node.children, outerHref))
     return element
   })
+}
+
+function makeLink(element: HTMLElement, href: string): void {
+  element.role = 'link'
+  element.dataset.href = href
 }
 
 /** An empty placeholder. `showPictures` adds the picture once the app has sent it to the editor. */
 function smallPicture({ src, alt }: ImageNode): HTMLElement {
   const holder = document.createElement('span')
   holder.className = 'small-picture'
-  holder.role = 'img'
+  holder.role = 'button'
   holder.ariaLabel = alt || 'Picture'
   holder.dataset.href = src
   return holder

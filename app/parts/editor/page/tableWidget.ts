@@ -59,6 +59,7 @@ export class TableWidget extends WidgetType {
     table.dir = 'auto'
     for (const index of this.rows.keys()) drawRow(table, { frame, view, index })
     showPictures(frame)
+    this.#letTabStop(frame)
     return frame
   }
 
@@ -89,7 +90,14 @@ export class TableWidget extends WidgetType {
       }
     }
     showPictures(frame)
+    this.#letTabStop(frame)
     return true
+  }
+
+  /** In a note that can't be edited, Tab stops at links and pictures. */
+  #letTabStop(frame: HTMLElement): void {
+    if (this.state.mayWrite) return
+    for (const link of frame.querySelectorAll<HTMLElement>('[data-href]')) link.tabIndex = 0
   }
 
   /** Cells handle their own events, except presses on links, which work as in other text. */

@@ -3,6 +3,7 @@ import { EditorView } from '@codemirror/view'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { writtenBesidePicture } from './filesInText'
 import { insertWords } from './insertPasted'
+import { isInWebKit } from './isInWebKit'
 import { linesIn } from './linesIn'
 
 /** What was inserted since CodeMirror last read the page. */
@@ -92,10 +93,6 @@ function insertsLines({ inputType }: InputEvent): boolean {
     isInWebKit() &&
     (inputType === 'insertParagraph' || (lines !== '' && inputType === 'insertText'))
   )
-}
-
-export function isInWebKit(): boolean {
-  return navigator.vendor.startsWith('Apple')
 }
 
 function insertAll(view: EditorView): void {

@@ -1,4 +1,4 @@
-import { type EditorView, WidgetType } from '@codemirror/view'
+import { EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import { type Marker, styledPartsBetween } from './styledParts'
 
@@ -49,6 +49,7 @@ function makeBox(
   { checked, view }: { checked: boolean; view: EditorView },
 ): void {
   element.role = 'checkbox'
+  if (mayHaveKeyboard()) element.title = TICK_KEYS
   element.ariaChecked = String(checked)
   element.append(document.createElement('i'))
   // Keeps the focus in the editor, so that the keyboard stays open.
@@ -60,14 +61,25 @@ function nameBox(element: HTMLElement, words: string): void {
   element.ariaLabel = stripInlineMarkdown(words).trim() || 'Done'
 }
 
+/** The keys that tick the checkbox on the caret's line. CodeMirror's "Mod" is another key on Apple's devices. */
+export const TICK_KEYS = /Mac|iP/.test(navigator.platform) ? 'Command+Enter' : 'Ctrl+Enter'
+
+/** Most devices that can't hover are phones. There, screen readers shouldn't name keys. */
+export const mayHaveKeyboard = () => matchMedia('(hover: hover)').matches
+
 /** Ticks or unticks the checkbox on this position's line, if there is one. */
 export function tick(view: EditorView, at: number): void {
   if (view.state.readOnly) return
   for (const part of styledPartsBetween(view.state, { from: at, to: at })) {
     if (part.kind !== 'marker' || part.marker.kind !== 'box') continue
     const from = part.from + view.state.sliceDoc(part.from, part.to).indexOf('[') + 1
-    const insert = part.marker.checked ? ' ' : 'x'
-    view.dispatch({ changes: { from, to: from + 1, insert }, userEvent: 'input.tick' })
+    const { checked } = part.marker
+    view.dispatch({
+      changes: { from, to: from + 1, insert: checked ? ' ' : 'x' },
+      // Screen readers only notice this themselves if the checkbox has the focus.
+      effects: EditorView.announce.of(checked ? 'Not ticked' : 'Ticked'),
+      userEvent: 'input.tick',
+    })
     return
   }
 }
@@ -102,9 +114,11 @@ export class PictureCaptionWidget extends WidgetType {
     return caption === this.caption && address === this.address
   }
 
-  override toDOM(): HTMLElement {
+  override toDOM({ state }: EditorView): HTMLElement {
     const element = document.createElement('span')
     element.className = 'picture'
+    element.role = 'link'
+    if (state.readOnly) element.tabIndex = 0
     element.textContent = this.caption || 'Picture'
     element.dataset.href = this.address
     return element

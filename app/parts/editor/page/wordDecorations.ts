@@ -1,6 +1,7 @@
 import { StateEffect, StateField } from '@codemirror/state'
 import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { WordDecoration } from '@fendles/core/editor-messages/phoneMessages'
+import { linkAttributes } from './linkPresses'
 
 /** Replaces all previous decorations. */
 export const setWordDecorations = StateEffect.define<readonly WordDecoration[]>()
@@ -16,7 +17,10 @@ export const wordDecorations = StateField.define<DecorationSet>({
       const isLate = ({ from, to, value }: WordDecoration) => state.sliceDoc(from, to) !== value
       if (effect.value.some(isLate)) continue
       const marks = effect.value.map(({ look, id, from, to }) =>
-        Decoration.mark({ class: look, attributes: { [`data-${look}`]: id } }).range(from, to),
+        Decoration.mark({
+          class: look,
+          attributes: { ...linkAttributes(state), [`data-${look}`]: id },
+        }).range(from, to),
       )
       next = Decoration.set(marks, true)
     }

@@ -1,6 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { noteAddress, noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import { AppText, Row, SheetShell } from '@fendles/design'
+import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -19,7 +20,7 @@ type Props = Pick<NoteToolsState, 'link'> & {
 export function LinkSheet({ link, noteId }: Props) {
   return (
     <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
-      <LinkForm noteId={noteId} href={link.href} onSave={link.save} />
+      <LinkForm noteId={noteId} href={link.href} onSave={link.save} onFollow={link.follow} />
     </AppSheet>
   )
 }
@@ -31,13 +32,15 @@ type FormProps = Pick<Props, 'noteId'> & {
   href: string | null
   /** Called with '' to remove the link. `words` is the title of a linked note. */
   onSave(href: string, words?: string): void
+  onFollow(): void
 }
 
-function LinkForm({ noteId, href, onSave }: FormProps) {
+function LinkForm({ noteId, href, onSave, onFollow }: FormProps) {
   const { danger } = useTheme().color
   const linkedNote = href === null ? null : noteIdOfAddress(href)
   const [typed, setTyped] = useState(linkedNote === null ? (href ?? '') : '')
   const [isRefused, setRefused] = useState(false)
+  const [namesKey] = useState(isUsingKeyboard)
   const isSearch = typed.trim() !== '' && typed !== href
   const { data: found = [] } = useNotesToLink(typed, { isOff: !isSearch })
   const notes = isSearch ? found.filter(({ id }) => id !== noteId).slice(0, MAX_NOTES) : []
@@ -85,7 +88,10 @@ function LinkForm({ noteId, href, onSave }: FormProps) {
         />
       ))}
       {href !== null && (
-        <Row title="Remove link" titleColor={danger} onPress={() => onSave('')} last />
+        <>
+          <Row title="Open link" trailing={namesKey ? 'Alt+Enter' : undefined} onPress={onFollow} />
+          <Row title="Remove link" titleColor={danger} onPress={() => onSave('')} last />
+        </>
       )}
     </SheetShell>
   )

@@ -13,12 +13,21 @@ export type NoteToolsState = ReturnType<typeof useNoteTools>
 
 type Options = {
   isWriting: boolean
+  openLink(href: string): void
 }
 
-/** `href` is the address that the text had when the link sheet was opened. */
-type Linking = { href: string | null; isOpen: boolean }
+type Linking = {
+  /** The address that the text had when the link sheet was opened. */
+  href: string | null
+  isOpen: boolean
+  /** The person wants to open the link. */
+  isFollowed?: boolean
+}
 
-export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWriting }: Options) {
+export function useNoteTools(
+  editor: RefObject<NoteEditorHandle | null>,
+  { isWriting, openLink }: Options,
+) {
   const [format, setFormat] = useState(NO_FORMAT)
   const [hasSelection, setSelection] = useState(false)
   const [isPanelOpen, setPanelOpen] = useState(false)
@@ -85,9 +94,13 @@ export function useNoteTools(editor: RefObject<NoteEditorHandle | null>, { isWri
         editor.current?.setLink(href, words)
         closeLink()
       },
+      follow: () =>
+        setLinking((current) => current && { ...current, isOpen: false, isFollowed: true }),
       onDismissed() {
         setLinking(null)
-        editor.current?.focus()
+        // The sheet first returns the focus to this note. If that happened on the next page, nobody would hear its name.
+        if (linking?.isFollowed && linking.href) setTimeout(openLink, 0, linking.href)
+        else editor.current?.focus()
       },
     },
     hear(message: PageMessage) {

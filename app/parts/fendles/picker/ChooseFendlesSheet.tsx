@@ -19,10 +19,12 @@ type Props = {
   onDone(ids: FendleId[], removed: FendleId[]): void
 }
 
+type SheetProps = Props & PickerSheetProps & { onDismissed?(): void }
+
 /** For choosing any number of fendles. */
-export function ChooseFendlesSheet({ visible, onClose, ...choice }: Props & PickerSheetProps) {
+export function ChooseFendlesSheet({ visible, onClose, onDismissed, ...choice }: SheetProps) {
   return (
-    <FendlePickerSheet visible={visible} onClose={onClose}>
+    <FendlePickerSheet visible={visible} onClose={onClose} onDismissed={onDismissed}>
       <ChooseFendles {...choice} />
     </FendlePickerSheet>
   )

@@ -4,7 +4,9 @@ import type { ReactNode } from 'react'
 export type PickerSheetProps = { visible: boolean; onClose(): void }
 
 /** The height is fixed, so that the sheet doesn't shrink during a search. */
-export function FendlePickerSheet(props: PickerSheetProps & { children: ReactNode }) {
+export function FendlePickerSheet(
+  props: PickerSheetProps & { onDismissed?(): void; children: ReactNode },
+) {
   return (
     <AppSheet
       snapPoints={['85%']}

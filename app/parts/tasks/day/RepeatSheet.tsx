@@ -11,26 +11,26 @@ type Props = {
   rule: string | null
   day: string | null
   onClose(): void
+  onDismissed?(): void
   onPick(rule: string | null): void
 }
 
-export function RepeatSheet({ visible, rule, day, onClose, onPick }: Props) {
+export function RepeatSheet({ rule, day, onPick, ...sheet }: Props) {
   const zone = useActiveTimezone()
   const today = dayKeyInZone(useNow([], { midnightIn: zone }), zone)
   const { danger } = useTheme().color
   const choices = repeatChoices(rule).map(({ rule: value, label }) => {
     const start = day === null ? repeatStart(value, today) : null
     const spokenLabel = start ? `${label}, starting ${start.toLowerCase()}` : label
-    return { value, label, fact: start, spokenLabel }
+    return { value, label, trailing: start, spokenLabel }
   })
   return (
     <ChoiceSheet
-      visible={visible}
+      {...sheet}
       title="Repeat"
       choices={choices}
       chosen={rule}
       onPick={onPick}
-      onClose={onClose}
       testID="repeat-sheet"
     >
       {rule !== null && (

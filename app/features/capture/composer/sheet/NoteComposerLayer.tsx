@@ -114,6 +114,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
                 {...composer.sheet}
                 draft={editor.text}
                 voice={composer.voice}
+                focusText={() => editor.ref.current?.focus()}
                 onAddFiles={() => composer.addFiles()}
               />
             </Animated.View>

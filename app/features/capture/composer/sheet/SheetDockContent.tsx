@@ -20,19 +20,20 @@ import { DraftWork } from '../DraftWork'
 type Props = SheetView & {
   draft: NoteDraft | null
   voice: RecorderOnScreen
+  focusText(): void
   onAddFiles(): void
 }
 
 /** Shown below the note's text while the sheet isn't expanded to a full page. */
-export function SheetDockContent({ problem, draft, voice, onAddFiles, ...actions }: Props) {
+export function SheetDockContent({ problem, draft, voice, focusText, ...actions }: Props) {
   const { color } = useTheme()
-  const { canSend, onSend, onDiscard } = actions
+  const { canSend, onSend, onDiscard, onAddFiles } = actions
   return (
     <View style={screenColumn}>
       {problem && <MessageLine kind="failure" text={problem} announce />}
       {draft && <DraftFiles draft={draft} />}
       {draft && <DraftRecordings draft={draft} />}
-      {draft && <CaptureChips draft={draft} />}
+      {draft && <CaptureChips draft={draft} focusText={focusText} />}
       {draft && !voice.state && (
         <View style={styles.work}>
           <DraftWork noteId={draft.noteId} tidying={voice.tidying} />

@@ -1,4 +1,4 @@
-import { useLastEventFendle } from '@fendles/app/base/preferences/useLastEventFendle'
+import { useLastEventFendle } from '@fendles/app/parts/events/useLastEventFendle'
 import { type Fendle, useFendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import type { EventDraft } from './eventDraft'

@@ -35,6 +35,8 @@ export function NameRow<Id extends string>({ id, name, isSelected, ...props }: P
   return (
     <PlainPressable
       tabIndex={props.tabIndex}
+      // Tells screen readers how to reach the other rows.
+      aria-keyshortcuts={props.tabIndex === undefined ? undefined : 'ArrowUp ArrowDown'}
       target="row"
       aria-label={props.spokenLabel}
       aria-current={isSelected}

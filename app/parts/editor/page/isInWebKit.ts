@@ -1,0 +1,3 @@
+export function isInWebKit(): boolean {
+  return navigator.vendor.startsWith('Apple')
+}
