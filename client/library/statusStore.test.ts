@@ -1,7 +1,10 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
+import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { PushHttpError } from '../upload/pushErrors'
+import { makeNote } from '../writes/notes/makeNote'
+import { runWrite } from '../writes/runWrite'
 import { createStatusStore, type StatusStore } from './statusStore'
 
 let db: TestLibrary
@@ -73,9 +76,12 @@ test('an unreachable server is still reported while the sync engine reconnects',
   vi.advanceTimersByTime(4000)
   expect(troubleWhen({ downloadError })).toBe('unreachable')
   expect(troubleWhen({ connecting: true })).toBe('unreachable')
+  vi.advanceTimersByTime(2 * 60_000)
+  expect(status.getSnapshot().cutOffMinutes).toBe(2)
   // A hotel's Wi-Fi sign-in page accepts the connection, but then the download fails.
   expect(troubleWhen({ connected: true, downloadError })).toBe('unreachable')
   expect(troubleWhen({ connected: true, downloadError, downloading: true })).toBe(null)
+  expect(status.getSnapshot().cutOffMinutes).toBe(0)
   expect(troubleWhen({ connected: true })).toBe(null)
   expect(troubleWhen({ connecting: true })).toBe(null)
   stop()
@@ -85,13 +91,17 @@ test.each([
   ['signed_out', 401, 'refused'],
   ['unavailable', 503, 'server'],
 ])(
-  'reports trouble if the server’s response to a change is "%s"',
+  'reports trouble if the server’s response to a change is "%s", until the change is sent',
   async (error, httpStatus, trouble) => {
     const stop = status.follow(db)
     const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))
     Object.assign(db.powersync, { currentStatus: { connected: true, uploadError } })
-    status.set({})
-    expect(status.getSnapshot().trouble?.kind).toBe(trouble)
+    const shown = () => status.getSnapshot().trouble?.kind ?? null
+    await runWrite(db, makeNote, [{ content: 'Milk' }], { userId: TEST_USER })
+    await expect.poll(shown).toBe(trouble)
+    // The engine keeps its error if the app sends the change itself.
+    await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE id > 0`)
+    await expect.poll(shown).toBe(null)
     stop()
   },
 )

@@ -18,6 +18,8 @@ export type LibraryStatus = {
   connection: 'online' | 'connecting' | 'offline'
   /** Why the library isn't syncing although there is a network. */
   trouble: SyncTrouble | null
+  /** For how many minutes the sync stream has been interrupted although there is a network. */
+  cutOffMinutes: number
   /** For how many whole minutes the server hasn't responded to sent changes. Null if it isn't silent. */
   serverSilentMinutes: number | null
   firstLoadComplete: boolean
@@ -39,7 +41,12 @@ export type SyncTrouble = {
  * An interruption of the sync stream. `failure` is a copy of the engine's error, because the engine
  * clears its own when it retries.
  */
-type CutOff = { since: number; failure: string | null }
+type CutOff = {
+  since: number
+  /** Counted by a timer, because the time while the phone slept doesn't matter. */
+  minutes: number
+  failure: string | null
+}
 
 /** The parts of the status that other modules report. */
 type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
@@ -74,7 +81,10 @@ export function createStatusStore(network: Network) {
   let cutOff: CutOff | null = null
   const snapshot = createObservableValue(read())
   const unsubscribeNetwork = network.subscribe(publish)
-  const clock = setInterval(() => findings.silentSince !== null && publish(), MINUTE_MS)
+  const clock = setInterval(() => {
+    if (cutOff) cutOff.minutes += 1
+    publish()
+  }, MINUTE_MS)
 
   function read(): LibraryStatus {
     const { storageProblem, searchIndex, tokenProblem, silentSince } = findings
@@ -83,12 +93,15 @@ export function createStatusStore(network: Network) {
     const isStreaming = engine !== undefined && isStreamWorking(engine)
     const isCutOff = isOnline && engine !== undefined && !isStreaming
     const failure = engine?.downloadError?.message ?? cutOff?.failure ?? null
-    cutOff = isCutOff ? { since: cutOff?.since ?? Date.now(), failure } : null
+    cutOff = isCutOff ? { ...(cutOff ?? { since: Date.now(), minutes: 0 }), failure } : null
     return {
       storageProblem,
       network: isOnline ? 'online' : 'offline',
       connection: isStreaming ? 'online' : engine?.connecting ? 'connecting' : 'offline',
-      trouble: isOnline ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff) : null)) : null,
+      trouble: isOnline
+        ? (tokenProblem ?? (engine ? troubleOf(engine, cutOff, unsent) : null))
+        : null,
+      cutOffMinutes: cutOff?.minutes ?? 0,
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
       downloadProgress: engine?.downloadProgress?.downloadedFraction ?? null,
@@ -158,7 +171,11 @@ function isStreamWorking({ connected, downloadError, downloading }: SyncStatus):
 const SIGNED_OUT = 'PushSignedOutError'
 const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
 
-function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | null {
+function troubleOf(
+  engine: SyncStatus,
+  cutOff: CutOff | null,
+  unsent: UnsentCounts,
+): SyncTrouble | null {
   const { downloadError, uploadError } = engine
   const isServerFailure = uploadError && SERVER_FAILURES.includes(uploadError.name)
   const possibleStoreFailures = isServerFailure ? [downloadError] : [downloadError, uploadError]
@@ -167,7 +184,8 @@ function troubleOf(engine: SyncStatus, cutOff: CutOff | null): SyncTrouble | nul
   if (cutOff?.failure && Date.now() - cutOff.since > MIN_INTERRUPTION_MS) {
     return { kind: 'unreachable', detail: cutOff.failure }
   }
-  if (!isServerFailure) return null
+  // If the app sends the changes itself after an upload of the engine has failed, the engine keeps its error.
+  if (!isServerFailure || unsent.changes === 0) return null
   const kind = uploadError.name === SIGNED_OUT ? 'refused' : 'server'
   return { kind, detail: uploadError.message }
 }
