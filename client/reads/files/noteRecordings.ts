@@ -8,6 +8,8 @@ export type NoteRecordingRow = {
   recordedAt: string
   updatedAt: string
   durationMs: number | null
+  /** Whether the server has the sound. */
+  isSent: number
   /** The volume over the length of the recording, as JSON. */
   peaks: string | null
   transcriptStatus: string
@@ -25,13 +27,13 @@ export type NoteRecordingRow = {
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
     Sql`SELECT r.id AS id, r.recorded_at AS recordedAt, r.updated_at AS updatedAt,
-      r.duration_ms AS durationMs, r.peaks,
+      r.duration_ms AS durationMs, r.audio_uploaded AS isSent, r.peaks,
       r.transcript_status AS transcriptStatus, r.transcript_error AS transcriptError,
       f.state AS upload, f.last_error AS problem
     FROM recordings r LEFT JOIN files_to_send f ON f.id = r.id
     WHERE r.item_id = ?1 AND r.deleted_at IS NULL
     UNION ALL SELECT theirs.value ->> 'id', d.updated_at, d.updated_at,
-      theirs.value ->> 'durationMs', NULL, 'none', NULL, NULL, NULL
+      theirs.value ->> 'durationMs', 1, NULL, 'none', NULL, NULL, NULL
     FROM shared_note_details d JOIN shared_note_access a
         ON a.id = d.id AND a.access_revision >= d.access_revision
       JOIN json_each(d.details, '$.recordings') theirs

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { recordingState } from './recordingState'
 
 const transcribing = {
+  isSent: 1,
   transcriptStatus: 'waiting',
   transcriptError: null,
   upload: null,
@@ -17,8 +18,8 @@ test.each([
     { kind: 'transcript' },
   ],
   [
-    'a recording says that its transcript comes after it has been sent',
-    { ...transcribing, upload: 'waiting' },
+    'a recording says that its transcript comes after it has been sent, on other devices too',
+    { ...transcribing, isSent: 0 },
     'allowed',
     { kind: 'working', line: 'The transcript follows once the recording is sent' },
   ],

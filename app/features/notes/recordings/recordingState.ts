@@ -12,11 +12,14 @@ export type RecordingState =
   | { kind: 'working'; line: string }
   | { kind: 'none'; line: string; remedy: 'send' | 'transcribe' | 'settings' | null }
 
-type Facts = Pick<NoteRecordingRow, 'transcriptStatus' | 'transcriptError' | 'upload' | 'problem'>
+type Facts = Pick<
+  NoteRecordingRow,
+  'isSent' | 'transcriptStatus' | 'transcriptError' | 'upload' | 'problem'
+>
 
 /** The state of a recording's transcript, and what the person can do if there is none. */
 export function recordingState(
-  { transcriptStatus, transcriptError, upload, problem }: Facts,
+  { isSent, transcriptStatus, transcriptError, upload, problem }: Facts,
   consent: AiConsentState,
 ): RecordingState {
   const none = (line: string, remedy: 'send' | 'transcribe' | 'settings' | null = null) =>
@@ -31,7 +34,7 @@ export function recordingState(
     return none(aiOff.needs('Transcribing recordings'), 'settings')
   }
   if (transcriptStatus !== 'failed') {
-    const line = upload ? 'The transcript follows once the recording is sent' : TRANSCRIBING
+    const line = isSent ? TRANSCRIBING : 'The transcript follows once the recording is sent'
     return { kind: 'working', line }
   }
   if (transcriptError === TRANSCRIPT_ERROR_NO_TRANSCRIBER) return none(NO_TRANSCRIBER)
