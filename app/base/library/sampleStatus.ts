@@ -8,6 +8,7 @@ export const inStep: LibraryStatus = {
   network: 'online',
   connection: 'online',
   trouble: null,
+  cutOffMinutes: 0,
   serverSilentMinutes: null,
   firstLoadComplete: true,
   downloadProgress: null,

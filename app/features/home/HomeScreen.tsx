@@ -1,6 +1,6 @@
 import { Card } from '@fendles/design/cards/Card'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
-import { homeProfile } from '@fendles/design/header/homeProfile'
+import { personInitials } from '@fendles/design/header/personInitials'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { useAuth } from '../../base/account/auth'
 import { useMoment } from '../../base/dates/useMoment'
@@ -10,7 +10,7 @@ import { openCatchUp } from '../../base/frame/navigation/openCatchUp'
 import { openPage } from '../../base/frame/navigation/openPage'
 import { openSearch } from '../../base/frame/navigation/openSearch'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
-import { useSyncStatus } from '../../base/library/useSyncStatus'
+import { useStatus } from '../../base/library/useClient'
 import { PlannedShape } from '../../parts/librarian/PlannedShape'
 import { useSuggestionsWaiting } from '../../parts/librarian/suggestions/useSuggestionsWaiting'
 import { WaitingCard } from '../../parts/librarian/suggestions/WaitingCard'
@@ -21,6 +21,7 @@ import { LastSave } from './LastSave'
 import { RecentNotes } from './RecentNotes'
 import { Receipts } from './receipts/Receipts'
 import { SharingNews } from './SharingNews'
+import { syncTrouble } from './syncTrouble'
 import { TodayCard } from './TodayCard'
 import { Unfolding } from './Unfolding'
 
@@ -34,7 +35,7 @@ export function HomeScreen() {
       title={<HomeMastheadTitle {...moment} />}
       controls={
         <HeaderCircles
-          profile={homeProfile(person && { ...person, email: person.emailAddress })}
+          initials={person ? personInitials(person) : undefined}
           onSearch={() => openSearch()}
           onAsk={() => openAsk()}
           onOpenSettings={() => openPage('/settings')}
@@ -56,10 +57,9 @@ export function HomeScreen() {
 }
 
 function SyncTrouble() {
-  const status = useSyncStatus()
   const openSync = () => openPage('/settings/sync')
   return (
-    <Unfolding value={status.kind === 'error' ? status.title : null}>
+    <Unfolding value={syncTrouble(useStatus())}>
       {(title) => (
         <Card padding={0}>
           <MessageLine

@@ -2,7 +2,13 @@ import { openTasksTab } from '@fendles/app/base/frame/navigation/openTask'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { TaskCardPart } from '@fendles/app/parts/tasks/TaskCardPart'
 import { type TaskItem, taskItems } from '@fendles/app/parts/tasks/taskItems'
-import { useChecklistsOf, useDoneToday, useDueTasks } from '@fendles/app/parts/tasks/taskReads'
+import {
+  FIRST_TASKS,
+  useChecklistsOf,
+  useDoneToday,
+  useDueTasks,
+  useFirstDueTasks,
+} from '@fendles/app/parts/tasks/taskReads'
 import { useUnfolded } from '@fendles/app/parts/tasks/unfolded'
 import { anyOpenTaskRead } from '@fendles/client/reads/tasks/taskReads'
 import { tasksDoneToday } from '@fendles/core/tasks/lists/doneTasks'
@@ -34,7 +40,10 @@ export function TodayCard(props: Moment) {
 
 /** Null while the tasks are loading, or if no task is open and none was done today. */
 function useTodayCard({ now, zone }: Moment): HomeTodayCard | null {
-  const open = useDueTasks(now, zone)
+  const first = useFirstDueTasks(now, zone)
+  // Reading all tasks takes longer if there are thousands.
+  const all = useDueTasks(first.data.length < FIRST_TASKS ? null : { now, zone })
+  const open = all.isFetched ? all : first
   const doneToday = useDoneToday(now, zone)
   const checklists = useChecklistsOf(open.data)
   const { data: anyOpen } = useRead(anyOpenTaskRead())

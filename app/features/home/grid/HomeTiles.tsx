@@ -1,5 +1,5 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import { layout } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import { ResurfacedNote } from '../resurfaced/ResurfacedNote'
@@ -11,7 +11,7 @@ import { homeViewOf } from './homeViews'
 const grids = { fendles: HomeFendles, library: HomeKinds }
 
 export function HomeTiles({ now, zone }: Moment) {
-  const { value, isLoading, setValue } = useStringPref('pref_home_face')
+  const { value, isLoading, setValue } = useLibraryFact('pref_home_face')
   const areNotesSettled = useAreRecentNotesSettled()
   if (!areNotesSettled || isLoading) return null
   const Grid = grids[homeViewOf(value)]

@@ -7,8 +7,8 @@ import { fendleErrorWording } from '@fendles/app/parts/fendles/fendleErrors'
 import { useLatestRuns } from '@fendles/app/parts/librarian/runs/useLatestRuns'
 import { useOpenChangeSets } from '@fendles/app/parts/librarian/suggestions/openChangeSets'
 import { useLastSave } from '@fendles/app/parts/notes/receipt/useLastSave'
-import { deviceFactRead } from '@fendles/client/reads/deviceFact'
 import { recentFilingsRead } from '@fendles/client/reads/fendles/recentFilings'
+import { libraryFactRead } from '@fendles/client/reads/libraryFactReads'
 import { undoFilings } from '@fendles/client/writes/notes/undoFilings'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { at } from '@fendles/core/values/at'
@@ -52,7 +52,7 @@ export function useReceipts(now: Date) {
     })
   })
   const filings = useRead(read)
-  const dismissedBefore = useRead(deviceFactRead(DISMISSED), ([fact]) =>
+  const dismissedBefore = useRead(libraryFactRead(DISMISSED), ([fact]) =>
     readDismissedReceipts(fact?.value),
   )
   const lastSave = useLastSave()

@@ -4,7 +4,7 @@ import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { deviceFactRead } from '@fendles/client/reads/deviceFact'
+import { libraryFactRead } from '@fendles/client/reads/libraryFactReads'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteToResurfaceRead, resurfacedNoteRead } from '@fendles/client/reads/notes/resurfacedNote'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
@@ -35,8 +35,8 @@ type StoredPick = z.infer<typeof pickSchema>
 export function useResurfacedNote({ now, zone }: Moment) {
   const client = useClient()
   const today = dayKeyInZone(now, zone)
-  const { data: pick } = useRead(deviceFactRead(PICK), ([fact]) => parsePick(fact?.value))
-  const fresh = useFreshRead(deviceFactRead(PICK))
+  const { data: pick } = useRead(libraryFactRead(PICK), ([fact]) => parsePick(fact?.value))
+  const fresh = useFreshRead(libraryFactRead(PICK))
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 
   const choose = (dismissed: NoteId[]) =>
