@@ -4,8 +4,9 @@ import { useIsFocused } from 'expo-router'
 import { type ReactNode, useContext, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type FrameHeader, FrameTop } from './chrome/FrameTop'
-import { FrameChromeContext, useFrameChrome } from './chrome/frameChrome'
+import { FrameChromeContext, restFrame, useFrameChrome } from './chrome/frameChrome'
 import { setHeaderFoot } from './chrome/headerFoot'
+import { LowWindow } from './chrome/LowWindow'
 import { FrameTopContext } from './chrome/useFrameInsets'
 import { useHeight } from './chrome/useHeight'
 import { useScreenReader } from './chrome/useScreenReader'
@@ -15,6 +16,8 @@ import { useFootMessages } from './useFootMessages'
 type Props = FrameHeader & {
   /** Keeps the header and tab bar visible while scrolling. */
   pinned?: boolean
+  /** The content fills the page and doesn't scroll as a whole, like a map. Also keeps the header and tab bar visible. */
+  fills?: boolean
   testID?: string
   /** Drawn over the content and the header. Doesn't scroll. */
   over?: ReactNode
@@ -26,12 +29,13 @@ type Props = FrameHeader & {
  * The header is drawn on top of the content. Its title row and the tab bar hide when scrolling down and return when
  * scrolling up.
  */
-export function ScreenFrame({ pinned = false, testID, over, children, ...header }: Props) {
+export function ScreenFrame({ pinned, fills, testID, over, children, ...header }: Props) {
   useFootMessages()
   const isReadAloud = useScreenReader()
-  const chrome = useFrameChrome({ isPinned: pinned || isReadAloud })
+  const chrome = useFrameChrome({ isPinned: pinned || fills || isReadAloud })
   const bar = useHeight()
   const titleRow = useHeight()
+  const band = useHeight()
   const room = { top: bar.height + titleRow.height, pinnedTop: bar.height }
   const listActions = useContext(ListActions)
   const isFocused = useIsFocused()
@@ -44,15 +48,17 @@ export function ScreenFrame({ pinned = false, testID, over, children, ...header 
         <PageTitle title={header.name ?? header.title} />
         {/* Opaque, because a pushed screen slides over the previous one. */}
         {header.back !== undefined && <Ground />}
-        <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} />
-        <View role="main" style={styles.content}>
-          {/* The actions are shown at the bottom, but the Tab key and screen readers reach them before the rows. */}
-          {listActions}
-          <View style={styles.frame}>
-            <FrameTopContext value={room}>{children}</FrameTopContext>
+        <LowWindow headHeight={fills ? room.top - band.height : null}>
+          <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} bandRow={band} />
+          <View role="main" onFocus={() => restFrame(chrome)} style={styles.content}>
+            {/* The actions are shown at the bottom, but the Tab key and screen readers reach them before the rows. */}
+            {listActions}
+            <View style={styles.frame}>
+              <FrameTopContext value={room}>{children}</FrameTopContext>
+            </View>
           </View>
-        </View>
-        <FrameTopContext value={room}>{over}</FrameTopContext>
+          <FrameTopContext value={room}>{over}</FrameTopContext>
+        </LowWindow>
       </View>
     </FrameChromeContext>
   )

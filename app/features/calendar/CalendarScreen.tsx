@@ -90,7 +90,7 @@ export function CalendarScreen() {
   return (
     <ScreenFrame
       testID="calendar"
-      pinned
+      fills
       eyebrow={String(yearOfMonth(month))}
       name="Calendar"
       title={<CalendarTitle month={month} onPress={() => setShowsYear(true)} />}

@@ -7,12 +7,14 @@ import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { followRead } from '../../base/library/followRead'
 import { queryClient } from '../../base/library/queryClient'
 import { readOnceAhead } from '../../base/library/readOnceAhead'
+import { libraryFactQuery } from '../../base/library/useLibraryFact'
 import { clockNow } from '../../base/platform/clock/clock'
-import { PREF_KEYS } from '../../base/preferences/preferences'
-import { prefQuery } from '../../base/preferences/prefQuery'
+import { readsOfTasks, storedEvents } from '../../parts/events/calendarReads'
 import { computeOccurrences } from '../../parts/events/computeOccurrences'
-import { dueTasks, readsOfTasks, storedEvents } from '../../parts/events/eventReads'
+import { LAST_EVENT_FENDLE_FACT } from '../../parts/events/useLastEventFendle'
+import { dueTasksFromRead } from '../../parts/tasks/taskReads'
 import { monthsAround, weeksOfMonth } from './month/monthList'
+import { MONTH_STEP_FACT } from './month/monthZoom'
 import { savedTimesRead } from './useCalendarDays'
 
 /**
@@ -32,12 +34,12 @@ export const readMonthAhead: UpkeepJob = (client) => {
       const range = monthsAround(month)
       void computeOccurrences(storedEvents(events.rows()), { range, zone, signal: closing.signal })
     }),
-    readOnceAhead(due, () => dueTasks(due.rows())),
+    readOnceAhead(due, () => dueTasksFromRead(due.rows())),
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]
-  void queryClient.prefetchQuery(prefQuery(PREF_KEYS.calendarMonthStep))
+  void queryClient.prefetchQuery(libraryFactQuery(MONTH_STEP_FACT))
   // Without it, an event that is typed quickly after the app has started wouldn't be on any fendle.
-  void queryClient.prefetchQuery(prefQuery(PREF_KEYS.lastEventFendle))
+  void queryClient.prefetchQuery(libraryFactQuery(LAST_EVENT_FENDLE_FACT))
   return () => {
     closing.abort()
     for (const stop of stops) stop()

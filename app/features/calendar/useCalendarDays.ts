@@ -7,10 +7,12 @@ import { tasksByCalendarDay } from '@fendles/core/tasks/calendarDay'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
 import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
+import { useMoment } from '../../base/dates/useMoment'
 import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
-import { useDueTasks, useEventsInRange, useTasksInRange } from '../../parts/events/eventReads'
+import { useEventsInRange, useTasksInRange } from '../../parts/events/calendarReads'
 import { useWaitsForPhone } from '../../parts/phone-calendar/phoneCalendarState'
+import { useDueTasks } from '../../parts/tasks/taskReads'
 import { type CalendarDays, calendarDays, type DaysRead, joinNames } from './calendarDays'
 
 type CalendarRead = {
@@ -86,10 +88,10 @@ function useDays(input: DaysInput): CalendarDays {
  * days is slow.
  */
 function useTasksByDay(range: DayRange, todayKey: string) {
-  const zone = useActiveTimezone()
+  const moment = useMoment()
   const tasks = useTasksInRange(range)
-  const late = useDueTasks()
-  const tasksByDay = tasksByCalendarDay([...tasks.data, ...late.data], todayKey, zone)
+  const late = useDueTasks(moment)
+  const tasksByDay = tasksByCalendarDay([...tasks.data, ...late.data], todayKey, moment.zone)
   return { tasks, late, tasksByDay }
 }
 

@@ -7,7 +7,6 @@ import Animated from 'react-native-reanimated'
 import { ListCell } from './ListCell'
 import { ScrollThumb } from './ScrollThumb'
 import { screenColumn } from './screenColumn'
-import { useFocusRoom } from './useFocusRoom'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 import { useRowFocus } from './useRowFocus'
@@ -57,7 +56,6 @@ export function FrameList<Row>({ renderRow, head, foot, ...props }: Props<Row>) 
   const nothing = useRef(null)
   useScrollToTop(isInFront ? scroll : nothing)
   useRowOrder(scroll, list.data)
-  useFocusRoom(scroll)
   const { onRowFocus, ...rows } = useRowFocus(list)
   // On phones, nothing tells which row a screen reader is at, so no two rows may share an element.
   const hasScreenReader = useScreenReader()

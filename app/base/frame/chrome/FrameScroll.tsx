@@ -4,7 +4,6 @@ import { type ReactNode, type RefObject, useRef } from 'react'
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { screenColumn } from './screenColumn'
-import { useFocusRoom } from './useFocusRoom'
 import { useFrameInsets } from './useFrameInsets'
 import { useFrameScroller } from './useFrameScroller'
 
@@ -22,7 +21,6 @@ export function FrameScroll({ style, ref, reachesTop = false, testID, children }
   const ownRef = useRef<Animated.ScrollView>(null)
   const scroll = ref ?? ownRef
   useScrollToTop(scroll)
-  useFocusRoom(scroll)
   return (
     <Animated.ScrollView
       ref={scroll}

@@ -33,14 +33,14 @@ export type FrameHeader = Title & {
   titleEnd?: SharedValue<number>
 }
 
-type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height }
+type Props = FrameHeader & { chrome: FrameChrome; bar: Height; titleRow: Height; bandRow: Height }
 
 /**
  * The header: a bar that always stays, and a title row that hides while scrolling. The bar contains the back button;
  * on the first screen of a tab it is only as high as the phone's status bar.
  */
 export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame }: Props) {
-  const { chrome, bar, titleRow, titleEnd } = frame
+  const { chrome, bar, titleRow, bandRow, titleEnd } = frame
   const paddingTop = useTopPadding()
   const hidden = useDrawnHide(() => {
     'worklet'
@@ -55,7 +55,7 @@ export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame 
   const isPushed = back !== undefined
   return (
     // Shows the hidden header when the keyboard focus reaches it.
-    <View style={styles.layer} onFocus={() => showFrame(chrome)}>
+    <View testID="frame-top" style={styles.layer} onFocus={() => showFrame(chrome)}>
       <FrameMaterial chrome={chrome} hidden={hidden} titleRowHeight={titleRow.height} />
       <View {...bar.props} style={{ paddingTop }}>
         {isPushed && (
@@ -80,7 +80,11 @@ export function FrameTop({ title, name, eyebrow, back, controls, band, ...frame 
             </View>
             {!isPushed && controls}
           </View>
-          {band && <View style={[styles.row, styles.band]}>{band}</View>}
+          {band && (
+            <View {...bandRow.props} style={[styles.row, styles.band]}>
+              {band}
+            </View>
+          )}
         </HidingRow>
       )}
     </View>

@@ -6,6 +6,7 @@ import {
   frameHideRest,
   frameHideStep,
   frameShown,
+  isLow,
   type ScrollState,
 } from './frameHide'
 
@@ -61,10 +62,15 @@ function changeHide(
   change: (hide: FrameHide, scroll: ScrollState) => FrameHide,
 ): void {
   'worklet'
-  const stays = pinned.get() || guided.get() || captureUnfurledSignal.get()
+  // In a low window, even a pinned header would leave hardly any room for the content.
+  const isPinned = pinned.get() && !isLow(scroll.get())
+  const stays = isPinned || guided.get() || captureUnfurledSignal.get()
   const next = (stays ? frameShown : change)(hide.get(), scroll.get())
   hide.set(next)
-  if (focused.get()) focusedFrameHideSignal.set(next.progress)
+  // In a low window, part of the header can stay above the content. The tab bar is either visible or hidden.
+  const { progress } = next
+  if (focused.get())
+    focusedFrameHideSignal.set(isLow(scroll.get()) ? Math.round(progress) : progress)
 }
 
 /** Called when the content scrolls. */
@@ -82,7 +88,7 @@ export function scrollFrame(chrome: FrameChrome, scroll: ScrollState): void {
   changeHide(chrome, frameHideStep)
 }
 
-/** Called when the content has stopped scrolling. */
+/** Called when the content has stopped scrolling, or when the keyboard focus moves from the header to the content. */
 export function restFrame(chrome: FrameChrome): void {
   'worklet'
   changeHide(chrome, frameHideRest)

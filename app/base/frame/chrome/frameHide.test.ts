@@ -32,6 +32,20 @@ test('keeps the header on a page that barely scrolls', () => {
 })
 
 test.each([
+  [0, 0],
+  [32, 0.5],
+  [64, 1],
+  [100, 1],
+])(
+  'in a low window, the header scrolls away with the content: after %s points, %s of it',
+  (y, progress) => {
+    const scroll = { y, contentHeight: 356, viewportHeight: 256 }
+    const hide = frameHideStep({ progress: 0, anchor: 0 }, scroll)
+    expect(frameHideRest(hide, scroll).progress).toBe(progress)
+  },
+)
+
+test.each([
   [0.4, 300, 0],
   [0.6, 300, 1],
   [1, 300, 1],

@@ -7,6 +7,8 @@ const TOP_ZONE = 64
 const BOTTOM_ZONE = 48
 /** If the content is only this much longer than the screen, the header doesn't hide. */
 const MIN_OVERFLOW = 200
+/** In lower windows, the bars would cover most of the content. */
+export const LOW_WINDOW = 480
 /** How far to scroll down before the header begins to hide, and up before it returns. */
 const DOWN_TRAVEL = 12
 const UP_TRAVEL = 24
@@ -35,8 +37,21 @@ function mustShow({ y, contentHeight, viewportHeight }: ScrollState): boolean {
   return y + viewportHeight >= contentHeight - BOTTOM_ZONE
 }
 
+export function isLow({ viewportHeight }: ScrollState): boolean {
+  'worklet'
+  // 0 until the content scrolls for the first time.
+  return viewportHeight > 0 && viewportHeight < LOW_WINDOW
+}
+
+/** In a low window, the header scrolls away like the content, and only returns at its top. */
+function scrolledAway({ y }: ScrollState): FrameHide {
+  'worklet'
+  return { progress: Math.min(1, Math.max(0, y) / HIDE_SPAN), anchor: y }
+}
+
 export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
+  if (isLow(scroll)) return scrolledAway(scroll)
   const { y } = scroll
   if (mustShow(scroll)) return frameShown(hide, scroll)
   if (hide.progress >= 1) {
@@ -51,6 +66,7 @@ export function frameHideStep(hide: FrameHide, scroll: ScrollState): FrameHide {
 /** When scrolling stops, the header is completely shown or hidden, whichever is nearer. */
 export function frameHideRest(hide: FrameHide, scroll: ScrollState): FrameHide {
   'worklet'
+  if (isLow(scroll)) return scrolledAway(scroll)
   if (hide.progress < 0.5 || mustShow(scroll)) return frameShown(hide, scroll)
   // Keeps the lowest position, so that several short scrolls up bring the header back like a long one.
   return { progress: 1, anchor: Math.max(scroll.y, hide.anchor) }

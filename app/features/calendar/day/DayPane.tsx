@@ -1,5 +1,7 @@
 import { useNow } from '@fendles/app/base/dates/useNow'
+import { LowWindow } from '@fendles/app/base/frame/chrome/LowWindow'
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
+import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { openEventBox } from '@fendles/app/parts/capture/quickAddBox'
 import { dayMinuteAt } from '@fendles/core/dates/dayMinutes'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -37,6 +39,7 @@ export function DayPane(props: Props) {
   const isRead = data.isRead && !waitsForPhone(day)
   const folds = useDayFolds()
   const textScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
+  const above = useHeight()
   const [scrolledTo, setScrolledTo] = useState<number | null>(null)
   const nowMinute = useNowMinute(day === todayKey ? zone : null)
   // Keep this below the last hook. Further up, the React Compiler wouldn't memoize the page, so it would be built on
@@ -60,24 +63,26 @@ export function DayPane(props: Props) {
   return (
     <DayActionsProvider value={dayActions}>
       <View style={styles.pane} testID={`day-${day}`}>
-        <View style={styles.above}>
-          <DayNotice day={day} data={data} />
-          <DayBand rows={page.band} />
-        </View>
-        <DayBody
-          key={hourHeight}
-          layout={layout}
-          startAt={scrolledTo}
-          nowMinute={nowMinute}
-          isRead={isRead}
-          done={page.done}
-          saved={notes.filter(({ createdAt }) => dayKeyInZone(createdAt, zone) === day)}
-          folds={folds}
-          onHourHeight={(change) => {
-            setScrolledTo(change.scrolledTo)
-            onHourHeight(change.hourHeight)
-          }}
-        />
+        <LowWindow headHeight={above.height}>
+          <View {...above.props} style={styles.above}>
+            <DayNotice day={day} data={data} />
+            <DayBand rows={page.band} />
+          </View>
+          <DayBody
+            key={hourHeight}
+            layout={layout}
+            startAt={scrolledTo}
+            nowMinute={nowMinute}
+            isRead={isRead}
+            done={page.done}
+            saved={notes.filter(({ createdAt }) => dayKeyInZone(createdAt, zone) === day)}
+            folds={folds}
+            onHourHeight={(change) => {
+              setScrolledTo(change.scrolledTo)
+              onHourHeight(change.hourHeight)
+            }}
+          />
+        </LowWindow>
       </View>
     </DayActionsProvider>
   )

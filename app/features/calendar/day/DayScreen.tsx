@@ -1,7 +1,6 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import { useFootMessages } from '@fendles/app/base/frame/useFootMessages'
-import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { Ground } from '@fendles/design/Ground'
 import { useNavigation } from 'expo-router'
@@ -66,7 +65,7 @@ function useDayAddress(address: string | undefined, todayKey: string) {
 
 /** `hourHeight` is null while it is being read. */
 function useHourHeight() {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarDayHourHeight)
+  const { value, isLoading, setValue } = useLibraryFact('pref_calendar_day_hour_height')
   const [chosen, setChosen] = useState<number | null>(null)
   return {
     hourHeight: chosen ?? (isLoading ? null : hourHeightOf(value)),

@@ -1,10 +1,11 @@
+import { useMoment } from '@fendles/app/base/dates/useMoment'
 import {
-  useDueTasks,
   useEventsInRange,
   useSavedNotesInRange,
   useTasksInRange,
-} from '@fendles/app/parts/events/eventReads'
+} from '@fendles/app/parts/events/calendarReads'
 import { useWaitsForPhone } from '@fendles/app/parts/phone-calendar/phoneCalendarState'
+import { useDueTasks } from '@fendles/app/parts/tasks/taskReads'
 import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import { useReadWait } from '@fendles/design/skeleton/useReadWait'
 import { useState } from 'react'
@@ -15,7 +16,7 @@ export function useDaysAround(day: string, todayKey: string) {
   const weeks = { from: shiftDay(monday, -7), to: shiftDay(monday, 13) }
   const events = useEventsInRange(weeks)
   const tasks = useTasksInRange(weeks)
-  const overdue = useDueTasks()
+  const overdue = useDueTasks(useMoment())
   // A task ticked on another day's page stays visible there. It counts as completed today, so
   // today's tasks are needed too, even if today isn't in `weeks`.
   const today = useTasksInRange({ from: todayKey, to: todayKey })

@@ -162,8 +162,6 @@ export function MonthColumn(props: Props) {
   return (
     <PinchArea pinch={zoom.pinch} testID="months">
       <Animated.ScrollView
-        // Makes browsers scroll a focused day to above the tab bar.
-        style={{ scrollPaddingBottom: covered } as object}
         {...scroller}
         scrollEnabled={!isZooming}
         contentContainerStyle={{ height: contentHeight + covered }}

@@ -1,8 +1,7 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
-import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import { WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -10,7 +9,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { CalendarViewProps } from '../calendarView'
 import { MonthColumn } from './MonthColumn'
-import { DEFAULT_STEP, STEPS, type Step } from './monthZoom'
+import { DEFAULT_STEP, MONTH_STEP_FACT, STEPS, type Step } from './monthZoom'
 import { DAY } from './weekLayout'
 
 export function MonthView({ onYear, ...props }: CalendarViewProps & { onYear(): void }) {
@@ -56,7 +55,7 @@ function Weekdays() {
 
 /** The saved zoom step of the month view. `step` is null until it has been loaded. */
 function useMonthStep() {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.calendarMonthStep)
+  const { value, isLoading, setValue } = useLibraryFact(MONTH_STEP_FACT)
   const [chosen, setChosen] = useState<Step | null>(null)
   return {
     step: chosen ?? (isLoading ? null : stepOf(value)),

@@ -5,6 +5,7 @@
 export type Step = 1 | 2 | 3
 export const STEPS: readonly Step[] = [1, 2, 3]
 export const DEFAULT_STEP: Step = 2
+export const MONTH_STEP_FACT = 'pref_calendar_month_step'
 
 /** The height of a week at each step. Each step is higher than the one before. */
 export type StepHeights = Readonly<Record<Step, number>>

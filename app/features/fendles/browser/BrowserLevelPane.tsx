@@ -1,6 +1,6 @@
 import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { type Dispatch, useLayoutEffect, useRef } from 'react'
+import { type Dispatch, type ReactElement, useLayoutEffect, useRef } from 'react'
 import type { BrowserColumns } from './browserColumns'
 import { type BrowserLibrary, browserLevel } from './browserLevel'
 import { selectionIn } from './browserSelection'
@@ -15,6 +15,7 @@ type Props = {
   isFoldOpen: boolean
   onToggleEmptyFold(): void
   columns: BrowserColumns
+  head?: ReactElement
   isInteractive: boolean
   dispatch: Dispatch<BrowserAction>
   doors: LevelDoors

@@ -69,6 +69,8 @@ export function BrowserLevels({
     if (created) showCreated(created)
   }, [created])
   useScreenBack(back !== undefined, goBack)
+  // On small screens, the pinned cards would leave hardly any room for the rows.
+  const isPinnedInList = columns.mode === 'single'
   const toggleFold = (level: string | null) => setOpenFolds((open) => toggled(open, level))
 
   return (
@@ -81,7 +83,7 @@ export function BrowserLevels({
         onOpenContents={doors.onOpenContents}
         onOpenSort={onOpenSort}
       />
-      {!isSearching && <PinnedRow />}
+      {!isSearching && !isPinnedInList && <PinnedRow />}
       <LevelStrip
         width={columns.width}
         back={back}
@@ -100,6 +102,7 @@ export function BrowserLevels({
             isFoldOpen={openFolds.has(level)}
             onToggleEmptyFold={() => toggleFold(level)}
             columns={columns}
+            head={!isSearching && isPinnedInList ? <PinnedRow /> : undefined}
             isInteractive={isInteractive}
             dispatch={dispatch}
             doors={doors}

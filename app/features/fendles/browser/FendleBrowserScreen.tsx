@@ -49,7 +49,7 @@ export function FendleBrowserScreen() {
   }
   return (
     <ScreenFrame
-      pinned
+      fills
       testID="fendle-browser"
       name={browserFaces[face]}
       title={<BrowserFaces face={face} onChoose={chooseFace} />}

@@ -44,7 +44,7 @@ export function MapPage({ back, list, switcher, ...map }: Props) {
           />
         </>
       }
-      pinned
+      fills
       band={
         (source.data.length > 0 || !source.isFetched) && (
           <ChipOutlinedFillContext value={color.card}>

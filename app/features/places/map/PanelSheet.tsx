@@ -14,8 +14,8 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native'
 
 /** The open panel covers at most this share of the window, plus half of the tab bar. */
 const MAX_WINDOW_SHARE = 0.36
-/** Keeps part of the map visible on a phone in landscape. */
-const MIN_MAP_HEIGHT = 80
+/** In a low window, the open panel still shows about one row, even if that leaves no room for the map. */
+const MIN_CONTENTS_HEIGHT = 64
 /** The width of the panel in a wide window, where it is next to the tab bar. */
 const MIN_WIDTH = 280
 const MAX_WIDTH = 420
@@ -36,16 +36,16 @@ type Props = Omit<Heading, 'onToggle'> & {
 
 /** A panel at the lower edge of the map. While it is closed, only its heading is visible. */
 export function PanelSheet({ line, isOpen, onOpen, onClose, onHeight, children }: Props) {
-  const { top, bottom } = useFrameInsets()
+  const { bottom } = useFrameInsets()
   const window = useWindowDimensions()
   const { isBeside, width, left } = panelFrame(window.width)
   const heading = useHeight()
   const contents = useHeight()
   const sheetRef = useRef<BottomSheet>(null)
   const closedHeight = heading.height + bottom
-  const maxHeight = Math.min(
+  const maxHeight = Math.max(
     window.height * MAX_WINDOW_SHARE + bottom / 2,
-    window.height - top - MIN_MAP_HEIGHT,
+    closedHeight + MIN_CONTENTS_HEIGHT,
   )
   const openHeight = Math.max(
     closedHeight + 1,

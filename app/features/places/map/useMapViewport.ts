@@ -1,5 +1,4 @@
-import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import type { Coordinates, MapRegion } from '@fendles/core/places/mapRegion'
 import { useRef } from 'react'
 import {
@@ -9,9 +8,11 @@ import {
   resolveStartRegion,
 } from './mapViewport'
 
+export const MAP_REGION_FACT = 'pref_map_viewport'
+
 /** Stores the region that the Map tab showed last. A map opened from another page doesn't change it. */
 export function useMapViewport(isTab: boolean) {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapViewport)
+  const { value, isLoading, setValue } = useLibraryFact(MAP_REGION_FACT)
   const last = useRef<MapRegion | null>(null)
   return {
     startAmong: (points: readonly Coordinates[]) => resolveStartRegion(value, points),

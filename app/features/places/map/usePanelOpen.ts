@@ -1,8 +1,9 @@
-import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
+
+export const PANEL_FACT = 'pref_map_panel_collapsed'
 
 export function usePanelOpen() {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.mapPanelCollapsed)
+  const { value, isLoading, setValue } = useLibraryFact(PANEL_FACT)
   const isOpen = value !== '1'
   return {
     isOpen,

@@ -17,7 +17,13 @@ export function LevelWithPreview(props: LevelPaneProps) {
   const sharedMatches = useSharedMatches(props.level)
   if (rows.length === 0 && sharedMatches.length > 0)
     return <SharedMatches fendles={sharedMatches} />
-  if (rows.length === 0) return <EmptyLevel {...props} />
+  if (rows.length === 0)
+    return (
+      <>
+        {props.head}
+        <EmptyLevel {...props} />
+      </>
+    )
   return (
     <NameList
       {...props}

@@ -25,6 +25,8 @@ export type NameListProps<Row extends { id: string }> = {
   onFocusSelect(id: Row['id']): void
   renderRow(row: Row, props: NameRowProps<Row['id']>): ReactElement
   renderPanel(row: Row, style: StyleProp<ViewStyle>): ReactElement
+  /** Scrolls with the rows. Only shown if the preview is in the list. */
+  head?: ReactElement
   footer: ReactElement | null
 }
 

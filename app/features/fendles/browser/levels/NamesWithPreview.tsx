@@ -1,5 +1,4 @@
 import { ListCell } from '@fendles/app/base/frame/chrome/ListCell'
-import { useFocusRoom } from '@fendles/app/base/frame/chrome/useFocusRoom'
 import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { useRowOrder } from '@fendles/app/base/frame/chrome/useRowOrder'
 import { useScrollEnd } from '@fendles/app/base/frame/chrome/useScrollEnd'
@@ -13,17 +12,17 @@ import type { NameListProps } from './NameListProps'
 /** A list in one column, for small screens, large text or screen readers. The preview is below the selected row. */
 export function NamesWithPreview<Row extends { id: string }>(props: NameListProps<Row>) {
   const { rows, selectedId, columns, scrollAnchor, isInteractive, onScrolled, onTap } = props
+  const { anchorId, anchorOffset } = scrollAnchor
   const { bottom } = useFrameInsets()
   const list = useRef<FlashListRef<Row>>(null)
   const isReduced = useReducedMotion()
   useRowOrder(list, rows)
-  useFocusRoom(list)
 
   const reportScroll = () => {
-    const scrolled = list.current?.getAbsoluteLastScrollOffset()
-    const first = list.current?.getFirstVisibleIndex()
-    if (!isInteractive || scrolled === undefined || first === undefined) return
-    const top = list.current?.getLayout(first)?.y ?? scrolled
+    if (!isInteractive || !list.current) return
+    const scrolled = list.current.getAbsoluteLastScrollOffset() - list.current.getFirstItemOffset()
+    const first = list.current.getFirstVisibleIndex()
+    const top = list.current.getLayout(first)?.y ?? scrolled
     onScrolled({
       anchorId: rows[first]?.id ?? null,
       anchorOffset: Math.max(0, scrolled - top),
@@ -41,18 +40,20 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     if (shownId.current !== selectedId) scrollToRow(selectedId)
     shownId.current = selectedId
   }, [selectedId])
-  const shouldBeAtTop = scrollAnchor.anchorId === null
+  const shouldBeAtTop = anchorId === null
   useEffect(() => {
     if (shouldBeAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [shouldBeAtTop])
-  const anchorIndex = rows.findIndex(({ id }) => id === scrollAnchor.anchorId)
+  const anchorIndex = rows.findIndex(({ id }) => id === anchorId)
+  // The beginning of the first row stands for that of the list, which may have a head.
+  const isScrolled = anchorIndex > 0 || (anchorIndex === 0 && anchorOffset > 0)
   return (
     <FlashList
       ref={list}
       data={rows}
       keyExtractor={({ id }) => id}
-      initialScrollIndex={anchorIndex === -1 ? undefined : anchorIndex}
-      initialScrollIndexParams={{ viewOffset: scrollAnchor.anchorOffset }}
+      initialScrollIndex={isScrolled ? anchorIndex : undefined}
+      initialScrollIndexParams={{ viewOffset: anchorOffset }}
       onMomentumScrollEnd={reportScroll}
       onScrollEndDrag={reportScroll}
       keyboardShouldPersistTaps="handled"
@@ -69,6 +70,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
           {item.id === selectedId && props.renderPanel(item, styles.panel)}
         </View>
       )}
+      ListHeaderComponent={props.head}
       ListFooterComponent={props.footer}
     />
   )

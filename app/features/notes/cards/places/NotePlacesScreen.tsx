@@ -58,7 +58,7 @@ export function NotePlacesScreen({ noteId }: { noteId: NoteId }) {
           <HeaderControl glyph={MapIcon} label="Fit all" onPress={fitAll} testID="fit-all" />
         )
       }
-      pinned
+      fills
     >
       {points.length > 0 ? (
         <PlacesMap ref={canvas} points={points} onSettle={settle} />
