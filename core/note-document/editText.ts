@@ -1,5 +1,6 @@
 import type * as Y from 'yjs'
 import type { TextEdit } from '../text-merge/textEdits'
+import { insertText } from './insertText'
 import { linesClientId } from './writerIds'
 
 /**
@@ -15,7 +16,7 @@ export function editText(text: Y.Text, edits: readonly TextEdit[], origin?: symb
     for (const { from, to, insert } of edits.toReversed()) {
       text.delete(from, to - from)
       doc.clientID = insert.startsWith('\n') ? linesClientId(clientID) : clientID
-      text.insert(from, insert)
+      insertText(text, from, insert)
     }
     doc.clientID = clientID
   }, origin)

@@ -1,6 +1,7 @@
 import type { Transaction } from '@codemirror/state'
+import { insertText } from '@fendles/core/note-document/insertText'
 import { linesClientId, wordsClientId } from '@fendles/core/note-document/writerIds'
-import type * as Y from 'yjs'
+import * as Y from 'yjs'
 
 /**
  * Uses a separate writer id for new lines, so that they don't get mixed up with words that others add to the line
@@ -8,13 +9,17 @@ import type * as Y from 'yjs'
  */
 export function lineWriters(document: Y.Doc) {
   let isNewLine = false
-  const takeLinesId = () => {
-    if (isNewLine) document.clientID = linesClientId(document.clientID)
+  // "Undo" can bring back lines too.
+  const takeLinesId = ({ origin }: Y.Transaction) => {
+    if (isNewLine || origin instanceof Y.UndoManager)
+      document.clientID = linesClientId(document.clientID)
   }
   const takeWordsId = () => {
     document.clientID = wordsClientId(document.clientID)
   }
   takeWordsId()
+  const body = document.getText('body')
+  body.insert = (at, words) => insertText(body, at, words)
   document.on('beforeTransaction', takeLinesId)
   document.on('afterTransaction', takeWordsId)
 
@@ -26,6 +31,7 @@ export function lineWriters(document: Y.Doc) {
       isNewLine = false
     },
     stop(): void {
+      body.insert = Y.Text.prototype.insert
       document.off('beforeTransaction', takeLinesId)
       document.off('afterTransaction', takeWordsId)
     },

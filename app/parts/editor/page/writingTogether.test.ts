@@ -196,6 +196,19 @@ test.each([
   expect(server.text()).toBe(`alpha\n${line}\ndelta`)
 })
 
+test('words added after deleting the line below stay in their line if somebody else wrote in the deleted one', () => {
+  const server = openServer('bread\noat milk\ntea')
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  if (first) {
+    erase('\noat milk')(first)
+    press('bread', 5, ' rolls')(first)
+  }
+  if (second) press('oat', 3, ' or soy')(second)
+  exchangeAll(devices)
+  expect(server.text()).toBe('bread rolls\noat or soy milk\ntea')
+})
+
 const MARKS = [
   'mark.bold',
   'mark.italic',
