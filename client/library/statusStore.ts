@@ -1,4 +1,5 @@
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { SyncStatus } from '@powersync/common'
 import { isStoreFailure } from '../database/completeness'
 import type { LibraryDatabase } from '../database/port'
@@ -113,7 +114,7 @@ export function createStatusStore(network: Network) {
 
   function publish(): void {
     const next = read()
-    if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)
+    if (!isSameValue(next, snapshot.get())) snapshot.set(next)
   }
 
   return {

@@ -1,8 +1,9 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import * as Y from 'yjs'
-import { writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import { REFUSED_TEXT_PREFIX } from '../schema/stuckText'
 import type { LibrarySession } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
@@ -246,7 +247,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const lastUpdate = [...local.waiting.keys()].at(-1)
     if (lastUpdate) {
       const name = REFUSED_TEXT_PREFIX + noteId
-      await db.writeTransaction((tx) => writeClientState(tx, name, lastUpdate))
+      await db.writeTransaction((tx) => writeLibraryFact(tx, name, lastUpdate))
     }
     await releaseTasks()
   }
@@ -290,7 +291,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     const previous = accessOf(state)
     if (!isRead(state) || !isMaybeTheirs(state)) return
     const access = await readNoteAccess(db, userId, noteId)
-    if (!access || JSON.stringify(access) === JSON.stringify(previous)) return
+    if (!access || isSameValue(access, previous)) return
     applyEvent({ type: 'accessSaved', access })
     publish()
     // If the person could edit the note until now, the editor may still send typing.
@@ -313,7 +314,7 @@ export function createNoteSession(options: NoteSessionOptions) {
     await local.applyNewUpdates()
     if (local.waiting.size > updateCount) applyEvent({ type: 'typingSaved' })
     const syncState = await readNoteSyncState(db, noteId)
-    if (JSON.stringify(syncState) === JSON.stringify(state.syncState)) return
+    if (isSameValue(syncState, state.syncState)) return
     followSyncState(syncState)
     publish()
     sender.ask()
@@ -352,7 +353,7 @@ export function createNoteSession(options: NoteSessionOptions) {
 
   function publish(): void {
     const next = read()
-    if (JSON.stringify(next) !== JSON.stringify(snapshot.get())) snapshot.set(next)
+    if (!isSameValue(next, snapshot.get())) snapshot.set(next)
   }
 
   return {

@@ -1,6 +1,6 @@
 import type { LoadedRecipe } from '../recipes/reader/loadRecipe'
-import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import { isShown } from '../recipes/shown/shownRecipe'
+import { isSameValue } from '../values/isSameValue'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { planCorrectRecipe } from './recipesOnList'
 import { recipeToBuy } from './recipeToBuy'
@@ -13,5 +13,5 @@ export function planFollowRecipe(
 ): ShoppingWrite[] {
   if (!isShown(before) || !isShown(after)) return []
   const needed = { before: recipeToBuy(before), after: recipeToBuy(after) }
-  return recipeValuesEqual(needed.before, needed.after) ? [] : planCorrectRecipe(needed, context)
+  return isSameValue(needed.before, needed.after) ? [] : planCorrectRecipe(needed, context)
 }

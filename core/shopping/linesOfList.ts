@@ -1,6 +1,7 @@
 import { collapseWhitespace } from '../ids/textFolding'
-import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
+import { typedTaskText } from '../tasks/taskName'
+import { isSameValue } from '../values/isSameValue'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { usualAisles } from './aisles'
 import { deletion, removeSources } from './removeSources'
@@ -12,8 +13,9 @@ import {
 } from './shoppingList'
 
 export function planAddTypedLine(typed: string, { newId }: PlanContext): ShoppingWrite[] {
-  const text = collapseWhitespace(typed)
-  if (text === '') return []
+  // The lines of a pasted list may begin with bullets and checkboxes.
+  const text = typedTaskText(typed)
+  if (text === null) return []
   const lineId = newId()
   return [
     changeLine(lineId, { name: text }),
@@ -64,7 +66,7 @@ export function planChangeAmount(
   { list }: PlanContext,
 ): ShoppingWrite[] {
   const line = lineOf(list, lineId)
-  if (!line || recipeValuesEqual(line.amountByPerson, amount)) return []
+  if (!line || isSameValue(line.amountByPerson, amount)) return []
   return [changeLine(lineId, { amountByPerson: amount })]
 }
 

@@ -1,8 +1,8 @@
 import type { ThingId } from '../ids/recordId'
-import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
 import { compareTexts } from '../values/compareTexts'
 import { isPositive } from '../values/isPositive'
+import { isSameValue } from '../values/isSameValue'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { nameToBuy } from './aisles'
 import { deletion, removeSources } from './removeSources'
@@ -137,7 +137,7 @@ function updateListed(
   const { list } = context
   const { title, ingredients, baseServings } = recipe
   const newValues = { title, servings, scale, baseServings }
-  const isSame = recipeValuesEqual({ ...listed, ...newValues }, listed)
+  const isSame = isSameValue({ ...listed, ...newValues }, listed)
   const sources = sourcesOfRecipe(list, listed.id)
   const wantedIngredients = ingredients
     .filter(({ id }) => ingredientIds.has(id))
@@ -157,7 +157,7 @@ function updateListed(
       const { id: ingredientKey, text: originalText, amount } = ingredient
       if (!source) return addIngredient(listed.id, ingredient, context)
       const wanted = { ingredientKey, originalText, amount }
-      if (recipeValuesEqual({ ...source, ...wanted }, source)) return []
+      if (isSameValue({ ...source, ...wanted }, source)) return []
       const fields = { ...wanted, toLineUnit: null, sortState: 'waiting' as const }
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),

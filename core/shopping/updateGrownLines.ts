@@ -1,7 +1,7 @@
 import { scaleRecipeAmount } from '../recipes/amounts/scaleRecipeAmount'
-import { recipeValuesEqual } from '../recipes/records/recipeValuesEqual'
 import type { Amount } from '../recipes/records/recordContents'
 import { lineScale } from '../recipes/shown/lineScale'
+import { isSameValue } from '../values/isSameValue'
 import type { ShoppingWrite } from '../wire/payloads/shoppingChange'
 import { amountInUnit, plainAmount } from './amountInUnit'
 import type { ShoppingList, ShoppingSource } from './shoppingList'
@@ -30,7 +30,7 @@ export function updateGrownLines(
       ...(tickedAt !== null && { tickedAt: isGrown ? null : tickedAt }),
       ...(amountByPerson !== null && { amountByPerson: isGrown ? null : amountByPerson }),
     }
-    const isSame = recipeValuesEqual({ ...line, ...fields }, line)
+    const isSame = isSameValue({ ...line, ...fields }, line)
     return isSame ? [] : [{ table: 'shopping_lines', op: 'upsert', id, fields }]
   })
 }
@@ -41,8 +41,8 @@ export function needsMore({ before, after }: Pick<Change, 'before' | 'after'>): 
   })
   // "A pinch" is enough for any number of servings.
   if (!needed) return false
-  if (recipeValuesEqual(before.amount, after.amount)) {
-    return isLargerScale(after.scale, before.scale) && !recipeValuesEqual(had, needed)
+  if (isSameValue(before.amount, after.amount)) {
+    return isLargerScale(after.scale, before.scale) && !isSameValue(had, needed)
   }
   const plain = had && plainAmount(had)
   const comparable = plain && amountInUnit(needed, plain.unit)

@@ -1,6 +1,6 @@
-import { canonicalJson, recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import { mergeDetails } from '@fendles/core/things/mergeDetails'
 import { thingFactsOf } from '@fendles/core/things/thingFacts'
+import { canonicalJson, isSameValue } from '@fendles/core/values/isSameValue'
 import { listOf } from '@fendles/core/values/listOf'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { ThingPatch } from '@fendles/core/wire/payloads/thingPayloads'
@@ -42,8 +42,8 @@ function mergeRecipeLines({ seen, stored, wanted }: Edit): Pick<Edit, 'seen' | '
   const merged = { seen: { ...seen }, wanted: { ...wanted } }
   for (const name of ['ingredients', 'steps']) {
     const [before, theirs, mine] = [listOf(seen[name]), listOf(stored[name]), listOf(wanted[name])]
-    const isChangedTwice = [theirs, mine].every((list) => !recipeValuesEqual(list, before))
-    if (!isChangedTwice || recipeValuesEqual(theirs, mine)) continue
+    const isChangedTwice = [theirs, mine].every((list) => !isSameValue(list, before))
+    if (!isChangedTwice || isSameValue(theirs, mine)) continue
     const [isOld, isTheirs, isMine] = [isIn(before), isIn(theirs), isIn(mine)]
     merged.seen[name] = stored[name]
     merged.wanted[name] = [

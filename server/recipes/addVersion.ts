@@ -7,7 +7,6 @@ import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   CarryEntry,
   RecipeRecord,
@@ -18,6 +17,7 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { savedChangesOf, withSavedChanges } from '@fendles/core/recipes/records/savedChanges'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { sortShopping } from '../operations/sortShopping'
 import type { Thing } from '../things/thingDetails'
 import { carryChanges } from './carryChanges'
@@ -199,7 +199,7 @@ function deleteMatchedFoods(
 }
 
 function isSameRecipe(after: RecipeVersion, before: RecipeVersion): boolean {
-  return recipeValuesEqual({ ...after, sourceVersion: before.sourceVersion }, before)
+  return isSameValue({ ...after, sourceVersion: before.sourceVersion }, before)
 }
 
 /** Whether a source has lost much of its recipe, for example because of a paywall. */

@@ -1,7 +1,6 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import {
   type CarryEntry,
   type CarryOver,
@@ -13,6 +12,7 @@ import {
 } from '@fendles/core/recipes/records/recordContents'
 import { carriedPersonalChange } from '@fendles/core/recipes/service/carriedChange'
 import { type LineTarget, linesOf } from '@fendles/core/recipes/service/recipeLines'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { matchLines, wordsOf } from './reading/sameLines'
 import { type Context, writeRecipeRecord } from './recipeRecords'
 
@@ -86,7 +86,7 @@ function fitOf(target: ChangeTarget, { before, after }: Versions): Fit {
   if (!('id' in target)) return { outcome: 'carried' }
   const linesAfter = linesOf(after, target.type)
   const line = linesAfter.find(({ id }) => id === target.id)
-  if (line) return { outcome: recipeValuesEqual(line, target.value) ? 'already_there' : 'carried' }
+  if (line) return { outcome: isSameValue(line, target.value) ? 'already_there' : 'carried' }
   // The person had deleted the line, and now it is missing from the source too.
   if (target.value === null) return { outcome: 'already_there' }
   const linesBefore = linesOf(before, target.type)
@@ -117,7 +117,7 @@ function withNewerSourceValues(
   // If the words are the same, the person hasn't edited the line. Our parser only reads it differently now.
   if (!was || !now || wordsOf(was) === wordsOf(now)) return change
   const written = Object.entries(now).filter(
-    ([field, value]) => !recipeValuesEqual(value, was[field as keyof typeof was]),
+    ([field, value]) => !isSameValue(value, was[field as keyof typeof was]),
   )
   const value = { ...target.value, ...Object.fromEntries(written) }
   return { ...change, target: { ...target, value } as ChangeTarget }

@@ -11,6 +11,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { keepPicturesForThing } from '../files/pagePictures'
 import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
@@ -314,8 +315,7 @@ function changeDetails(context: Context, recipeId: ThingId, { found, source }: N
   // Only write changed values. Otherwise changes that somebody makes at the same time could be refused.
   const { attributes } = detailsOf(thing)
   const changed = Object.entries(details).filter(
-    ([name, value]) =>
-      value !== undefined && JSON.stringify(attributes[name]) !== JSON.stringify(value),
+    ([name, value]) => value !== undefined && !isSameValue(attributes[name], value),
   )
   const from = source.origin === 'external' ? 'source_page' : 'note'
   writeDetails(context, thing, Object.fromEntries(changed), from)

@@ -2,6 +2,7 @@ import { type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import type { SourceJob } from '@fendles/core/recipes/records/recordContents'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { ReadingJob } from '@fendles/core/wire/recipes'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { NoteRecipe } from './recipesOfNote'
@@ -96,7 +97,7 @@ export function writeWaitingJob(
   const before = jobsOf(context, recipeId).find(
     (job) => job.content.automaticReview && job.content.itemId === noteId,
   )
-  const isSame = JSON.stringify(before?.content.sources) === JSON.stringify(content.sources)
+  const isSame = isSameValue(before?.content.sources, content.sources)
   if (isSame) return
   writeRecipeRecord(context, recipeId, { id: before?.id ?? newId(), content })
 }

@@ -3,8 +3,8 @@ import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
 import { readOlderIngredient } from '@fendles/core/recipes/older/olderIngredient'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import { things } from '@fendles/core/schema/things'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { transaction } from '../storage/database'
@@ -28,7 +28,7 @@ export function typesInRecipe(op: OutboxOp): boolean {
   return (
     attributes !== undefined &&
     expectedFields?.attributes !== undefined &&
-    TYPED.some((field) => !recipeValuesEqual(after[field], before[field]))
+    TYPED.some((field) => !isSameValue(after[field], before[field]))
   )
 }
 

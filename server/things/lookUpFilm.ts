@@ -2,6 +2,7 @@ import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { parseThingAttributes } from '@fendles/core/things/thingAttributes'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type {
   LookUpAgainAnswer,
   LookUpAgainRequest,
@@ -133,7 +134,7 @@ async function whereToWatch(
     }
     const found = { region, checkedAt: now, ...lists }
     writeDetails(context, current, { watchProviders: found }, SOURCE)
-    const isSame = JSON.stringify({ ...before, checkedAt: now }) === JSON.stringify(found)
+    const isSame = isSameValue({ ...before, checkedAt: now }, found)
     return { status: 'written', listsChanged: !isSame }
   }
 }

@@ -5,6 +5,7 @@ import { applyEnrichment } from '@fendles/core/things/applyEnrichment'
 import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { recordOf } from '@fendles/core/values/recordOf'
 import type { AccountRows } from '../storage/accountRows'
 
@@ -53,7 +54,7 @@ export function writeDetails(
   const merged = applyEnrichment({ ...before, values: found, source, at: new Date(now) })
   const { attributes, attributeMeta, written, skipped } = merged
   const isDifferent = (name: string) =>
-    JSON.stringify(before.attributes[name] ?? null) !== JSON.stringify(found[name] ?? null)
+    !isSameValue(before.attributes[name] ?? null, found[name] ?? null)
   for (const name of written.filter((one) => found[one] === null)) {
     delete attributes[name]
     delete attributeMeta[name]

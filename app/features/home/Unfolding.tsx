@@ -1,3 +1,4 @@
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { duration } from '@fendles/design/motion/motion'
 import { layout } from '@fendles/design/tokens'
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
@@ -30,7 +31,7 @@ export function Unfolding<Value>({ value, children }: Props<Value>) {
     }, NO_ANIMATION_MS)
     return () => clearTimeout(end)
   }, [])
-  if (value !== null && JSON.stringify(value) !== JSON.stringify(shownValue)) setShownValue(value)
+  if (value !== null && !isSameValue(value, shownValue)) setShownValue(value)
   if (shownValue === null) return null
   return (
     <Fold isOpen={value !== null} isBeginning={isBeginning} onFolded={() => setShownValue(null)}>

@@ -1,5 +1,6 @@
 import { accountIdSchema } from '@fendles/core/ids/recordId'
 import type { Presence } from '@fendles/core/sharing/describePresence'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { Awareness } from 'y-protocols/awareness'
 import { z } from 'zod'
 import type { PresenceNow } from './openSharing'
@@ -24,7 +25,7 @@ export function presenceOf(awareness: Awareness | null): PresenceNow {
         return userId ? [{ userId, name: user?.name ?? '', isTyping: typing === true }] : []
       })
       // Returns the same array if only cursors have moved, so that nothing is drawn again.
-      if (JSON.stringify(present) !== JSON.stringify(latest)) latest = present
+      if (!isSameValue(present, latest)) latest = present
       return latest
     },
     subscribe(listener) {

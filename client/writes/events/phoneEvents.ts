@@ -13,6 +13,7 @@ import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import type { LibraryReader } from '../../database/port'
 import { type LinkedEvent, linkedEventsById } from '../../reads/events/phoneLinks'
@@ -159,7 +160,7 @@ export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestLi
         if (!current || current.event.deletedAt !== null) return []
         const { attendees = [], ...others } = current.event.attributes
         const attributes = guests.length > 0 ? { ...others, attendees: guests } : others
-        const isSame = JSON.stringify(attendees) === JSON.stringify(guests)
+        const isSame = isSameValue(attendees, guests)
         const ofEvent = isSame ? {} : { attributes }
         return [{ ...current, ofEvent, ofLink: { externalVersion: version } }]
       })
@@ -295,9 +296,7 @@ function eventOp({ event, ofEvent }: Change): NewOperation {
 
 function newFields(link: LinkedEvent['link'], fields: LinkChange): LinkChange {
   return Object.fromEntries(
-    Object.entries(fields).filter(
-      ([name, value]) => JSON.stringify(Reflect.get(link, name)) !== JSON.stringify(value),
-    ),
+    Object.entries(fields).filter(([name, value]) => !isSameValue(Reflect.get(link, name), value)),
   )
 }
 

@@ -3,6 +3,7 @@ import { eventTimesSchema, isSameTime, timesOf } from '@fendles/core/events/even
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { z } from 'zod'
 import type { LibraryReader } from '../../database/port'
 import { storedObject } from '../../reads/storedJson'
@@ -78,7 +79,7 @@ export async function settleSeriesEdit(
   if (!link) return
   const syncedFields = storedObject(link.fields)
   const wanted = seriesEditOf(syncedFields)
-  if (!isMade && JSON.stringify(wanted) !== JSON.stringify(edit)) return
+  if (!isMade && !isSameValue(wanted, edit)) return
   const left = isMade ? remainingEdit(edit, wanted, ctx.now) : null
   await saveEdit(ctx, { eventId: link.eventId, link: { id: linkId, syncedFields }, edit: left })
 }

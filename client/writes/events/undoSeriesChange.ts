@@ -4,6 +4,7 @@ import { loadRepeatEngine } from '@fendles/core/events/repeats/loadRepeatEngine'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
 import type { EventFacts } from './eventFacts'
@@ -47,7 +48,7 @@ async function restoreOccurrence(
 ): Promise<void> {
   const { overridden } = old
   const lost = lostFields(current, old)
-  if (Object.keys(lost).length === 0 && isSame(current.overridden, overridden)) return
+  if (Object.keys(lost).length === 0 && isSameValue(current.overridden, overridden)) return
   const { catchUpWithSeries } = await loadRepeatEngine()
   const columns = catchUpWithSeries({ ...current, ...lost, overridden }, { series })
   await ctx.update(things, current.id, { ...columns, overridden, updated_at: ctx.now })
@@ -63,14 +64,10 @@ function lostFields(current: EventFields, old: EventFields) {
   const { name, venueEntityId } = old
   const isLost = (field: string, partOf: (event: EventFields) => unknown) =>
     old.overridden.includes(field) &&
-    !(current.overridden.includes(field) && isSame(partOf(current), partOf(old)))
+    !(current.overridden.includes(field) && isSameValue(partOf(current), partOf(old)))
   return {
     ...(isLost('name', (event) => event.name) && { name }),
     ...(isLost('startsAt', timesOf) && timesOf(old)),
     ...(isLost('venueEntityId', (event) => event.venueEntityId) && { venueEntityId }),
   }
-}
-
-function isSame(one: unknown, other: unknown): boolean {
-  return JSON.stringify(one) === JSON.stringify(other)
 }

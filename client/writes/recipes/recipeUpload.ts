@@ -1,5 +1,5 @@
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { Table } from '@fendles/core/schema/defineTable'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { THING_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { LibraryTransaction, SqlRow } from '../../database/port'
@@ -125,5 +125,5 @@ function revertAction(ctx: WriteContext, { rows }: RecipeActionSnapshot): Promis
 }
 
 function isSameRow(table: Table, one: SqlRow | null, other: SqlRow | null): boolean {
-  return recipeValuesEqual(one && decodeRow(table, one), other && decodeRow(table, other))
+  return isSameValue(one && decodeRow(table, one), other && decodeRow(table, other))
 }

@@ -6,6 +6,7 @@ import { checkTaskDay, oldFieldsFromDay, type TaskDay } from '@fendles/core/task
 import type { DayResult } from '@fendles/core/tasks/taskMove'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import { firstDayOfRepeat, formatRecurrence, parseRecurrence } from '@fendles/core/tasks/taskRepeat'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { thingFieldsMatch } from '@fendles/core/wire/payloads/thingExpectation'
 import type { WriteContext } from '../runWrite'
 import { findLiveTasks, liveTask, originOf, requireTask, type TaskRecord } from './liveTask'
@@ -32,7 +33,7 @@ export async function setTaskDays(
     const before = dayStateOf(task)
     const after = stateAfterEdit(edit, { before, now: ctx.now, zone })
     const change = { taskId: task.id, before, after }
-    if (JSON.stringify(change.after) !== JSON.stringify(before)) moves.push({ task, change })
+    if (!isSameValue(change.after, before)) moves.push({ task, change })
   }
   await writeDays(ctx, moves, zone)
   return moves.map(({ change }) => change)

@@ -5,6 +5,7 @@ import { named_things, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { namedThingVerdictOpPayloadSchema } from '@fendles/core/wire/namedThings'
 import type { z } from 'zod'
 import { readOnce } from '../../reads/makeRead'
@@ -68,7 +69,7 @@ export async function undoNamedThingChange(
   { namedThingId, before, after, url, thingLinkId }: NamedThingChange,
 ): Promise<void> {
   const { row, named } = await findNamedThing(ctx, namedThingId)
-  if (JSON.stringify(judgementOf(named)) !== JSON.stringify(after)) throw new ChangedSinceError()
+  if (!isSameValue(judgementOf(named), after)) throw new ChangedSinceError()
   const verdict = verdictToRestore(before, url)
   await ctx.update(named_things, namedThingId, {
     ...namedThingAfter(row, verdict),

@@ -1,5 +1,5 @@
+import { isSameValue } from '../../values/isSameValue'
 import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 
 /**
  * Whether a correction still fits if the recipe's source was read again in the meantime. It doesn't
@@ -19,12 +19,12 @@ export function canMoveToNewReading(
   const before = ofKinds(expected, 'personal_change', 'legacy_change')
   const after = ofKinds(current, 'personal_change', 'legacy_change')
   const isUnchanged = (one: ContextRecord) =>
-    current.records.some((record) => recipeValuesEqual(record, one))
+    current.records.some((record) => isSameValue(record, one))
   // If the recipe is the person's own text, the server may have updated the version itself.
   const isKept = ({ id }: ContextRecord) =>
     current.records.some((record) => record.id === id && !record.deleted)
   const isCarriedOver = ({ content, deleted }: ContextRecord) =>
-    !deleted && before.some((one) => recipeValuesEqual(one.content.target, content.target))
+    !deleted && before.some((one) => isSameValue(one.content.target, content.target))
   const selectedIds = ofKinds(expected, 'selection').map(({ content }) => content.sourceRevisionId)
   const toOldVersions = after.filter(({ content }) => isOldVersion(content.sourceRevisionId))
   const toNewVersions = after.filter(({ content }) => !isOldVersion(content.sourceRevisionId))

@@ -1,4 +1,4 @@
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
+import { isSameValue } from '../../values/isSameValue'
 import { type CarryOver, recipeCarryOverSchema } from '../records/recordContents'
 import { isOpen } from '../service/carrySummary'
 import { notAllowed, type RecipeProblem } from './recipeProblem'
@@ -16,12 +16,7 @@ export function carryOverProblem(
   const after = recipeCarryOverSchema.safeParse(next).data
   // For changes that the server didn't have yet, devices create the record themselves.
   if (stored === null && after && isQuestion(after)) return null
-  if (
-    op === 'delete' ||
-    !before ||
-    !after ||
-    !recipeValuesEqual(findings(before), findings(after))
-  ) {
+  if (op === 'delete' || !before || !after || !isSameValue(findings(before), findings(after))) {
     return notAllowed('Source readings cannot be edited.')
   }
   const isAnsweredAgain = before.entries.some(

@@ -1,8 +1,8 @@
 import type { recipe_records } from '../../schema/recipeTables'
 import type { StoredRow } from '../../schema/rowTypes'
+import { canonicalJson, isSameValue } from '../../values/isSameValue'
 import { listOf } from '../../values/listOf'
 import type { RecipeRecordChangePayload, SeenRecord } from '../../wire/payloads/recipeAction'
-import { canonicalJson, recipeValuesEqual } from '../records/recipeValuesEqual'
 
 type Content = RecipeRecordChangePayload['content']
 
@@ -83,7 +83,7 @@ function ticksOf(value: unknown): Map<string | undefined, unknown> {
 }
 
 function isSame(a: unknown, b: unknown): boolean {
-  return recipeValuesEqual(a ?? null, b ?? null)
+  return isSameValue(a ?? null, b ?? null)
 }
 
 function contentOf({ content }: StoredRecord): Content {

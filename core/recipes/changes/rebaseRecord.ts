@@ -1,6 +1,6 @@
+import { isSameValue } from '../../values/isSameValue'
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
 import { liveRecords, liveRecordsOf } from '../records/liveRecords'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import {
   type CarryOver,
   type ChangeTarget,
@@ -34,7 +34,7 @@ export function rebaseRecord(
   const wanted = current
     ? rebaseContent(current, content, { action, records, savedId: saved?.id })
     : content
-  return current && recipeValuesEqual(wanted, current) ? [] : [writeOver(saved, part, wanted)]
+  return current && isSameValue(wanted, current) ? [] : [writeOver(saved, part, wanted)]
 }
 
 /** The content was validated when the change was queued. */
@@ -134,7 +134,7 @@ function mergeLine(
   if (!before) return mine
   const [after, was]: Record<string, unknown>[] = [mine.value, before]
   const changed = Object.keys({ ...was, ...after })
-    .filter((field) => !recipeValuesEqual(after?.[field], was?.[field]))
+    .filter((field) => !isSameValue(after?.[field], was?.[field]))
     .map((field) => [field, after?.[field]])
   return { ...mine, value: { ...theirs.value, ...Object.fromEntries(changed) } }
 }

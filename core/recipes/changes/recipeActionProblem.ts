@@ -1,10 +1,10 @@
 import type { StoredRow } from '../../schema/rowTypes'
 import type { things } from '../../schema/things'
 import { thingFactsOf } from '../../things/thingFacts'
+import { isSameValue } from '../../values/isSameValue'
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
 import { thingFieldsMatch } from '../../wire/payloads/thingExpectation'
 import { firstVersionOf } from '../older/firstVersion'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 
 type InnerOp = RecipeActionPayload['operations'][number]
@@ -37,7 +37,7 @@ function adoptionProblem(action: RecipeActionPayload): RecipeProblem | null {
     id: record?.id,
     payload: { recipeId, expectedRevision: 0, content: record?.content },
   }))
-  if (first && recipeValuesEqual(actual, expected)) return null
+  if (first && isSameValue(actual, expected)) return null
   return notAllowed('Review the older recipe before saving it.')
 }
 

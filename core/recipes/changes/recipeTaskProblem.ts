@@ -2,9 +2,9 @@ import type { StoredRow } from '../../schema/rowTypes'
 import type { things } from '../../schema/things'
 import { attributesForWrite } from '../../things/attributesForWrite'
 import { thingFactsOf } from '../../things/thingFacts'
+import { isSameValue } from '../../values/isSameValue'
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
 import { thingFieldsMatch } from '../../wire/payloads/thingExpectation'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import { changed, notAllowed, type RecipeProblem } from './recipeProblem'
 
 export type RecipeTaskOp = Extract<RecipeActionPayload['operations'][number], { entity: 'entity' }>
@@ -50,10 +50,7 @@ export function recipeTaskProblem(
   if (!stored || payload.attributes === undefined) return null
   const isAmountOnly =
     expected?.expectedFields.attributes !== undefined &&
-    recipeValuesEqual(
-      withoutAmount(JSON.parse(stored.attributes)),
-      withoutAmount(payload.attributes),
-    )
+    isSameValue(withoutAmount(JSON.parse(stored.attributes)), withoutAmount(payload.attributes))
   return isAmountOnly ? null : notAllowed('Existing task details cannot be replaced here.')
 }
 

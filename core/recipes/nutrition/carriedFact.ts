@@ -1,5 +1,5 @@
+import { isSameValue } from '../../values/isSameValue'
 import { recipeCookingVersion } from '../records/recipeCookingVersion'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
   IngredientLine,
   IngredientMeasurement,
@@ -37,7 +37,7 @@ export function carriedFact(
     const personalChanges = changesOfIngredient(changes, ingredientId)
     return { ...fact, sourceRevisionId, personalChanges, amount }
   }
-  if (!recipeValuesEqual([before.text, before.amount], [text, amount])) return null
+  if (!isSameValue([before.text, before.amount], [text, amount])) return null
   const weighed = { ...fact, sourceRevisionId, personalChanges: [...changes] }
   return { ...weighed, recipeVersion: recipeCookingVersion(weighed) }
 }

@@ -1,5 +1,5 @@
+import { isSameValue } from '../../values/isSameValue'
 import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresentation'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
   IngredientLine,
   NutritionEvidence,
@@ -44,9 +44,7 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   )
   const itsChanges = changesOfIngredient(personalChanges, ingredient.id)
   const currentState = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
-  const current = ofIngredient.filter(({ content }) =>
-    recipeValuesEqual(stateOf(content), currentState),
-  )
+  const current = ofIngredient.filter(({ content }) => isSameValue(stateOf(content), currentState))
   if (current.length > 0) {
     const record = firstIfAllAgree(current)
     return record && { record, content: record.content, state: 'current' }
@@ -84,9 +82,7 @@ function firstIfAllAgree<Saved extends EvidenceRecord>(records: readonly Saved[]
   const [first] = records
   const answerOf = ({ content: { food, included } }: Saved) => ({ food, included })
   if (!first) return null
-  return records.every((other) => recipeValuesEqual(answerOf(other), answerOf(first)))
-    ? first
-    : null
+  return records.every((other) => isSameValue(answerOf(other), answerOf(first))) ? first : null
 }
 
 /** A food still applies after the ingredient's amount has changed, but not after its name has. */
@@ -100,7 +96,7 @@ function canCarryRecipeFoodEvidence(
   const earlier = before.ingredients.find(({ id }) => id === ingredient.id)
   return (
     earlier !== undefined &&
-    recipeValuesEqual(earlier.amount, evidence.amount) &&
+    isSameValue(earlier.amount, evidence.amount) &&
     isSameFood(earlier, ingredient)
   )
 }

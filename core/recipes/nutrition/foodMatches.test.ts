@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest'
 import { idFrom } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import type { FoodMatch } from '../../wire/recipes'
 import { loadedRecipe } from '../reader/loadRecipe'
 import type { GuardedWrite, RecipeStore, StateRecord } from '../reader/recipeStore'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { FoodRecord, NutritionEvidence, RecipeRecordContent } from '../records/recordContents'
 import {
   testAmount,
@@ -151,5 +151,5 @@ test.each([
   const saved = contents.map((content, index) => ({ id: String(index), content }))
   const found = savedFoodFor(ingredient, saved, shownRecipe)
   expect(found?.state).toBe(state)
-  if (found) expect(recipeValuesEqual(found.content.amount, ingredient.amount)).toBe(true)
+  if (found) expect(isSameValue(found.content.amount, ingredient.amount)).toBe(true)
 })

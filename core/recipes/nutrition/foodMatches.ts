@@ -1,10 +1,10 @@
 import type { ThingId } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import type { FoodMatch, FoodMatches } from '../../wire/recipes'
 import { changesOf } from '../reader/guardedChange'
 import { hasRefusedChanges, loadRecipeReader, type ReadyRecipe } from '../reader/loadRecipe'
 import type { RecipeStore, RecordWrite } from '../reader/recipeStore'
 import { liveRecordsOf } from '../records/liveRecords'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
   ChosenFood,
   FoodRecord,
@@ -90,7 +90,7 @@ function foodWrites(loaded: ReadyRecipe, matches: readonly FoodMatch[]): RecordW
       ) ??
       // A deleted record, or a food chosen for the ingredient's old name, may already have this id.
       state.records.find((record) => record.id === usualId)
-    if (before?.deletedAt === null && recipeValuesEqual(before.content, content)) return []
+    if (before?.deletedAt === null && isSameValue(before.content, content)) return []
     return [{ id: before?.id ?? usualId, expectedRevision: before?.revision ?? 0, content }]
   })
 }

@@ -1,7 +1,7 @@
+import { isSameValue } from '../../values/isSameValue'
 import { savedFoodFor } from '../nutrition/foodEvidence'
 import { liveRecordsOf } from '../records/liveRecords'
 import { ingredientMeasurementState } from '../records/recipeCookingVersion'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { FoodSnapshot, IngredientLine, IngredientMeasurement } from '../records/recordContents'
 import { withSavedChanges } from '../records/savedChanges'
 import { changesOf } from './guardedChange'
@@ -45,5 +45,5 @@ function isWeightOfLine(
   if (sourceRevisionId !== versionId || sessionChanges.length > 0) return false
   const weighed = withSavedChanges(original, personalChanges)
   const weighedLine = weighed.ingredients.find(({ id }) => id === ingredientId)
-  return recipeValuesEqual([weighedLine?.text, weighedLine?.amount], [text, amount])
+  return isSameValue([weighedLine?.text, weighedLine?.amount], [text, amount])
 }

@@ -1,8 +1,8 @@
 import type { ThingId } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import { liveRecordsOf } from '../records/liveRecords'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { expectBatchOf } from '../records/recipeServings'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import {
   type Occurrence,
   type RecipeSelection,
@@ -44,12 +44,12 @@ export async function recordCook(
   const loaded = await loadRecipeReader(store, { recipeId })
   const stored = loaded.state.records.find((record) => record.id === id)
   if (stored) {
-    const isSame = stored.deletedAt === null && recipeValuesEqual(stored.content, content)
+    const isSame = stored.deletedAt === null && isSameValue(stored.content, content)
     expectUnchanged(isSame, CHANGED)
     return { status: 'already_recorded' }
   }
   expectSeen(loaded, sourceRevisionId, cook)
-  const isSeenBatch = !loaded.selection || recipeValuesEqual(loaded.selection, selection)
+  const isSeenBatch = !loaded.selection || isSameValue(loaded.selection, selection)
   expectUnchanged(isSeenBatch, 'The selected batch changed. Open it again.')
   expectBatchOf(selection, loaded.recipe.yield)
   const operationId = await store.writeRecord(recipeId, { id, expectedRevision: 0, content })

@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { newId, type ThingId } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import { parsedJson } from '../../values/parsedJson'
 import { RecipeRuleError } from '../records/recipeRuleError'
 import { wholeBatch } from '../records/recipeServings'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import {
   type ChangeTarget,
   type PersonalChange,
@@ -135,7 +135,7 @@ function selectionAfterEdit(loaded: ReadyRecipe, changes: readonly DraftChange[]
     ),
   ]
   const whole = wholeBatch(id, servingsOf({ id, content: original }, after))
-  return recipeValuesEqual(selection, whole) ? [] : [selectionWrite(selectionRow, whole)]
+  return isSameValue(selection, whole) ? [] : [selectionWrite(selectionRow, whole)]
 }
 
 export function isSameTarget(one: ChangeTarget, other: ChangeTarget): boolean {

@@ -1,4 +1,5 @@
 import { newId, type ThingId } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import { recipeAmountUsesHousehold } from '../amounts/amountUnits'
 import { changesOfIngredient } from '../nutrition/foodEvidence'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
@@ -6,7 +7,6 @@ import { withTypicalWeight } from '../nutrition/typicalWeight'
 import { liveRecordsOf } from '../records/liveRecords'
 import { recipeCookingVersion } from '../records/recipeCookingVersion'
 import { RecipeRuleError } from '../records/recipeRuleError'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type {
   ChosenFood,
   IngredientLine,
@@ -74,7 +74,7 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   const { id: ingredientId } = ingredient
   const current = loaded.recipe.ingredients.find((line) => line.id === ingredientId)
   const changes = changesOf(loaded)
-  const isAsSeen = recipeValuesEqual([current, changes], [ingredient, personalChanges])
+  const isAsSeen = isSameValue([current, changes], [ingredient, personalChanges])
   expectUnchanged(isAsSeen && ingredientId !== null, INGREDIENT_CHANGED)
   const fact = { sourceRevisionId, personalChanges: changes, sessionChanges: [], ingredientId }
   return { loaded, ingredientId, fact }

@@ -1,6 +1,6 @@
 import type { ThingId } from '../../ids/recordId'
+import { isSameValue } from '../../values/isSameValue'
 import { RecipeChangedError, RecipeReviewNeededError } from '../records/recipeRuleError'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { RecipeVersion, SavedChange } from '../records/recordContents'
 import {
   hasRefusedChanges,
@@ -50,8 +50,8 @@ export function expectSeen(
 ): asserts loaded is ReadyRecipe {
   const message = 'The recipe changed. Open it again before cooking.'
   expectShown(loaded, versionId, message)
-  expectUnchanged(recipeValuesEqual(loaded.original, base), message)
-  expectUnchanged(recipeValuesEqual(changesOf(loaded), personalChanges), message)
+  expectUnchanged(isSameValue(loaded.original, base), message)
+  expectUnchanged(isSameValue(changesOf(loaded), personalChanges), message)
 }
 
 /** The person's changes to this version of the recipe. */

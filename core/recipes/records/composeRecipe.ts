@@ -1,5 +1,5 @@
 import { groupBy } from '../../values/groupBy'
-import { recipeValuesEqual } from './recipeValuesEqual'
+import { isSameValue } from '../../values/isSameValue'
 import type {
   IngredientLine,
   OlderChange,
@@ -95,10 +95,10 @@ function withUpdatedUses(
   { id, value }: Extract<LineTarget, { type: 'ingredient' }>,
 ): StepLine[] {
   const before = ingredients.find((line) => line.id === id)
-  if (!value || !before || recipeValuesEqual(value.amount, before.amount)) return steps
+  if (!value || !before || isSameValue(value.amount, before.amount)) return steps
   return steps.map((step) => {
     const isWhole = ({ ingredientId, amount }: NonNullable<StepLine['ingredientUses']>[number]) =>
-      ingredientId === id && amount !== null && recipeValuesEqual(amount, before.amount)
+      ingredientId === id && amount !== null && isSameValue(amount, before.amount)
     if (!step.ingredientUses?.some(isWhole)) return step
     const uses = step.ingredientUses.map((use) =>
       isWhole(use) ? { ...use, amount: value.amount } : use,

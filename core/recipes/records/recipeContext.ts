@@ -2,10 +2,10 @@ import type { recipe_records } from '../../schema/recipeTables'
 import type { StoredRow } from '../../schema/rowTypes'
 import type { things } from '../../schema/things'
 import { compareTexts } from '../../values/compareTexts'
+import { isSameValue } from '../../values/isSameValue'
 import { recordOf } from '../../values/recordOf'
 import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/recipeAction'
 import { recipeRepairIsFinished } from './recipeRepairs'
-import { recipeValuesEqual } from './recipeValuesEqual'
 
 type ContextRecord = RecipeContext['records'][number]
 type RecordRow = Pick<
@@ -68,7 +68,7 @@ export function asCompared(context: RecipeContext): RecipeContext {
 }
 
 export function recipeContextsEqual(a: RecipeContext, b: RecipeContext): boolean {
-  return recipeValuesEqual(withSortedRecords(a), withSortedRecords(b))
+  return isSameValue(withSortedRecords(a), withSortedRecords(b))
 }
 
 /** Ignores repairs, jobs that read the source, and automatically matched foods. */

@@ -1,4 +1,4 @@
-import { canonicalJson, recipeValuesEqual } from './recipeValuesEqual'
+import { canonicalJson, isSameValue } from '../../values/isSameValue'
 import type {
   IngredientMeasurement,
   PersonalChange,
@@ -45,7 +45,7 @@ export function ingredientMeasurementState(
   const isValid =
     measurement.sourceRevisionId === sourceRevisionId &&
     recipeVersion === recipeCookingVersion({ ...cooked, batchScale }) &&
-    recipeValuesEqual(measurement.personalChanges, personalChanges) &&
-    recipeValuesEqual(measurement.sessionChanges, sessionChanges)
+    isSameValue(measurement.personalChanges, personalChanges) &&
+    isSameValue(measurement.sessionChanges, sessionChanges)
   return isValid ? 'valid' : 'stale'
 }

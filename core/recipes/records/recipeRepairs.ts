@@ -1,6 +1,6 @@
 import { compareTexts } from '../../values/compareTexts'
+import { isSameValue } from '../../values/isSameValue'
 import { type ComposedRecipe, composeRecipe } from './composeRecipe'
-import { recipeValuesEqual } from './recipeValuesEqual'
 import type { RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
 import { withSavedChanges } from './savedChanges'
 
@@ -42,14 +42,13 @@ export function matchingRecipeRepair(
         recipeRepairIsFinished(repair) &&
         repair.algorithmVersion <= MAX_ALGORITHM_VERSION &&
         repair.sourceRevisionId === versionId &&
-        recipeValuesEqual(repair.base, base) &&
-        recipeValuesEqual(repair.personalChanges, personalChanges),
+        isSameValue(repair.base, base) &&
+        isSameValue(repair.personalChanges, personalChanges),
     )
     .toSorted((a, b) => compareRecency(b, a))
   if (!newest) return null
   const isAmbiguous = others.some(
-    (repair) =>
-      compareRecency(repair, newest) === 0 && !recipeValuesEqual(repair.result, newest.result),
+    (repair) => compareRecency(repair, newest) === 0 && !isSameValue(repair.result, newest.result),
   )
   return isAmbiguous ? null : newest
 }

@@ -1,5 +1,5 @@
+import { isSameValue } from '../../values/isSameValue'
 import type { LoadedRecipe } from '../reader/loadRecipe'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
 
 /**
@@ -28,5 +28,5 @@ export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
 /** Whether the server's answer is still about the current recipe. */
 export function isMatchOf(loaded: LoadedRecipe, answered: unknown): boolean {
   const context = matchContextOf(loaded)
-  return context !== null && recipeValuesEqual(context, answered)
+  return context !== null && isSameValue(context, answered)
 }

@@ -1,3 +1,4 @@
+import { isSameValue } from '../../values/isSameValue'
 import { startWithCapital } from '../../values/startWithCapital'
 import { SEPARATOR } from '../../wording/typography'
 import { conventionOf } from '../amounts/amountUnits'
@@ -5,7 +6,6 @@ import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import { type CountedFood, countedFood } from '../amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '../amounts/stepTextParts'
 import { usesPartOfFood } from '../amounts/usesPartOfFood'
-import { recipeValuesEqual } from '../records/recipeValuesEqual'
 import type { IngredientLine, StepLine } from '../records/recordContents'
 import { ingredientNameOf, type RowOptions, saysHowMuch, withCount } from './ingredientRows'
 import { lineScale } from './lineScale'
@@ -78,7 +78,7 @@ export function stepIngredientsOf(
     const scale = lineScale(line, options.scale)
     const { names = [] } = foodsOf(shown)[index] ?? {}
     const usesOnlyPart =
-      recipeValuesEqual(amount, line.amount) &&
+      isSameValue(amount, line.amount) &&
       usesPartOfFood(step.text, { names, all: asInSource(shown, line).amount })
     const words = usedAmount(line, usesOnlyPart ? null : amount, { ...options, scale })
     const name = scale === options.scale ? words.name : `${words.name}, ${NOT_SCALED}`
@@ -103,7 +103,7 @@ function usedAmount(
   taken: IngredientLine['amount'] | null,
   options: RowOptions,
 ): Pick<StepAmount, 'amount' | 'name'> {
-  const isAll = recipeValuesEqual(taken, written.amount)
+  const isAll = isSameValue(taken, written.amount)
   const line = isAll ? preferWrittenMeasure(written, options.units) : written
   const used = isAll ? line.amount : taken
   const shown = used ? showAmount(used, { ...options, name: line.text }) : NO_AMOUNT

@@ -5,6 +5,7 @@ import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleT
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
 import { deleteFendle } from '../../operations/fendleDeletion'
 import { changeFendle } from '../../operations/fendleOperations'
@@ -20,7 +21,6 @@ import {
   type Filings,
   filingsOf,
   isOwnedByOthers,
-  isSameFilings,
   restoreFilings,
   setFilings,
 } from './filings'
@@ -124,7 +124,7 @@ function revertFilings(
   const { rows, now } = context
   const before: { filings: Filings; isGuess: boolean } = JSON.parse(change.before ?? '')
   const after: Filings = JSON.parse(change.after ?? '')
-  const isUnchanged = isSameFilings(filingsOf(rows, filed), after)
+  const isUnchanged = isSameValue(filingsOf(rows, filed), after)
   if (!isUnchanged) return filed.kind === 'note' ? 'moved' : 'thingMoved'
   const existing = before.filings.filter(
     ([fendleId]) => liveFendle(rows, fendleId) || isOwnedByOthers(rows, fendleId),
@@ -143,7 +143,7 @@ function revertFendle(context: ChangeContext, change: StoredChange): StayReason 
   if (!fendle) return change.kind === 'made' ? null : 'fendleGone'
   const after: Partial<FendleFields> = JSON.parse(change.after ?? '')
   const current = pickFields(fendle, Object.keys(after))
-  if (JSON.stringify(current) !== JSON.stringify(after)) return 'fendleChanged'
+  if (!isSameValue(current, after)) return 'fendleChanged'
   if (change.kind === 'made') {
     if (hasContents(rows, fendle.id)) return 'fendleUsed'
     deleteFendle(context, fendle)

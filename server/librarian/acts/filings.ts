@@ -32,10 +32,6 @@ export function filingsOf(rows: AccountRows, { kind, id }: Filed): Filings {
     .sort(([a], [b]) => compareTexts(a, b))
 }
 
-export function isSameFilings(a: Filings, b: Filings): boolean {
-  return JSON.stringify(a) === JSON.stringify(b)
-}
-
 export function isInbox(rows: AccountRows, id: FendleId): boolean {
   const fendle = rows.find(fendles, id)
   return fendle !== undefined && isInboxFendle({ parentId: fendle.parent_id, name: fendle.name })

@@ -1,7 +1,8 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { resolveTwinId } from '../../operations/fendleTwins'
 import type { AccountRows } from '../../storage/accountRows'
-import { type Filings, isInbox, isOwnedByOthers, isSameFilings } from './filings'
+import { type Filings, isInbox, isOwnedByOthers } from './filings'
 import type { ActOf } from './proposedAct'
 import type { StayReason } from './stayWording'
 
@@ -40,7 +41,7 @@ export function findTargetFendles(
   if (wantedIds.size === current.length && currentIds.every((id) => wantedIds.has(id))) return null
   // A new note is put into the Inbox a moment after it is created. That doesn't count as a change by the person.
   const isNewInInbox = whenProposed.length === 0 && currentIds.every((id) => isInbox(rows, id))
-  if (!isNewInInbox && !isSameFilings(current, whenProposed)) return 'moved'
+  if (!isNewInInbox && !isSameValue(current, whenProposed)) return 'moved'
   const allExist = [...wantedIds].every((id) => isThere(id) || othersFendleIds.includes(id))
   return allExist ? [...wantedIds] : 'fendleGone'
 }

@@ -1,6 +1,7 @@
 import { INBOX_STAYS_PROBLEM } from '@fendles/core/fendles/fendleDelete'
 import { fendleFilingProblem } from '@fendles/core/fendles/fendleRules'
 import { fendles } from '@fendles/core/schema/fendleTables'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { isInside, moveProblem } from '../../operations/fendleOperations'
 import { type Fendle, liveFendle, resolveTwinId } from '../../operations/fendleTwins'
 import { hasNotesOfOthers } from '../../sharing/seenByOthers'
@@ -79,5 +80,5 @@ export function isAsSeen(
   const current = pickFields(fendle, names)
   const seenFields = Object.entries(seen.fendles?.[fendle.id] ?? {})
   const before = Object.fromEntries(seenFields.filter(([name]) => names.includes(name)))
-  return JSON.stringify(current) === JSON.stringify(before)
+  return isSameValue(current, before)
 }

@@ -3,12 +3,13 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/accessChange'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { liveFendle, resolveTwinId } from '../../operations/fendleTwins'
 import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
 import { changesOf } from './changes'
-import { type Filings, filingsOf, isOwnedByOthers, isSameFilings } from './filings'
+import { type Filings, filingsOf, isOwnedByOthers } from './filings'
 import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
 import { isAsSeen } from './obstacleTo'
 import { readAct, readSeen, type StoredAct } from './proposedAct'
@@ -182,7 +183,7 @@ function draftUndo(draft: Draft, { kind, subject_id, before, after }: StoredChan
   const { rows, isThere } = draft
   if (kind === 'note') {
     const id = idFrom<NoteId>(subject_id)
-    const isAsLeft = isSameFilings(draft.filings(id), JSON.parse(after ?? ''))
+    const isAsLeft = isSameValue(draft.filings(id), JSON.parse(after ?? ''))
     if (!isAsLeft || rows.find(notes, id)?.deleted_at !== null) return
     const { filings }: { filings: Filings } = JSON.parse(before ?? '')
     const back = filings.filter(([on]) => isThere(on) || isOwnedByOthers(rows, on))

@@ -1,10 +1,11 @@
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { inboxIdOf } from '../../operations/fendleDeletion'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts, librarian_changes } from '../../storage/serverTables'
 import { activityStart } from './activity'
-import { type Filings, filingsOf, isSameFilings } from './filings'
+import { type Filings, filingsOf } from './filings'
 
 /**
  * Records where a new note was filed, so that "What changed" can list and undo it. `change_set_id`
@@ -16,7 +17,7 @@ export function recordFiling(
   before: Filings,
 ): void {
   const after = filingsOf(rows, { kind: 'note', id: noteId })
-  if (isSameFilings(before, after)) return
+  if (isSameValue(before, after)) return
   const categoryIds = after.map(([fendleId]) => fendleId)
   const id = newId()
   rows.insert(librarian_acts, {

@@ -1,9 +1,10 @@
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { runToEnd } from '@fendles/core/values/runToEnd'
 import { liveFendle } from '../../operations/fendleTwins'
 import { createOpenActCheck } from '../acts/createOpenActCheck'
-import { filingsOf, isSameFilings } from '../acts/filings'
+import { filingsOf } from '../acts/filings'
 import { openProposals } from '../acts/openProposals'
 import {
   type ActKind,
@@ -91,7 +92,7 @@ function withoutChangedNotes({ rows, filings }: LibrarianWork, act: ProposedAct)
   }
   const isUnchanged = (id: NoteId) =>
     rows.find(notes, id)?.deleted_at === null &&
-    isSameFilings(filingsOf(rows, { kind: 'note', id }), filings.get(id) ?? [])
+    isSameValue(filingsOf(rows, { kind: 'note', id }), filings.get(id) ?? [])
   const sameIds = noteIdsOf(act).filter(isUnchanged)
   if (act.opType !== 'file_cluster') return sameIds.length === noteIdsOf(act).length ? [act] : []
   if (sameIds.length === 0) return []

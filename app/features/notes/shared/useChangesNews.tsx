@@ -7,6 +7,7 @@ import type { ChangeMarks } from '@fendles/core/note-document/changeMarks'
 import { changesWording, whoChanged } from '@fendles/core/sharing/changesWording'
 import { changeTimeWording } from '@fendles/core/sharing/changeTimeWording'
 import type { SharingPerson } from '@fendles/core/sharing/people'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { type ReactNode, useState } from 'react'
 import { BarCapsule } from '../BarCapsule'
 
@@ -34,7 +35,7 @@ export function useChangesNews(noteId: NoteId, { marks, people, onShow }: Change
   // `actions` also has the names of people who can no longer see the note, `people` that of its owner.
   const names = new Map([...actions, ...people].map(({ userId, name }) => [userId, name]))
   const text = marks && changesWording(marks, { names, time })
-  if (!text || JSON.stringify(marks) === JSON.stringify(dismissed)) return null
+  if (!text || isSameValue(marks, dismissed)) return null
 
   function show(): void {
     // To show the title, show the line below it.

@@ -1,7 +1,7 @@
 import { recipeAmountWords } from '@fendles/core/recipes/amounts/amountText'
 import { holdsNumeral } from '@fendles/core/recipes/amounts/writtenNumbers'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type { IngredientLine, VolumeConvention } from '@fendles/core/recipes/records/recordContents'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { activeRows, type EditForm, isEdited } from './editForm'
 import { ingredientLineOf } from './formLines'
 
@@ -34,7 +34,7 @@ export function withOlderFields(
   const [before, after] = [olderFieldsOf(initialForm, edited), olderFieldsOf(form, edited)]
   const changed = { ...attributes }
   for (const field of ['servings', 'ingredients', 'steps'] as const) {
-    if (recipeValuesEqual(before[field], after[field])) continue
+    if (isSameValue(before[field], after[field])) continue
     const value = after[field]
     const isEmpty = value === null || (Array.isArray(value) && value.length === 0)
     if (isEmpty) delete changed[field]
@@ -50,7 +50,7 @@ function olderFieldsOf(
   return {
     servings: form.servings,
     ingredients: activeRows(form.ingredients).map((row) => {
-      const isAsSaved = recipeValuesEqual(row.initial, row.typed)
+      const isAsSaved = isSameValue(row.initial, row.typed)
       const saved = isAsSaved ? ingredients.find(({ id }) => id === row.id) : undefined
       return ingredientOf(saved ?? ingredientLineOf(row, locale, form.volumeConvention))
     }),

@@ -3,7 +3,6 @@ import { formatRecipeAmount } from '@fendles/core/recipes/amounts/formatRecipeAm
 import type { DraftChange } from '@fendles/core/recipes/reader/drafts'
 import type { ReadyRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { type ComposedRecipe, composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   ChangeTarget,
   PersonalChange,
@@ -13,6 +12,7 @@ import type {
 } from '@fendles/core/recipes/records/recordContents'
 import { withSavedChanges } from '@fendles/core/recipes/records/savedChanges'
 import { compareTexts } from '@fendles/core/values/compareTexts'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import {
   type AnyRow,
   activeRows,
@@ -134,8 +134,8 @@ export function planDraftChanges({
     const unordered = after.filter(
       (change) => change.kind !== 'personal_change' || change.target.type !== type,
     )
-    if (recipeValuesEqual(orderWith(unordered), newOrder)) drop(savedFor({ type }))
-    else if (!recipeValuesEqual(orderWith(after), newOrder)) put({ type, ids: newOrder })
+    if (isSameValue(orderWith(unordered), newOrder)) drop(savedFor({ type }))
+    else if (!isSameValue(orderWith(after), newOrder)) put({ type, ids: newOrder })
   }
 
   const lines = linesOf(withNewestLines(form, { opened, newest, locale }), locale, opened)
@@ -212,7 +212,7 @@ function isSameLine(one: RecipeLine | undefined, other: RecipeLine | undefined):
       ? { ...line, ingredientUses: line.ingredientUses?.map(({ ingredientId }) => ingredientId) }
       : line,
   )
-  return first && second ? recipeValuesEqual(first, second) : first === second
+  return first && second ? isSameValue(first, second) : first === second
 }
 
 /** If a line has its original text again, restores the other details that were read from that text. */

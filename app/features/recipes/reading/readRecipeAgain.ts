@@ -6,9 +6,9 @@ import { outcomeOfSourceRead } from '@fendles/app/parts/recipes/shown/readingSta
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { newId } from '@fendles/core/ids/recordId'
 import { isSettled } from '@fendles/core/recipes/reader/loadRecipe'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import { outcomeOfReread, outcomeOfRereadJob } from '@fendles/core/recipes/service/rereadJob'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { OpenedRecipe } from '../openedRecipe'
 
 export type ReadingResult =
@@ -43,7 +43,7 @@ export async function readRecipeAgain(
   if (result !== 'consent' && result !== 'unchanged') await syncFully(client)
   if (result !== 'done') return result
   const { versions } = await viewOf(opened)
-  return recipeValuesEqual(versions, recipe.versions) ? 'unchanged' : 'done'
+  return isSameValue(versions, recipe.versions) ? 'unchanged' : 'done'
 }
 
 const viewOf = ({ reader, thing }: OpenedRecipe) => reader.view({ recipeId: thing.thingId })

@@ -4,7 +4,6 @@ import { contentOf } from '@fendles/core/recipes/changes/rebaseRecord'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import type { ComposedRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
-import { recipeValuesEqual } from '@fendles/core/recipes/records/recipeValuesEqual'
 import type {
   IngredientLine,
   RecipeLine,
@@ -13,6 +12,7 @@ import type {
 import { ingredientNameOf } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { secondsWording } from '@fendles/core/wording/durationWording'
@@ -62,14 +62,14 @@ function lineRows(saved: ComposedRecipe, mine: ComposedRecipe, locale: string): 
     const rows = ids.flatMap((id) => {
       const before = was.find((line) => line.id === id)
       const after = is.find((line) => line.id === id)
-      if (recipeValuesEqual(before, after)) return []
+      if (isSameValue(before, after)) return []
       const number = (after ? is.indexOf(after) : before ? was.indexOf(before) : 0) + 1
       const changed = lineRow({ key: `${section}-${id}`, number, before, after, locale })
       // Leave out changes that don't show in the texts, such as different equipment for a step.
       return before && after && changed.before === changed.after ? [] : changed
     })
     const order = row(`${section}-order`, `Order of the ${section}`, {})
-    return recipeValuesEqual(orderOf(was, is), orderOf(is, was)) ? rows : [...rows, order]
+    return isSameValue(orderOf(was, is), orderOf(is, was)) ? rows : [...rows, order]
   })
 }
 

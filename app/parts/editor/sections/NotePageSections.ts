@@ -1,6 +1,7 @@
 import type { PageSection, ShownSection } from '@fendles/core/editor-messages/pageSections'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 
 /** The note's text and everything that can be around it, in the order of the page. */
 const PAGE_ORDER = [
@@ -42,8 +43,7 @@ export class NotePageSections {
     const order = PAGE_ORDER.indexOf(name)
     const placed = { id, section, isBefore: order < TEXT_ORDER }
     this.#entries.set(id, { placed, order, onPress })
-    const isSame =
-      previous?.order === order && JSON.stringify(previous.placed) === JSON.stringify(placed)
+    const isSame = previous?.order === order && isSameValue(previous.placed, placed)
     if (!isSame) this.#publish()
   }
 

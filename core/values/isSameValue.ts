@@ -1,8 +1,8 @@
-import { compareTexts } from '../../values/compareTexts'
-import { isRecord } from '../../values/recordOf'
+import { compareTexts } from './compareTexts'
+import { isRecord } from './recordOf'
 
 /** Ignores the order of object keys. */
-export function recipeValuesEqual(a: unknown, b: unknown): boolean {
+export function isSameValue(a: unknown, b: unknown): boolean {
   return a === b || canonicalJson(a) === canonicalJson(b)
 }
 
