@@ -7,6 +7,7 @@ import { fetchPastedFile, type PastedFile } from '../files/fetchPastedFile'
 import type { FileProgress } from '../files/fileProgress'
 import { attachUnsentText } from '../note-text/attachUnsentText'
 import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
+import { createLostTextSender } from '../note-text/lostSharedTexts'
 import { createNoteTexts } from '../note-text/noteTexts'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
@@ -87,6 +88,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleConnecting,
       rememberReadersOfNotes,
     ],
+    onApplied: history.rememberApplied,
     onSilence: (silentSince) => status.set({ silentSince }),
   })
   const bulk = createBulkScheduler({
@@ -103,6 +105,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     onTokenResult: (failure) => status.set({ tokenProblem: failure ? problemOf(failure) : null }),
     onToken: (fetched) => {
       token = fetched
+      lostTexts.ask()
     },
     uploader,
     bulk,
@@ -114,6 +117,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       .catch((error) => signal.aborted || onError('connecting sync', error))
   let unsubscribeNetwork = () => {}
   const noteOpens = createNoteOpenSender(session)
+  const lostTexts = createLostTextSender(session)
   const originals = createOriginalDownloader(session)
 
   // Later workers may depend on earlier ones, so `stop` ends them in reverse order.
@@ -136,6 +140,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     },
     createStreamWatch({ ...session, token: () => token, reconnect: connect }),
     noteOpens,
+    lostTexts,
     noteTexts,
     createFileSender(session),
     originals,
