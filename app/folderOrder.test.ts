@@ -22,7 +22,7 @@ const ORDER = [
   ['parts/librarian'],
   ['parts/sharing'],
   ['base/person'],
-  ['base/account', 'base/dates', 'base/preferences'],
+  ['base/account', 'base/dates'],
   ['base/library', 'base/links'],
   ['base/frame', 'base/platform'],
   ['base/api', 'base/reports'],

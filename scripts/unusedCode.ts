@@ -44,13 +44,10 @@ export const UNUSED_CODE: Record<string, string[]> = {
   ],
   'Reading and storing facts about the library and this device': [
     'app/base/platform/position/position.ts getCachedCoords',
-    'app/base/preferences/preferences.ts getPrefs',
     'client/database/completeness.ts alwaysComplete',
     'client/reads/activityLog.ts readRecentActivity',
     'client/reads/fendles/fendleCounts.ts childFendleCountsRead',
     'client/schema/libraryFile.ts legacyDatabaseFileName',
-    'client/writes/deviceState.ts removeDeviceState',
-    'client/writes/deviceState.ts writeDeviceState',
     'core/schema/pairId.ts splitPairId',
   ],
   'Undoing a new task, and why a tick was refused': [

@@ -3,7 +3,7 @@ import { parseChatQueue, serializeChatQueue } from '@fendles/core/chat/sendQueue
 import { newId } from '@fendles/core/ids/recordId'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readClientState, writeClientState } from '../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { CHAT_QUEUE } from '../schema/unsentQuestions'
 import { type Conversations, createConversations } from './createConversations'
@@ -43,7 +43,7 @@ async function startApp(): Promise<Conversations> {
 }
 
 const ask = (threadId: string, content: string) => conversations.ask(threadId, { content })
-const queue = async () => parseChatQueue(await readClientState(db, CHAT_QUEUE))
+const queue = async () => parseChatQueue(await readLibraryFact(db, CHAT_QUEUE))
 const waiting = async () => (await queue()).map(({ content }) => content)
 const failures = async () => (await queue()).map(({ failureReason }) => failureReason)
 
@@ -278,7 +278,7 @@ test('doesn’t automatically send a question that has waited for a day', async 
   if (!old) throw new Error('The queue should have a question.')
   const yesterday = new Date(Date.now() - 86_400_000).toISOString()
   const value = serializeChatQueue([{ ...old, queuedAt: yesterday }, ...rest])
-  await db.writeTransaction((tx) => writeClientState(tx, CHAT_QUEUE, value))
+  await db.writeTransaction((tx) => writeLibraryFact(tx, CHAT_QUEUE, value))
 
   server.setOnline(true)
   conversations = await startApp()

@@ -12,12 +12,12 @@ import {
 import { type ChatSendOutcome, isServerUnavailable } from '@fendles/core/chat/streamFailure'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import type { ChatAttachment, ChatQuestion } from '@fendles/core/wire/chat'
-import { readClientState } from '../database/clientState'
+import { readLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase } from '../database/port'
 import { CHAT_QUEUE } from '../schema/unsentQuestions'
 import type { Network } from '../sync/network'
 import { createPacedWork } from '../sync/pacedWork'
-import { changeDeviceState } from '../writes/deviceState'
+import { changeLibraryFacts } from '../writes/changeLibraryFacts'
 import type { ChatStreams } from './chatStreams'
 import {
   type ChatStreamController,
@@ -54,7 +54,7 @@ type Open = { controller: ChatStreamController; viewers: number }
  * answering them twice.
  */
 export function createConversations(options: ConversationsOptions) {
-  const { db, userId, streams, network, sendWritten, onNews, onReport, onError } = options
+  const { db, streams, network, sendWritten, onNews, onReport, onError } = options
   const open = new Map<string, Open>()
   const sending = createPacedWork(sendWaiting, PACE)
   /** Conversations with a question that is being sent. */
@@ -98,12 +98,12 @@ export function createConversations(options: ConversationsOptions) {
     return !delivering.has(threadId) && !(viewers > 0 && controller?.isBusy())
   }
 
-  const readQueue = async () => parseChatQueue(await readClientState(db, CHAT_QUEUE))
+  const readQueue = async () => parseChatQueue(await readLibraryFact(db, CHAT_QUEUE))
 
   function changeQueue(change: (queue: QueuedChatMessage[]) => QueuedChatMessage[]): Promise<void> {
-    return changeDeviceState(db, userId, async (state) => {
-      const before = parseChatQueue(await readClientState(state, CHAT_QUEUE))
-      await state.set(CHAT_QUEUE, serializeChatQueue(change(before)))
+    return changeLibraryFacts(options, async (facts) => {
+      const before = parseChatQueue(await readLibraryFact(facts, CHAT_QUEUE))
+      await facts.set(CHAT_QUEUE, serializeChatQueue(change(before)))
     })
   }
 

@@ -2,8 +2,8 @@ import { columnDefinitionSql } from '@fendles/core/schema/columnDefinitionSql'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { ADDED_COLUMNS, SCHEMA_FINGERPRINTS, SCHEMA_VERSION } from '../schema/libraryFile'
 import { baselineStatements } from '../schema/statements'
-import { readClientState, writeClientState } from './clientState'
 import { hasTable } from './hasTable'
+import { readLibraryFact, writeLibraryFact } from './libraryFactTable'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 type SchemaRecord = { version: number; fingerprint: string }
@@ -45,7 +45,7 @@ export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: b
 
 async function createTables(tx: LibraryTransaction): Promise<void> {
   for (const statement of baselineStatements()) await tx.execute(statement)
-  await writeClientState(tx, 'schema', JSON.stringify(BUILD))
+  await writeLibraryFact(tx, 'schema', JSON.stringify(BUILD))
 }
 
 async function addMissingColumns(db: LibraryDatabase): Promise<void> {
@@ -60,7 +60,7 @@ async function addMissingColumns(db: LibraryDatabase): Promise<void> {
 }
 
 async function storedRecord(db: LibraryReader): Promise<SchemaRecord> {
-  const stored = await readClientState(db, 'schema')
+  const stored = await readLibraryFact(db, 'schema')
   const record: SchemaRecord | null = stored && JSON.parse(stored)
   if (!record) {
     throw new Error('The local database has a client_state table but no schema record.')

@@ -10,15 +10,15 @@ import {
   SEARCH_INDEX_TRIGGER_DROP_STATEMENTS,
   SEARCH_INDEX_TRIGGER_STATEMENTS,
 } from '../schema/searchIndexStatements'
-import { readClientState, removeClientState, writeClientState } from './clientState'
+import { readLibraryFact, writeLibraryFact } from './libraryFactTable'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from './port'
 
 /**
- * A row with this name in `client_state` means that the search index has been built. Its value is the time when the
- * index was last free of deleted words.
+ * If this library fact exists, the search index has been built. Its value is the time when the index was last free of
+ * deleted words.
  */
 export const SEARCH_INDEX_KEY = 'search_index'
-/** A row with this name in `client_state` holds the statements that built the index of names. */
+/** The library fact with the statements that built the index of names. */
 const NAMES_INDEX_KEY = 'search_index_names'
 const NAMES_INDEX_DEFINITION = joinSql(NAMES_INDEX_STATEMENTS, ' ')
 
@@ -58,8 +58,8 @@ export async function buildSearchIndex(
     while (await indexNextRows(tx)) {}
     for (const statement of SEARCH_INDEX_TRIGGER_DROP_STATEMENTS) await tx.execute(statement)
     for (const statement of SEARCH_INDEX_TRIGGER_STATEMENTS) await tx.execute(statement)
-    for (const { filledTo } of SEARCH_INDEX_FILLINGS) await removeClientState(tx, filledTo)
-    await writeClientState(tx, SEARCH_INDEX_KEY, builtAt)
+    for (const { filledTo } of SEARCH_INDEX_FILLINGS) await writeLibraryFact(tx, filledTo, null)
+    await writeLibraryFact(tx, SEARCH_INDEX_KEY, builtAt)
   })
 }
 
@@ -68,19 +68,19 @@ export async function buildSearchIndex(
  * a second with thousands of things, because names are short.
  */
 export async function buildNamesIndex(db: LibraryDatabase): Promise<void> {
-  if ((await readClientState(db, NAMES_INDEX_KEY)) === NAMES_INDEX_DEFINITION) return
+  if ((await readLibraryFact(db, NAMES_INDEX_KEY)) === NAMES_INDEX_DEFINITION) return
   await db.writeTransaction(async (tx) => {
     for (const statement of [...NAMES_INDEX_DROP_STATEMENTS, ...NAMES_INDEX_STATEMENTS]) {
       await tx.execute(statement)
     }
-    await writeClientState(tx, NAMES_INDEX_KEY, NAMES_INDEX_DEFINITION)
+    await writeLibraryFact(tx, NAMES_INDEX_KEY, NAMES_INDEX_DEFINITION)
   })
 }
 
 /** False if no rows are left. */
 async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
   for (const { table, fillPart, filledTo } of SEARCH_INDEX_FILLINGS) {
-    const from = Number(await readClientState(tx, filledTo))
+    const from = Number(await readLibraryFact(tx, filledTo))
     const next = await tx.get<{ to: number | null }>(
       Sql`SELECT max(part.id) AS "to" FROM (
         SELECT rowid AS id FROM "${table}" WHERE rowid > ? ORDER BY rowid LIMIT ?) part`,
@@ -88,7 +88,7 @@ async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
     )
     if (!next?.to) continue
     await tx.execute(fillPart, [from, next.to])
-    await writeClientState(tx, filledTo, String(next.to))
+    await writeLibraryFact(tx, filledTo, String(next.to))
     return true
   }
   return false
@@ -100,7 +100,7 @@ async function indexNextRows(tx: LibraryTransaction): Promise<boolean> {
  * (`secure-delete`), but then saving a long note while someone types takes ten times as long.
  */
 export async function forgetDeletedWords(db: LibraryDatabase, signal?: AbortSignal): Promise<void> {
-  const forgottenAt = await readClientState(db, SEARCH_INDEX_KEY)
+  const forgottenAt = await readLibraryFact(db, SEARCH_INDEX_KEY)
   if (forgottenAt === null || forgottenAt > isoNow(new Date(Date.now() - DAY_MS))) return
   for (const merge of SEARCH_INDEX_MERGE_STATEMENTS) {
     let pages = -PAGES_PER_BATCH
@@ -113,7 +113,7 @@ export async function forgetDeletedWords(db: LibraryDatabase, signal?: AbortSign
       startedAt = performance.now()
     }
   }
-  await writeClientState(db, SEARCH_INDEX_KEY, isoNow())
+  await writeLibraryFact(db, SEARCH_INDEX_KEY, isoNow())
   // Also removes deleted texts from SQLite's write-ahead log. Not possible inside a transaction.
   await db.powersync.execute('PRAGMA wal_checkpoint(TRUNCATE)')
 }
@@ -131,13 +131,13 @@ async function hasMerged(tx: LibraryTransaction, merge: Sql, pages: number): Pro
 export async function dropSearchIndex(tx: LibraryTransaction): Promise<void> {
   await dropNotesIndex(tx)
   for (const statement of NAMES_INDEX_DROP_STATEMENTS) await tx.execute(statement)
-  await removeClientState(tx, NAMES_INDEX_KEY)
+  await writeLibraryFact(tx, NAMES_INDEX_KEY, null)
 }
 
 async function dropNotesIndex(tx: LibraryTransaction): Promise<void> {
   for (const statement of SEARCH_INDEX_DROP_STATEMENTS) await tx.execute(statement)
-  for (const { filledTo } of SEARCH_INDEX_FILLINGS) await removeClientState(tx, filledTo)
-  await removeClientState(tx, SEARCH_INDEX_KEY)
+  for (const { filledTo } of SEARCH_INDEX_FILLINGS) await writeLibraryFact(tx, filledTo, null)
+  await writeLibraryFact(tx, SEARCH_INDEX_KEY, null)
 }
 
 export async function isSearchIndexBuilt(db: LibraryReader): Promise<boolean> {

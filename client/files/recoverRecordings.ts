@@ -3,7 +3,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { peaksOfSound } from '@fendles/core/recordings/peaksOfSound'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientState, readClientStatesWithPrefix } from '../database/clientState'
+import { readLibraryFact, readLibraryFactsWithPrefix } from '../database/libraryFactTable'
 import { addSound } from '../writes/files/addSound'
 import { makeNote } from '../writes/notes/makeNote'
 import {
@@ -33,7 +33,7 @@ export type LibraryWithFiles = WritableLibrary & { files: LibraryFiles }
 
 /** Saves recordings that were interrupted when the app was killed: in their note or draft, or as a new note. */
 export async function recoverRecordings({ db, files, write }: LibraryWithFiles): Promise<void> {
-  const drafts = await readClientStatesWithPrefix(db, RECORDING_DRAFT_PREFIX)
+  const drafts = await readLibraryFactsWithPrefix(db, RECORDING_DRAFT_PREFIX)
   for (const [name, stored] of drafts) {
     const recordingId = name.slice(RECORDING_DRAFT_PREFIX.length)
     const draft: RecordingDraft = JSON.parse(stored)
@@ -60,7 +60,7 @@ async function saveInterruptedRecording(
 ): Promise<void> {
   const { recordingId, byteSize, peaks, noteId, recordedAt } = interrupted
   // Opening the new note may have recovered the recording in the meantime.
-  if ((await readClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)) === null) return
+  if ((await readLibraryFact(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)) === null) return
   const sql = Sql`SELECT item_id AS noteId FROM recordings WHERE id = ?`
   const savedRecording = await ctx.tx.get<{ noteId: NoteId }>(sql, [recordingId])
   // An earlier version of the app may have saved the recording already. Then only its sound still has to be sent.

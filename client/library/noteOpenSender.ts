@@ -5,11 +5,7 @@ import { type NoteOpenedAnswer, noteOpenedAnswerSchema } from '@fendles/core/wir
 import { paths } from '@fendles/core/wire/paths'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { requireLibraryAccount } from '../database/accountStamp'
-import {
-  readClientStatesWithPrefix,
-  removeClientState,
-  writeClientState,
-} from '../database/clientState'
+import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryTransaction } from '../database/port'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { refusalCode } from '../sync/refusalCode'
@@ -76,9 +72,9 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   }
 
   const remember = (noteId: NoteId) =>
-    changeState((tx) => writeClientState(tx, NOTE_OPEN_PREFIX + noteId, isoNow()))
+    changeState((tx) => writeLibraryFact(tx, NOTE_OPEN_PREFIX + noteId, isoNow()))
   const forget = (noteId: NoteId) =>
-    changeState((tx) => removeClientState(tx, NOTE_OPEN_PREFIX + noteId))
+    changeState((tx) => writeLibraryFact(tx, NOTE_OPEN_PREFIX + noteId, null))
 
   async function mayNeedProcessing(noteId: NoteId): Promise<boolean> {
     const row = await db.get<{ mayNeedProcessing: number }>(
@@ -94,7 +90,7 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   async function sendWaiting(): Promise<void> {
     if (!network.isOnline()) return
     try {
-      const waiting = await readClientStatesWithPrefix(db, NOTE_OPEN_PREFIX)
+      const waiting = await readLibraryFactsWithPrefix(db, NOTE_OPEN_PREFIX)
       for (const name of [...waiting.keys()].sort()) {
         const noteId = idFrom<NoteId>(name.slice(NOTE_OPEN_PREFIX.length))
         if ((await ask(noteId)) === null) return

@@ -4,7 +4,7 @@ import { createRecipeReader } from '@fendles/core/recipes/reader/RecipeReader'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
-import { readClientState, writeClientState } from '../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { addRows } from '../database/testRows'
 import { type NoteDraft, openNoteDraft } from '../note-text/noteDraft'
 import type { OpenNoteText } from '../note-text/noteTexts'
@@ -133,9 +133,9 @@ test('signing out deletes the backup', async () => {
 describe('if an earlier version of the app was opened in between', () => {
   const draftName = 'phone-new-note:ordinary'
   const put = (name: string, value: string) =>
-    next.db.writeTransaction((tx) => writeClientState(tx, name, value))
+    next.db.writeTransaction((tx) => writeLibraryFact(tx, name, value))
   const draftText = async () => textsOf((await openNoteDraft(next)).doc).body
-  const storedDraft = async () => (await readClientState(closing.db, draftName)) ?? ''
+  const storedDraft = async () => (await readLibraryFact(closing.db, draftName)) ?? ''
 
   test('a draft that it couldn’t read comes back', async () => {
     draft.doc.getText('body').insert(0, 'Half a letter')

@@ -4,7 +4,7 @@ import { parseNoteBackup, restoreNoteTyping } from '../note-text/noteTypingBacku
 import { restoreUnreadDrafts } from '../note-text/restoreDraft'
 import { parseBackup } from '../writes/backUpTyping'
 import { runWrite, type WriteContext } from '../writes/runWrite'
-import { restoreEntry } from './restoreEntry'
+import { restoreFact } from './restoreFact'
 
 type Options = {
   typingBackup: TypingBackup
@@ -29,7 +29,7 @@ export async function restoreTyping(
       const note = parseNoteBackup(name, backup)
       const restore = async (ctx: WriteContext) => {
         if (note) return restoreNoteTyping(ctx, note, onTasksFailed)
-        await restoreEntry(ctx, name, { typed: parseBackup(backup), onTasksFailed })
+        await restoreFact(ctx, name, { typed: parseBackup(backup), onTasksFailed })
       }
       await runWrite(db, restore, [], { userId, ...(note && { now: () => note.typedAt }) })
       typingBackup.delete(name)

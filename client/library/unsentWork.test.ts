@@ -3,7 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import { buildSearchIndex } from '../database/searchIndex'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../database/testLibrary'
 import { addRows, noteRow, rowTimes, waitingFileRow } from '../database/testRows'
@@ -28,7 +28,7 @@ beforeEach(async () => {
 afterEach(() => db.close())
 
 const remember = (name: string, value: string) =>
-  db.writeTransaction((tx) => writeClientState(tx, name, value))
+  db.writeTransaction((tx) => writeLibraryFact(tx, name, value))
 
 const editNote = () =>
   runWrite(
@@ -138,7 +138,7 @@ test('empties a library only if the person agrees to lose its unsent work, and a
   expect(secondRefusal?.unsent.total).toBe(2)
   expect(await db.getAll(Sql`SELECT id FROM recordings`)).toHaveLength(1)
 
-  await remember('a device fact', 'may change in the meantime')
+  await remember('a library fact', 'may change in the meantime')
   await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`) // As if the change had been sent.
   expect(await wipeLocalCopy(db, secondRefusal?.approval)).toBeNull()
   expect(await findUnsentWork(db)).toBeNull()

@@ -1,5 +1,5 @@
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
-import { writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { dropSearchIndex } from '../database/searchIndex'
 import { BULK_WRITE_FLAG } from '../schema/statements'
@@ -32,7 +32,7 @@ export async function wipeLocalCopy(
 async function empty(tx: LibraryTransaction): Promise<void> {
   await dropSearchIndex(tx)
   // Prevents triggers from marking every deleted row for upload.
-  await writeClientState(tx, BULK_WRITE_FLAG, '1')
+  await writeLibraryFact(tx, BULK_WRITE_FLAG, '1')
   await tx.execute(Sql`SELECT powersync_clear(1)`)
   for (const { name } of localTableList) {
     const isDeleted = DELETED_ROWS_SQL[name] ?? Sql`true`

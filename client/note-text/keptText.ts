@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import * as Y from 'yjs'
 import { z } from 'zod'
-import { removeClientState, writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import { makeRead, type Read } from '../reads/makeRead'
 import { note_text_docs } from '../schema/deviceTables'
 import { checklistForNewNote } from '../writes/checklists/typedLines'
@@ -39,7 +39,7 @@ export type KeptReason = KeptRecord['reason']
  * the person decides what to do with it.
  */
 export type KeptText = Omit<KeptRecord, 'reason'> & {
-  /** Names the entry in `client_state`. */
+  /** The library fact that contains it. */
   name: string
   reason: KeptReason | null
 }
@@ -98,7 +98,7 @@ function keepRecord(
 ): Promise<void> {
   const kept: KeptRecord = { ...record, createdAt: ctx.now }
   const name = `${prefixOf(ctx.userId)}${record.noteId}:${id}`
-  return writeClientState(ctx.tx, name, JSON.stringify(kept))
+  return writeLibraryFact(ctx.tx, name, JSON.stringify(kept))
 }
 
 /**
@@ -176,7 +176,7 @@ export function discardKeptText(
   ctx: WriteContext,
   { name }: Pick<KeptText, 'name'>,
 ): Promise<void> {
-  return removeClientState(ctx.tx, name)
+  return writeLibraryFact(ctx.tx, name, null)
 }
 
 export async function keepTextAsOwnNote(

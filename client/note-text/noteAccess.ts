@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/wire/noteAccess'
 import { z } from 'zod'
-import { readClientState, writeClientState } from '../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryReader } from '../database/port'
 import { noteAccessName, noteAccessPrefix } from '../schema/noteAccessName'
 import type { WriteContext } from '../writes/runWrite'
@@ -56,7 +56,7 @@ export async function readNoteAccess(
 }
 
 async function readStoredAccess(db: LibraryReader, userId: AccountId, noteId: NoteId) {
-  return parseAccess(await readClientState(db, noteAccessName(userId, noteId)))
+  return parseAccess(await readLibraryFact(db, noteAccessName(userId, noteId)))
 }
 
 function parseAccess(text: string | null): StoredNoteAccess | null {
@@ -115,7 +115,7 @@ async function writeAccess({ tx, userId }: WriteContext, noteId: NoteId, access:
     Sql`SELECT access_revision AS rowRevision FROM shared_note_access WHERE id = ?`,
     [noteId],
   )
-  await writeClientState(tx, noteAccessName(userId, noteId), JSON.stringify({ ...access, ...row }))
+  await writeLibraryFact(tx, noteAccessName(userId, noteId), JSON.stringify({ ...access, ...row }))
 }
 
 type AccessNews = { noteId: NoteId; next: StoredNoteAccess }

@@ -1,11 +1,7 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { mergeTyped, mergeTypedLine } from '@fendles/core/text-merge/mergeTyped'
-import {
-  readClientStatesWithPrefix,
-  removeClientState,
-  writeClientState,
-} from '../database/clientState'
+import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
 import { isPrivateFendle } from '../reads/sharing/isPrivateFendle'
 import type { TypedEntry } from '../writes/backUpTyping'
 import type { NoteTexts } from '../writes/note-document/storedDocument'
@@ -39,7 +35,7 @@ export async function restoreDraftTyping(
   }
   const draft = findReadable(text)
   if (draft) await restoreDraft(ctx, { draft, isBasedOn, onTasksFailed })
-  else await writeClientState(ctx.tx, unreadableNoteName(ctx.newId()), text)
+  else await writeLibraryFact(ctx.tx, unreadableNoteName(ctx.newId()), text)
 }
 
 /** Restores drafts that an earlier version of the app couldn't read and set aside. */
@@ -47,11 +43,11 @@ export async function restoreUnreadDrafts(
   ctx: WriteContext,
   onTasksFailed: OnTasksFailed,
 ): Promise<void> {
-  for (const [name, text] of await readClientStatesWithPrefix(ctx.tx, UNREADABLE_PREFIX)) {
+  for (const [name, text] of await readLibraryFactsWithPrefix(ctx.tx, UNREADABLE_PREFIX)) {
     const draft = findReadable(text)
     if (!draft) continue
     await restoreDraft(ctx, { draft, isBasedOn: () => false, onTasksFailed })
-    await removeClientState(ctx.tx, name)
+    await writeLibraryFact(ctx.tx, name, null)
   }
 }
 

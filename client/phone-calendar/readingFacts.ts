@@ -3,12 +3,12 @@ import { newId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { z } from 'zod'
-import { readClientStates, removeClientState, writeClientState } from '../database/clientState'
+import { readLibraryFacts, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryReader, LibraryTransaction } from '../database/port'
 import { PHONE_READING_FACTS } from '../writes/events/phoneCalendarFacts'
 import { seriesEditSchema } from '../writes/events/phoneSeries'
 
-// What the phone stores about its calendar readings. Each fact is JSON in `client_state`. A link connects an event of
+// What the phone stores about its calendar readings. Each is a library fact in JSON. A link connects an event of
 // the library with its copy in the phone's calendar.
 
 const failureSchema = z.object({
@@ -62,9 +62,9 @@ type Facts = { [Name in keyof typeof FACTS]: z.infer<(typeof FACTS)[Name]['schem
 
 export type ReadingFacts = Partial<Facts>
 
-export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFacts {
+export function readingFactsOf(stored: ReadonlyMap<string, string>): ReadingFacts {
   const facts = Object.entries(FACTS).flatMap(([fact, { name, schema }]) => {
-    const { data } = schema.safeParse(parsedJson(states.get(name)))
+    const { data } = schema.safeParse(parsedJson(stored.get(name)))
     return data === undefined ? [] : [[fact, data]]
   })
   return Object.fromEntries(facts)
@@ -73,7 +73,7 @@ export function readingFactsOf(states: ReadonlyMap<string, string>): ReadingFact
 export const READING_FACT_NAMES: string[] = Object.values(FACTS).map(({ name }) => name)
 
 export async function readReadingFacts(db: LibraryReader): Promise<ReadingFacts> {
-  return readingFactsOf(await readClientStates(db, READING_FACT_NAMES))
+  return readingFactsOf(await readLibraryFacts(db, READING_FACT_NAMES))
 }
 
 /** Null deletes a fact. */
@@ -86,8 +86,7 @@ export function writeReadingFacts(db: LibraryDatabase, facts: NewFacts): Promise
 export async function writeReadingFactsIn(tx: LibraryTransaction, facts: NewFacts): Promise<void> {
   for (const [fact, value] of Object.entries(facts)) {
     const { name } = FACTS[fact as keyof Facts]
-    if (value === null) await removeClientState(tx, name)
-    else await writeClientState(tx, name, JSON.stringify(value))
+    await writeLibraryFact(tx, name, value === null ? null : JSON.stringify(value))
   }
 }
 

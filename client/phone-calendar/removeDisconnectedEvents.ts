@@ -1,6 +1,6 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readClientState, removeClientState } from '../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { phoneCalendar } from '../writes/events/phoneCalendar'
 import { REMOVAL_FACT } from '../writes/events/phoneCalendarFacts'
 import { removableLinks, removePhoneEvents } from '../writes/events/removePhoneEvents'
@@ -16,7 +16,7 @@ type Ports = { library: WritableLibrary; now: () => number; pause: () => Promise
  * Call this again whenever links to the calendar arrive: the phone may have imported events that it only sends later.
  */
 export async function removeDisconnectedEvents({ library, now, pause }: Ports): Promise<void> {
-  const stored = await readClientState(library.db, REMOVAL_FACT)
+  const stored = await readLibraryFact(library.db, REMOVAL_FACT)
   if (stored === null) return
   const removal = removalSchema.safeParse(parsedJson(stored)).data
   const calendar = await phoneCalendar(library.db)
@@ -24,8 +24,8 @@ export async function removeDisconnectedEvents({ library, now, pause }: Ports): 
   if (!removal || !isWanted) {
     await library.db.writeTransaction(async (tx) => {
       // Another removal may have been requested in the meantime.
-      const isSame = (await readClientState(tx, REMOVAL_FACT)) === stored
-      if (isSame) await removeClientState(tx, REMOVAL_FACT)
+      const isSame = (await readLibraryFact(tx, REMOVAL_FACT)) === stored
+      if (isSame) await writeLibraryFact(tx, REMOVAL_FACT, null)
     })
     return
   }

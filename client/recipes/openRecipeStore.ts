@@ -7,7 +7,7 @@ import type {
   RecordWrite,
 } from '@fendles/core/recipes/reader/recipeStore'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
-import { readClientState, removeClientState, writeClientState } from '../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { readOnce } from '../reads/makeRead'
 import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
 import {
@@ -42,7 +42,7 @@ export function openRecipeStore(library: OpenLibrary): RecipeStore {
       const { db, userId } = library
       if (userId === null) return null
       const name = recipeLocalName(userId, key)
-      const text = await readClientState(db, name)
+      const text = await readLibraryFact(db, name)
       if (isTyped(key)) rememberSaved(db, name, text)
       return text
     },
@@ -126,8 +126,7 @@ function operationOf(
 }
 
 function setLocal(ctx: WriteContext, key: LocalKey, value: string | null): Promise<void> {
-  const name = recipeLocalName(ctx.userId, key)
-  return value === null ? removeClientState(ctx.tx, name) : writeClientState(ctx.tx, name, value)
+  return writeLibraryFact(ctx.tx, recipeLocalName(ctx.userId, key), value)
 }
 
 async function replaceLocal(
@@ -135,6 +134,6 @@ async function replaceLocal(
   key: LocalKey,
   { expected, next }: { expected: string | null; next: string },
 ): Promise<void> {
-  const stored = await readClientState(ctx.tx, recipeLocalName(ctx.userId, key))
+  const stored = await readLibraryFact(ctx.tx, recipeLocalName(ctx.userId, key))
   if (stored === expected) await setLocal(ctx, key, next)
 }

@@ -1,8 +1,8 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
-import { readClientState, removeClientState, writeClientState } from '../database/clientState'
-import { deviceFactRead } from '../reads/deviceFact'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
+import { libraryFactRead } from '../reads/libraryFactReads'
 import type { WriteContext } from '../writes/runWrite'
 
 /**
@@ -13,7 +13,7 @@ export type FoundRecipeChoices = Readonly<Record<string, ThingId | null>>
 
 const nameOf = (jobId: string) => `recipe-choice:${jobId}`
 
-export const readingChoiceRead = (jobId: string) => deviceFactRead(nameOf(jobId))
+export const readingChoiceRead = (jobId: string) => libraryFactRead(nameOf(jobId))
 
 export function readingChoiceOf([row]: readonly { value: string }[]): FoundRecipeChoices {
   const stored = parsedJson(row?.value)
@@ -26,12 +26,12 @@ export async function chooseFoundRecipe(
   jobId: string,
   { recipeKey, into }: { recipeKey: string; into: ThingId | null | undefined },
 ): Promise<void> {
-  const value = await readClientState(tx, nameOf(jobId))
+  const value = await readLibraryFact(tx, nameOf(jobId))
   const before = readingChoiceOf(value === null ? [] : [{ value }])
   // JSON.stringify leaves out undefined values.
-  await writeClientState(tx, nameOf(jobId), JSON.stringify({ ...before, [recipeKey]: into }))
+  await writeLibraryFact(tx, nameOf(jobId), JSON.stringify({ ...before, [recipeKey]: into }))
 }
 
 export function forgetReadingChoice({ tx }: WriteContext, jobId: string): Promise<void> {
-  return removeClientState(tx, nameOf(jobId))
+  return writeLibraryFact(tx, nameOf(jobId), null)
 }

@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import type { LocalKey } from '@fendles/core/recipes/reader/recipeStore'
 
-/** The name in `client_state` for what this device stores about a recipe, such as a draft. */
+/** Names the library fact for what this device stores about a recipe, such as a draft. */
 export function recipeLocalName(accountId: AccountId, key: LocalKey): string {
   return `recipe-reader:${JSON.stringify([accountId, ...key])}`
 }

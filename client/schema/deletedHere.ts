@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
 /**
- * For notes and tasks deleted on this device, `client_state` stores the time under this prefix and the id. A note's
- * entry is removed when the note is restored or edited here.
+ * Prefix of library facts, followed by the id of a note or task that was deleted on this device. The value is the time.
+ * A note's fact is removed when the note is restored or edited here.
  */
 export const DELETED_HERE_PREFIX = 'note-text-deleted:'
 

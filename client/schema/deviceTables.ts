@@ -3,7 +3,7 @@ import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** A key-value table for what only this device stores, such as settings and drafts. */
+/** Library facts: names and values that only this device stores, such as settings and drafts. */
 export const client_state = defineTable('client_state', {
   name: c.text().primaryKey(),
   value: c.text(),

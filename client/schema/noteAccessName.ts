@@ -1,6 +1,6 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 
-/** The key in `client_state` for what the person may do with someone else's note. */
+/** The library fact about what the person may do with someone else's note. */
 export function noteAccessName(userId: AccountId, noteId: NoteId): string {
   return noteAccessPrefix(userId) + noteId
 }

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 
 /**
- * True for rows of `client_state` with recipe edits that couldn't be saved. Excludes drafts that earlier
+ * True for library facts with recipe edits that couldn't be saved. Excludes drafts that earlier
  * versions of the app have already sent.
  */
 export const RECIPE_DRAFT_SQL = Sql`(name GLOB 'recipe-reader:[[]"*","draft",*' AND json_valid(value)

@@ -29,7 +29,7 @@ export const SEARCH_INDEX_FILLINGS = INDEXED.map((index) => {
     table: index.table,
     /** Indexes the rows with ids in a range, given as two parameters. */
     fillPart: Sql`${fill} AND "rowid" > ? AND "rowid" <= ?`,
-    /** The name in `client_state` for the last row id that has been indexed. */
+    /** The library fact with the last row id that has been indexed. */
     filledTo,
     /** Triggers for use while the index is being filled. They ignore rows that aren't indexed yet. */
     triggers: triggersOf(index, (row) => {

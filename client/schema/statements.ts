@@ -11,7 +11,7 @@ import { RECORDINGS_INDEX_STATEMENTS } from './searchIndexStatements'
 import { allTables } from './tables'
 import { addMarkSql, type MarkedChange } from './uploadQueue'
 
-/** While a row with this name exists in `client_state`, changes to synced rows aren't marked for upload. */
+/** While a library fact with this name exists, changes to synced rows aren't marked for upload. */
 export const BULK_WRITE_FLAG = 'bulk_write'
 
 /** The statements that create a new library file, in order. The search index for notes and things is built later. */

@@ -2,8 +2,8 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { isRefusedNoteSql } from './refusedNote'
 
 /**
- * Begins the name of the `client_state` row for a note whose text the server refused. The row contains the id of the
- * last refused update. Once there is a newer update, the text is sent again and the row has no effect.
+ * Prefix of the library fact about a note whose text the server refused. The value is the id of the last refused
+ * update. Once there is a newer update, the text is sent again and the fact has no effect.
  */
 export const REFUSED_TEXT_PREFIX = 'note-text-refused:'
 

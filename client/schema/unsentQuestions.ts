@@ -1,8 +1,8 @@
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 
-/** The name in `client_state` for the questions that the server doesn't have yet. */
+/** The library fact with the questions that the server doesn't have yet. */
 export const CHAT_QUEUE = 'pref_chat_queue_unsent'
-/** Prefix of the names in `client_state` for questions about a recipe that don't have a conversation yet. */
+/** Prefix of library facts with questions about a recipe that don't have a conversation yet. */
 export const RECIPE_QUESTION_PREFIX = 'ask-unsent:'
 
 /** Selects the queued questions, one row each. If there are none, the stored text is empty instead of a JSON list. */

@@ -17,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => db.close())
 
-const change = (what: RecentSearchChange) => changeRecentSearches(db, TEST_USER, what)
+const change = (what: RecentSearchChange) => changeRecentSearches({ db, userId: TEST_USER }, what)
 const searches = async () => parseRecentSearches(await readOnce(db, recentSearchesRead()))
 
 test('keeps the latest searches, each only once', async () => {
@@ -41,6 +41,6 @@ test('an unreadable list of searches can be cleared, and another account can’t
   await change({ clear: true })
   expect(await searches()).toEqual([])
   await expect(
-    changeRecentSearches(db, idFrom('somebody else'), { submit: 'tea' }),
+    changeRecentSearches({ db, userId: idFrom('somebody else') }, { submit: 'tea' }),
   ).rejects.toThrow()
 })

@@ -1,11 +1,8 @@
-import type { AccountId } from '@fendles/core/ids/recordId'
 import { z } from 'zod'
-import { readClientState } from '../database/clientState'
-import type { LibraryDatabase } from '../database/port'
-import { deviceFactRead } from '../reads/deviceFact'
-import { changeDeviceState } from '../writes/deviceState'
+import { readLibraryFact } from '../database/libraryFactTable'
+import { libraryFactRead } from '../reads/libraryFactReads'
+import { type ChangeableLibrary, changeLibraryFacts } from '../writes/changeLibraryFacts'
 
-/** The name in `client_state`, which isn't synced. */
 const NAME = 'recent_searches'
 const MAX_RECENT_SEARCHES = 20
 
@@ -13,7 +10,7 @@ const searchesSchema = z.array(z.string())
 
 export type RecentSearchChange = { submit: string } | { remove: string } | { clear: true }
 
-export const recentSearchesRead = () => deviceFactRead(NAME)
+export const recentSearchesRead = () => libraryFactRead(NAME)
 
 /** Newest first. */
 export function parseRecentSearches([row]: readonly { value: string }[]): string[] {
@@ -21,16 +18,15 @@ export function parseRecentSearches([row]: readonly { value: string }[]): string
 }
 
 export function changeRecentSearches(
-  db: LibraryDatabase,
-  userId: AccountId,
+  library: ChangeableLibrary,
   change: RecentSearchChange,
 ): Promise<void> {
-  return changeDeviceState(db, userId, async (state) => {
+  return changeLibraryFacts(library, async (facts) => {
     // Don't read the stored searches first, so that clearing works even if they are unreadable.
-    if ('clear' in change) return state.remove(NAME)
-    const value = await readClientState(state, NAME)
+    if ('clear' in change) return facts.set(NAME, null)
+    const value = await readLibraryFact(facts, NAME)
     const searches = parseRecentSearches(value === null ? [] : [{ value }])
-    await state.set(NAME, JSON.stringify(changed(searches, change)))
+    await facts.set(NAME, JSON.stringify(changed(searches, change)))
   })
 }
 

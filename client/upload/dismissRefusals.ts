@@ -4,7 +4,7 @@ import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
-/** Prefixes in `client_state`, followed by the id of a refused operation. */
+/** Prefixes of library facts, followed by the id of a refused operation. */
 const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**

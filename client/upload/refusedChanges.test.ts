@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readClientStatesWithPrefix } from '../database/clientState'
+import { readLibraryFactsWithPrefix } from '../database/libraryFactTable'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { filingRow, noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
@@ -152,7 +152,7 @@ test('dismissing refused changes forgets them, except those of new notes', async
       Sql`SELECT op_id, entity_id FROM refused_writes ORDER BY op_id`,
     )
     // Each refused bulk change has a second record, which must be deleted with it.
-    const lanes = await readClientStatesWithPrefix(db, REFUSED_LANE_PREFIX)
+    const lanes = await readLibraryFactsWithPrefix(db, REFUSED_LANE_PREFIX)
     return {
       opIds: rows.map((row) => row.op_id),
       notes: rows.map((row) => row.entity_id),

@@ -2,7 +2,7 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { removeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
 import { createsNoteSql, isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
@@ -93,6 +93,6 @@ function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]>
 async function forgetRefusals(tx: LibraryTransaction, ops: StoredOp[]): Promise<void> {
   for (const { opId } of ops) {
     await tx.execute(Sql`DELETE FROM refused_writes WHERE op_id = ?`, [opId])
-    await removeClientState(tx, REFUSED_LANE_PREFIX + opId)
+    await writeLibraryFact(tx, REFUSED_LANE_PREFIX + opId, null)
   }
 }

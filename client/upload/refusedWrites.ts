@@ -5,7 +5,7 @@ import type { StoredOp } from '../schema/uploadQueue'
 import { rowChangesIn } from '../writes/rowChanges'
 import type { Refusal } from '../writes/settleStep'
 
-/** Prefix in `client_state`, followed by the id of a refused operation that came from the bulk queue. */
+/** Prefix of library facts, followed by the id of a refused operation that came from the bulk queue. */
 export const REFUSED_LANE_PREFIX = 'refused-lane:'
 
 export async function storeRefusal(

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
 import { markRowsForServerCopy } from '../writes/serverCopies'
@@ -33,7 +33,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     for (const step of steps) await step.refused?.(tx, op, refusal)
     if (!steps.some((step) => step.isNoLoss?.(op))) {
       await storeRefusal(tx, op, refusal, isoNow())
-      if (lane === 'bulk') await writeClientState(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
+      if (lane === 'bulk') await writeLibraryFact(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
     }
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }

@@ -4,9 +4,9 @@ import { z } from 'zod'
 import type { LibraryDatabase } from '../database/port'
 import type { WritableLibrary } from './writableLibrary'
 
-// Backs up typed text until it is saved as an entry of `client_state`. See `TypingBackup`. A backup also contains hashes
-// of the texts that the entry can have if nobody else has changed it: earlier versions of the app don't restore backups,
-// so the person may have continued the text there.
+// Backs up typed text until it is saved as a library fact. See `TypingBackup`. A backup also contains hashes of the
+// texts that the fact can have if nobody else has changed it: earlier versions of the app don't restore backups, so the
+// person may have continued the text there.
 
 type OpenLibrary = Pick<WritableLibrary, 'phase' | 'db'>
 

@@ -2,7 +2,7 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, newId } from '@fendles/core/ids/recordId'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
-import { removeClientState, writeClientState } from '../database/clientState'
+import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { BULK_WRITE_FLAG } from '../schema/statements'
 import { HAS_MARKS_AFTER_ENTRY_SQL, NEWEST_ENTRY_SQL } from '../schema/uploadQueue'
@@ -121,13 +121,13 @@ function createContext(
     },
 
     async bulk(work) {
-      if (bulkDepth === 0) await writeClientState(tx, BULK_WRITE_FLAG, '1')
+      if (bulkDepth === 0) await writeLibraryFact(tx, BULK_WRITE_FLAG, '1')
       bulkDepth++
       try {
         return await work()
       } finally {
         bulkDepth--
-        if (bulkDepth === 0) await removeClientState(tx, BULK_WRITE_FLAG)
+        if (bulkDepth === 0) await writeLibraryFact(tx, BULK_WRITE_FLAG, null)
       }
     },
   }

@@ -4,11 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import {
-  readClientStatesWithPrefix,
-  removeClientState,
-  writeClientState,
-} from '../database/clientState'
+import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
 import { backUpTyping, isEntryOfPage, isSaved, saveBackedUp, saveWithBackup } from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/subtaskLines'
@@ -84,7 +80,7 @@ async function storeCopy(library: WritableLibrary, edit: UnfinishedEdit): Promis
   const entry = entryOf(edit)
   if (isSaved(library, entry)) return
   await saveWithBackup(library, entry, () =>
-    library.write(({ tx }: WriteContext) => writeClientState(tx, entry.name, entry.text)),
+    library.write(({ tx }: WriteContext) => writeLibraryFact(tx, entry.name, entry.text)),
   )
 }
 
@@ -101,7 +97,7 @@ export async function forgetUnfinishedEdit(
 }
 
 async function removeUnfinishedEdit({ tx }: WriteContext, edit: UnfinishedEdit): Promise<void> {
-  await removeClientState(tx, nameOf(edit))
+  await writeLibraryFact(tx, nameOf(edit), null)
 }
 
 /**
@@ -137,7 +133,7 @@ export async function readInterruptedEdits(db: LibraryDatabase): Promise<Unfinis
 
 /** Renames come first, then what was added, in that order. */
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
-  const stored = await readClientStatesWithPrefix(db, PREFIX)
+  const stored = await readLibraryFactsWithPrefix(db, PREFIX)
   const idOf = (edit: UnfinishedEdit) => ('lineId' in edit ? edit.lineId : '')
   return [...stored.values()]
     .flatMap((value) => unfinishedEditSchema.safeParse(parsedJson(value)).data ?? [])

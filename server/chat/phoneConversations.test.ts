@@ -1,5 +1,5 @@
 import { createConversations } from '@fendles/client/chat/createConversations'
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { newId } from '@fendles/core/ids/recordId'
@@ -35,7 +35,7 @@ async function openPhone() {
   const phone = {
     talk: await openTestConversation(anna),
     conversations: await startApp(),
-    queue: () => readClientState(db, CHAT_QUEUE),
+    queue: () => readLibraryFact(db, CHAT_QUEUE),
     async restartApp() {
       await phone.conversations.stopAll()
       phone.conversations = await startApp()

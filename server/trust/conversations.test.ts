@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { createConversations } from '@fendles/client/chat/createConversations'
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import { openTestLibrary } from '@fendles/client/database/testLibrary'
 import { CHAT_QUEUE } from '@fendles/client/schema/unsentQuestions'
 import { parseChatQueue } from '@fendles/core/chat/sendQueue'
@@ -147,7 +147,7 @@ async function openConversation() {
       ask: (content: string) => conversations.ask(talk.id, { content }),
       stop: () => conversations.stop(talk.id),
       wake: () => conversations.wake(),
-      queue: async () => parseChatQueue(await readClientState(db, CHAT_QUEUE)),
+      queue: async () => parseChatQueue(await readLibraryFact(db, CHAT_QUEUE)),
       async sendFailedAgain() {
         const failed = (await this.queue()).find(({ status }) => status === 'failed')
         if (failed) await conversations.sendAgain(failed.id)

@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { writeClientState } from '@fendles/client/database/clientState'
+import { writeLibraryFact } from '@fendles/client/database/libraryFactTable'
 import { OriginalUnavailableError } from '@fendles/client/files/originalUnavailableError'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
@@ -66,7 +66,7 @@ test('gives each device exactly what sharing allows after three people have shar
   })
   // Devices must keep typed text that can't be sent anymore, even if its record is damaged.
   const writeDamaged = devices.map(async ({ write, userId }) =>
-    write(async (ctx) => writeClientState(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{')),
+    write(async (ctx) => writeLibraryFact(ctx.tx, `note-text-recovery:${userId}:x:0`, 'w{')),
   )
   await Promise.all(writeDamaged)
   for (const device of devices) {

@@ -1,5 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { readClientStatesWithPrefix, writeClientState } from '@fendles/client/database/clientState'
+import {
+  readLibraryFactsWithPrefix,
+  writeLibraryFact,
+} from '@fendles/client/database/libraryFactTable'
 import type { SqlRow } from '@fendles/client/database/port'
 import { testPlatform } from '@fendles/client/database/testLibrary'
 import { testFiles } from '@fendles/client/files/testFiles'
@@ -125,13 +128,13 @@ async function writeSomething(ctx: WriteContext): Promise<string> {
   const kind = drawn === 'file' && Math.random() > 0.1 ? 'ownLine' : drawn
   const written: Written = { kind, text: `w${newId()}` }
   await WRITES[kind](ctx, written.text)
-  await writeClientState(ctx.tx, WRITTEN + ctx.newId(), JSON.stringify(written))
+  await writeLibraryFact(ctx.tx, WRITTEN + ctx.newId(), JSON.stringify(written))
   return written.text
 }
 
 async function report(): Promise<PhoneReport> {
   const { db } = client
-  const written = await readClientStatesWithPrefix(db, WRITTEN)
+  const written = await readLibraryFactsWithPrefix(db, WRITTEN)
   const refused = await db.getAll(Sql`SELECT payload FROM refused_writes`)
   return {
     unsent: (await countUnsent(db)).sendable,

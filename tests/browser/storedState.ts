@@ -6,28 +6,28 @@ import type { Page } from 'playwright-core'
 import { expect } from 'vitest'
 
 /**
- * Waits until a draft or setting is stored, which happens with a delay. `line` matches part of its
- * name and value, such as "pref_calendar_month_step 3".
+ * Waits until a library fact, such as a draft or setting, is stored, which happens with a delay. `line` matches part of
+ * its name and value, such as "pref_calendar_month_step 3".
  */
 export async function untilStored(device: Page, line: string | RegExp): Promise<void> {
-  await expect.poll(() => readStoredState(device), { interval: 200 }).toMatch(line)
+  await expect.poll(() => readLibraryFacts(device), { interval: 200 }).toMatch(line)
 }
 
 export async function untilNotStored(device: Page, line: string | RegExp): Promise<void> {
-  await expect.poll(() => readStoredState(device), { interval: 200 }).not.toMatch(line)
+  await expect.poll(() => readLibraryFacts(device), { interval: 200 }).not.toMatch(line)
 }
 
-/** Drafts, settings and other state that the app restores after a reload. One entry per line. */
-async function readStoredState(device: Page): Promise<string> {
+/** One per line. */
+async function readLibraryFacts(device: Page): Promise<string> {
   const library = await device.evaluate(readLibraryFile)
   const folder = mkdtempSync(join(tmpdir(), 'fendles-kept-'))
   try {
     const file = join(folder, 'library.db')
     writeFileSync(file, Buffer.from(library, 'base64'))
     const db = new DatabaseSync(file)
-    const entries = db.prepare('SELECT name, value FROM client_state').all()
+    const facts = db.prepare('SELECT name, value FROM client_state').all()
     db.close()
-    return entries.map(({ name, value }) => `${name} ${value}`).join('\n')
+    return facts.map(({ name, value }) => `${name} ${value}`).join('\n')
   } finally {
     rmSync(folder, { recursive: true })
   }

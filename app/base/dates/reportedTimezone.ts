@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFact, writeFact } from '../library/libraryFacts'
-import { parseFacts } from '../platform/device-storage/deviceFactsFile'
+import { parseFacts } from '../platform/device-storage/phoneFactsFile'
 
 export const ZONE_REPORT_FACT = 'tz_report'
 

@@ -1,8 +1,8 @@
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { openTestClient } from '@fendles/client/library/testClient'
-import { writeDeviceState } from '@fendles/client/writes/deviceState'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { writeFact } from '../library/libraryFacts'
 import { connectPhoneClient, PhoneClientNotOpenError } from '../library/phoneClient'
 import { ZONE_REPORT_FACT } from './reportedTimezone'
 import { reportDeviceTimezoneIfNeeded, type TimezoneReportOptions } from './timezoneReport'
@@ -26,9 +26,8 @@ beforeEach(() => {
   warn.mockReset().mockReturnValue(undefined)
 })
 
-const store = (record: string) =>
-  writeDeviceState(client.db, client.userId, ZONE_REPORT_FACT, record)
-const storedRecord = () => readClientState(client.db, ZONE_REPORT_FACT)
+const store = (record: string) => writeFact(ZONE_REPORT_FACT, record, client)
+const storedRecord = () => readLibraryFact(client.db, ZONE_REPORT_FACT)
 
 /** Runs a check. `after` is the number of seconds since `CHECKED_AT`. */
 function check(

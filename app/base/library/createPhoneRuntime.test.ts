@@ -13,7 +13,7 @@ import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { DeviceStore } from '../platform/device-storage/deviceFacts'
+import type { PhoneFacts } from '../platform/device-storage/createPhoneFacts'
 import { createPhoneRuntime, type PhoneRuntime, type RuntimePorts } from './createPhoneRuntime'
 import { createLibraryRegistry } from './libraryRegistry'
 import { phoneClient, phoneClientIfOpen, requireSameAccount } from './phoneClient'
@@ -37,7 +37,7 @@ beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'fendles-phone-'))
   askForToken = online
   const facts = new Map<string, string>()
-  const store: DeviceStore = {
+  const store: PhoneFacts = {
     get: (name) => facts.get(name) ?? null,
     set: (name, value) => facts.set(name, value),
     remove: (name) => facts.delete(name),

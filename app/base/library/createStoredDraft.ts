@@ -1,8 +1,4 @@
-import {
-  readClientState,
-  removeClientState,
-  writeClientState,
-} from '@fendles/client/database/clientState'
+import { readLibraryFact, writeLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPacedWork, TYPING_PACE } from '@fendles/client/sync/pacedWork'
 import { backUpTyping, deleteBackup, rememberSaved } from '@fendles/client/writes/backUpTyping'
@@ -12,7 +8,7 @@ import { appLog } from '../frame/appLog'
 
 type Storing<Draft> = {
   empty: Draft
-  /** The draft's name in `client_state`. */
+  /** The library fact that the draft is stored in. */
   name: string
   /** Null for an empty draft. */
   serialize(draft: Draft): string | null
@@ -30,7 +26,7 @@ export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing
   const backUp = () => backUpTyping(client, { name, text: serialize(get()) })
 
   async function read(): Promise<void> {
-    const text = await readClientState(client.db, name)
+    const text = await readLibraryFact(client.db, name)
     rememberSaved(client.db, name, text)
     const stored = parse(text)
     if (stored) set(join(stored, get()))
@@ -45,7 +41,7 @@ export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing
   async function keep({ tx }: WriteContext): Promise<void> {
     const text = serialize(get())
     rememberSaved(client.db, name, text)
-    await (text === null ? removeClientState(tx, name) : writeClientState(tx, name, text))
+    await writeLibraryFact(tx, name, text)
   }
   const keeper = createPacedWork(async () => {
     // Wait for the stored draft first; otherwise the first letters would overwrite it.

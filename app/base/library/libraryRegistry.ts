@@ -1,6 +1,6 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type AccountId, idFrom, type PersonId } from '@fendles/core/ids/recordId'
-import { parseFacts } from '../platform/device-storage/deviceFactsFile'
+import { parseFacts } from '../platform/device-storage/phoneFactsFile'
 
 /** Stores which library belongs to which person, because offline the app can't ask the server. */
 export type LibraryRegistry = {

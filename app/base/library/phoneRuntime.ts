@@ -3,7 +3,7 @@ import { fetchForLibrary } from '../api/retiredBuild'
 import { API_URL } from '../config/buildConfig'
 import { databasePlatform } from '../platform/database/libraryDatabase'
 import { olderLibrary } from '../platform/database/olderLibrary'
-import { deviceStore } from '../platform/device-storage/deviceStore'
+import { phoneFacts } from '../platform/device-storage/phoneFacts'
 import { fileStorage } from '../platform/files/fileStorage'
 import { network } from '../platform/network'
 import { crashReports } from '../reports/crashReports'
@@ -11,7 +11,7 @@ import { createPhoneRuntime, type LibraryDuties, type PhoneRuntime } from './cre
 import { createLibraryRegistry } from './libraryRegistry'
 import { createUnfinishedClearing } from './unfinishedClearing'
 
-export const unfinishedClearing = createUnfinishedClearing(deviceStore)
+export const unfinishedClearing = createUnfinishedClearing(phoneFacts)
 
 let runtime: PhoneRuntime | null = null
 
@@ -23,7 +23,7 @@ export function startPhoneRuntime(duties: LibraryDuties): PhoneRuntime {
     fileStorage,
     api: { baseUrl: API_URL, getHeaders: getAuthHeaders, fetch: fetchForLibrary },
     network,
-    copies: createLibraryRegistry(deviceStore),
+    copies: createLibraryRegistry(phoneFacts),
     unfinishedClearing,
     olderLibrary,
     dropUnknownFields: !__DEV__,

@@ -2,7 +2,7 @@ import { RESTORED_FACT } from '@fendles/client/library/serverHistory'
 import { appLog } from '../frame/appLog'
 import { showMessage } from '../frame/appMessage'
 import type { UpkeepJob } from './createPhoneRuntime'
-import { readFact, removeFact } from './libraryFacts'
+import { readFact, writeFact } from './libraryFacts'
 
 const TEXT =
   'The server was restored from a backup, and this device has given back what it lacked. Check who can see what you share.'
@@ -19,7 +19,7 @@ export const tellRestored: UpkeepJob = (client) => {
     mayBeNews = false
     if ((await readFact(RESTORED_FACT, client)) === null) return
     showMessage({ kind: 'failure', text: TEXT })
-    await removeFact(RESTORED_FACT, client)
+    await writeFact(RESTORED_FACT, null, client)
   }
   const check = () =>
     void tell().catch((error) => appLog.warn('library.restored', { cause: String(error) }))

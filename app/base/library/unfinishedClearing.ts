@@ -1,4 +1,4 @@
-import type { DeviceStore } from '../platform/device-storage/deviceFacts'
+import type { PhoneFacts } from '../platform/device-storage/createPhoneFacts'
 
 export type UnfinishedClearing = ReturnType<typeof createUnfinishedClearing>
 
@@ -6,7 +6,7 @@ export type UnfinishedClearing = ReturnType<typeof createUnfinishedClearing>
  * Remembers that the person is clearing their library from this device, so that the next start can finish it if the app
  * closes in the meantime.
  */
-export function createUnfinishedClearing(store: DeviceStore) {
+export function createUnfinishedClearing(store: PhoneFacts) {
   return {
     begin: () => store.set('unfinished_clearing', 'yes'),
     exists: () => store.get('unfinished_clearing') !== null,

@@ -1,6 +1,6 @@
 import { succeedsOrShowsError } from '../frame/succeedsOrShowsError'
-import { SETTING_WORDING } from '../preferences/settingWording'
 import { type PersonChange, useChangePerson } from './personRecord'
+import { SETTING_WORDING } from './settingWording'
 
 export function useChangeSetting(): (change: PersonChange) => void {
   // `mutate` would report no error after the person has left the page.

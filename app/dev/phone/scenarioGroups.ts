@@ -1,4 +1,4 @@
-import { readClientState, writeClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact, writeLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
 import { failureWording } from '@fendles/client/phone-calendar/readingWording'
@@ -69,7 +69,7 @@ const hardCases = (client: LibraryClient): Scenario[] => [
     createAlsoOnPhone(client, SEED_HOME, ['Made in Fendles']),
   ),
   loggedScenario('Dev: let reads run without a first pull', async () => {
-    await client.db.writeTransaction((tx) => writeClientState(tx, READ_UNDOWNLOADED_FACT, '1'))
+    await client.db.writeTransaction((tx) => writeLibraryFact(tx, READ_UNDOWNLOADED_FACT, '1'))
     return 'Readings no longer wait for the first download.'
   }),
   loggedScenario('Phone: move the coffee to Seed · Work', () =>
@@ -115,7 +115,7 @@ export function scenarioGroups(client: LibraryClient) {
 }
 
 async function connectAndTell({ db, status }: LibraryClient): Promise<string> {
-  const skipsDownloadCheck = (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
+  const skipsDownloadCheck = (await readLibraryFact(db, READ_UNDOWNLOADED_FACT)) !== null
   // Until the library has been downloaded, it isn't known whether a calendar is connected. A second connection would
   // duplicate all events.
   if (!status.getSnapshot().firstLoadComplete && !skipsDownloadCheck) {

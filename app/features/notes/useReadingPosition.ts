@@ -2,7 +2,7 @@ import { type ReadingPlace, readingPlaceSchema } from '@fendles/core/editor-mess
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
-import { getPref, setPref } from '../../base/preferences/preferences'
+import { readFact, writeFact } from '../../base/library/libraryFacts'
 
 /** How often the position is saved while the person scrolls. */
 const SAVE_DELAY_MS = 500
@@ -50,11 +50,11 @@ const readingPositionKey = (noteId: NoteId) => `pref_reading_position:${noteId}`
 
 /** Ignores the scroll offsets that earlier versions of the app stored. */
 async function getReadingPosition(noteId: NoteId): Promise<ReadingPlace | null> {
-  const stored = await getPref(readingPositionKey(noteId))
+  const stored = await readFact(readingPositionKey(noteId))
   return stored ? (readingPlaceSchema.safeParse(JSON.parse(stored)).data ?? null) : null
 }
 
 async function setReadingPosition(noteId: NoteId, { offset, place }: Scrolled): Promise<void> {
   const stored = offset >= MIN_RESTORE_OFFSET ? JSON.stringify(place) : ''
-  await setPref(readingPositionKey(noteId), stored)
+  await writeFact(readingPositionKey(noteId), stored)
 }

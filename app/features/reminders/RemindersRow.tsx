@@ -1,6 +1,6 @@
 import { useMe } from '../../base/person/personRecord'
+import { SETTING_WORDING, unknownSetting } from '../../base/person/settingWording'
 import { useChangeSetting } from '../../base/person/useChangeSetting'
-import { SETTING_WORDING, unknownSetting } from '../../base/preferences/settingWording'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { SettingsToggleRow } from '../../parts/settings/rows/SettingsToggleRow'
 import {

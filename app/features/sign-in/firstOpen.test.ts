@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { deviceStore } from '../../base/platform/device-storage/deviceStore'
+import { phoneFacts } from '../../base/platform/device-storage/phoneFacts'
 import { shouldShowFirstOpenIntro } from './firstOpen'
 
 const facts = vi.hoisted(() => new Map<string, string>())
-vi.mock('../../base/platform/device-storage/deviceStore', () => ({
-  deviceStore: {
+vi.mock('../../base/platform/device-storage/phoneFacts', () => ({
+  phoneFacts: {
     get: (name: string) => facts.get(name) ?? null,
     set: (name: string, value: string) => facts.set(name, value),
   },
@@ -20,7 +20,7 @@ test.each([
 })
 
 test('never plays the intro if nothing can be stored', () => {
-  vi.spyOn(deviceStore, 'set').mockImplementation(() => {
+  vi.spyOn(phoneFacts, 'set').mockImplementation(() => {
     throw new Error('disk full')
   })
   expect(shouldShowFirstOpenIntro({ reduced: false })).toBe(false)

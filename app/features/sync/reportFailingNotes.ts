@@ -1,12 +1,13 @@
+import { readLibraryFactsWithPrefix } from '@fendles/client/database/libraryFactTable'
 import {
   type FailingNoteChange,
   failingNoteChangesRead,
 } from '@fendles/client/reads/failingChanges'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { upload_attempts } from '@fendles/client/schema/deviceTables'
+import { changeLibraryFacts } from '@fendles/client/writes/changeLibraryFacts'
 import { appLog } from '../../base/frame/appLog'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
-import { changeFacts, readFactsWithPrefix } from '../../base/library/libraryFacts'
 import { crashReports } from '../../base/reports/crashReports'
 
 /** Reported changes are stored under this prefix, so that each is only reported once, even after a restart. */
@@ -22,16 +23,16 @@ export const reportFailingNotes: UpkeepJob = (client) => {
 
   async function report(): Promise<void> {
     const failing = await readOnce(client.db, failingNoteChangesRead())
-    const reported = await readFactsWithPrefix(REPORTED_PREFIX, client)
+    const reported = await readLibraryFactsWithPrefix(client.db, REPORTED_PREFIX)
     const unreported = failing.filter(({ opId }) => !reported.has(REPORTED_PREFIX + opId))
     const resolved = [...reported.keys()].filter(
       (name) => !failing.some(({ opId }) => REPORTED_PREFIX + opId === name),
     )
     if (unreported.length + resolved.length === 0) return
-    await changeFacts(async (facts) => {
-      for (const name of resolved) await facts.remove(name)
+    await changeLibraryFacts(client, async (facts) => {
+      for (const name of resolved) await facts.set(name, null)
       for (const { opId } of unreported) await facts.set(REPORTED_PREFIX + opId, '1')
-    }, client)
+    })
     for (const change of unreported) crashReports.capture(new NoteHeldError(), detailsOf(change))
   }
 

@@ -3,7 +3,7 @@ import { api } from '../../base/api/api'
 import { showMessage } from '../../base/frame/appMessage'
 import type { UpkeepJob } from '../../base/library/createPhoneRuntime'
 import { phoneClientIfOpen } from '../../base/library/phoneClient'
-import { deviceStore } from '../../base/platform/device-storage/deviceStore'
+import { phoneFacts } from '../../base/platform/device-storage/phoneFacts'
 import {
   isUpdateRestartHeld,
   subscribeUpdateRestartHold,
@@ -44,7 +44,7 @@ export const followTestBuild: UpkeepJob = () => {
 }
 
 function startAppUpdates(port: UpdatesPort): AppUpdates {
-  const phone = { updates: port, facts: deviceStore }
+  const phone = { updates: port, facts: phoneFacts }
   const restarter = createRestarter(() => restartOnPurpose(phone), {
     isBusy: isUpdateRestartHeld,
     subscribe: subscribeUpdateRestartHold,
@@ -70,7 +70,7 @@ function startAppUpdates(port: UpdatesPort): AppUpdates {
     markShown() {
       const notice = takeReturnNotice(launch)
       if (notice !== null) showMessage({ kind: 'receipt', text: notice })
-      return markLaunchSettledAfterDelay(deviceStore)
+      return markLaunchSettledAfterDelay(phoneFacts)
     },
     checkTestBuild: () => void checkTestBuild(launch, listTestBuilds),
   }

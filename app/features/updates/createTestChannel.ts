@@ -1,4 +1,4 @@
-import type { DeviceStore } from '../../base/platform/device-storage/deviceFacts'
+import type { PhoneFacts } from '../../base/platform/device-storage/createPhoneFacts'
 import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import { parsePrChannelNumber, prChannel, type RunningInfo } from './testBuild'
@@ -10,7 +10,7 @@ export type TestChannel = ReturnType<typeof createTestChannel>
 type Options = {
   updates: UpdatesPort
   restarter: Restarter
-  facts: DeviceStore
+  facts: PhoneFacts
   /** Sends all unsent changes before switching, because the other version of the app may not be able to read them. */
   sendChanges(): Promise<unknown>
 }

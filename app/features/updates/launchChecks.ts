@@ -1,5 +1,5 @@
 import type { TestBuild } from '@fendles/core/wire/testBuilds'
-import type { DeviceFactName, DeviceStore } from '../../base/platform/device-storage/deviceFacts'
+import type { PhoneFactName, PhoneFacts } from '../../base/platform/device-storage/createPhoneFacts'
 import type { UpdatesPort } from '../../base/platform/updates/updatesPort'
 import type { Restarter } from './createRestarter'
 import type { TestChannel } from './createTestChannel'
@@ -18,7 +18,7 @@ const LAUNCH_SETTLED_MS = 10_000
  */
 const COLD_START_RETRY_DELAYS_MS = [0, 2000, 5000]
 
-type Launch = { updates: UpdatesPort; facts: DeviceStore; channel: TestChannel }
+type Launch = { updates: UpdatesPort; facts: PhoneFacts; channel: TestChannel }
 
 /**
  * Returns to the released app if the previous launch of a test build wasn't successful. Must be called at every launch.
@@ -35,7 +35,7 @@ export async function countLaunch(launch: Launch): Promise<void> {
  * Call this when the app has rendered its first screen. After `LAUNCH_SETTLED_MS`, the launch counts as successful,
  * unless the returned function is called before.
  */
-export function markLaunchSettledAfterDelay(facts: DeviceStore): () => void {
+export function markLaunchSettledAfterDelay(facts: PhoneFacts): () => void {
   const settling = setTimeout(() => markLaunchSettled(facts), LAUNCH_SETTLED_MS)
   return () => clearTimeout(settling)
 }
@@ -46,7 +46,7 @@ export async function restartOnPurpose({ updates, facts }: Omit<Launch, 'channel
   await updates.restart()
 }
 
-function markLaunchSettled(facts: DeviceStore): void {
+function markLaunchSettled(facts: PhoneFacts): void {
   facts.set('pref_testing_launch_counter', '0')
 }
 
@@ -102,7 +102,7 @@ export async function applyColdStartUpdateIfPending(
   restarter.request(resetTries)
 }
 
-function readCount(facts: DeviceStore, name: DeviceFactName): number {
+function readCount(facts: PhoneFacts, name: PhoneFactName): number {
   const count = Math.floor(Number(facts.get(name) ?? 0))
   return Number.isFinite(count) ? Math.max(0, count) : 0
 }

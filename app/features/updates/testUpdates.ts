@@ -1,5 +1,5 @@
 import { createListeners } from '@fendles/core/values/createListeners'
-import { createDeviceStore } from '../../base/platform/device-storage/deviceFacts'
+import { createPhoneFacts } from '../../base/platform/device-storage/createPhoneFacts'
 import type { UpdateState, UpdatesPort } from '../../base/platform/updates/updatesPort'
 
 /** A fake update service that the test controls. */
@@ -40,5 +40,5 @@ export function testUpdates(channel: string | null = 'main') {
 
 export function testFacts() {
   let text: string | null = ''
-  return createDeviceStore({ read: () => text, write: (next) => (text = next) })
+  return createPhoneFacts({ read: () => text, write: (next) => (text = next) })
 }

@@ -1,10 +1,9 @@
 import { useFontScale } from '@fendles/design/type/fontScale'
-import { PREF_KEYS } from '../../base/preferences/preferences'
-import { useStringPref } from '../../base/preferences/useStringPref'
+import { useLibraryFact } from '../../base/library/useLibraryFact'
 import { parseReadingTextSize, readingTextScale } from './readingTextSize'
 
 export function useReadingTextSize() {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.readingTextSize)
+  const { value, isLoading, setValue } = useLibraryFact('pref_reading_text_size')
   const fontScale = useFontScale()
   const textSize = parseReadingTextSize(value)
   const textScale = isLoading ? null : fontScale * readingTextScale(textSize)

@@ -1,5 +1,5 @@
-import { deviceFactsWithPrefixRead } from '@fendles/client/reads/deviceFact'
 import { fendleDeltasRead } from '@fendles/client/reads/fendles/fendleCounts'
+import { libraryFactsWithPrefixRead } from '@fendles/client/reads/libraryFactReads'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { useEffect } from 'react'
 import { appLog } from '../../base/frame/appLog'
@@ -15,7 +15,7 @@ const SEEN_PREFIX = 'pref_home_fendle_seen:'
  * were never opened are missing.
  */
 export function useNewNoteCounts(): ReadonlyMap<string, number> {
-  const { data: seen } = useRead(deviceFactsWithPrefixRead(SEEN_PREFIX), (facts) =>
+  const { data: seen } = useRead(libraryFactsWithPrefixRead(SEEN_PREFIX), (facts) =>
     facts.map(({ name, value }) => ({
       fendleId: idFrom<FendleId>(name.slice(SEEN_PREFIX.length)),
       seenAt: value,

@@ -2,8 +2,8 @@ import { createObservableValue } from '@fendles/core/values/createObservableValu
 import { useQueryClient } from '@tanstack/react-query'
 import { useState, useSyncExternalStore } from 'react'
 import { appLog } from '../../base/frame/appLog'
-import { setPref } from '../../base/preferences/preferences'
-import { prefQueryKey, usePrefQuery } from '../../base/preferences/prefQuery'
+import { writeFact } from '../../base/library/libraryFacts'
+import { libraryFactQuery, useLibraryFact } from '../../base/library/useLibraryFact'
 import type { ListFilters, ListRow, ListTable, ListView } from './listTable'
 import { readListView, writeListView } from './listViewText'
 
@@ -27,27 +27,27 @@ export function useListView<Row extends ListRow>(
   table: ListTable<Row>,
   narrowedTo: ListFilters | null = null,
 ): ListChoices {
-  const pref = `pref_list_view:${table.name}`
-  const queryKey = prefQueryKey(pref)
+  const fact = `pref_list_view:${table.name}`
+  const { queryKey } = libraryFactQuery(fact)
   const cache = useQueryClient()
-  const { data: stored = null, isPending } = usePrefQuery(pref)
+  const { value, isLoading } = useLibraryFact(fact)
   const [pageFilters] = useState(() => createObservableValue(narrowedTo))
   const currentFilters = useSyncExternalStore(pageFilters.subscribe, pageFilters.get)
   const change: ChangeView = (update) => {
     // Read from the cache, because the rendered value may be out of date.
-    const kept = readListView(cache.getQueryData<string | null>(queryKey) ?? null, table)
+    const kept = readListView(cache.getQueryData(queryKey) ?? null, table)
     const latest = withFilters(kept, pageFilters.get())
     const next = { ...latest, ...(typeof update === 'function' ? update(latest) : update) }
     if (pageFilters.get()) pageFilters.set(next.filters)
     const text = writeListView(pageFilters.get() ? { ...next, filters: kept.filters } : next)
     void cache.cancelQueries({ queryKey })
     cache.setQueryData(queryKey, text)
-    setPref(pref, text).catch((error) =>
+    writeFact(fact, text).catch((error) =>
       appLog.warn('lists.remember_view', { cause: String(error) }),
     )
   }
-  const view = withFilters(readListView(stored, table), currentFilters)
-  return { view, isKnown: !isPending, change }
+  const view = withFilters(readListView(value, table), currentFilters)
+  return { view, isKnown: !isLoading, change }
 }
 
 function withFilters(view: ListView, filters: ListFilters | null): ListView {

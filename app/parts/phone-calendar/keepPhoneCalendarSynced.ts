@@ -1,4 +1,4 @@
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createPhoneReader } from '@fendles/client/phone-calendar/phoneReader'
 import { needsReading, readReadingFacts } from '@fendles/client/phone-calendar/readingFacts'
@@ -89,7 +89,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
 
 async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
   if (status.getSnapshot().firstLoadComplete) return true
-  return DEV_PAGES && (await readClientState(db, READ_UNDOWNLOADED_FACT)) !== null
+  return DEV_PAGES && (await readLibraryFact(db, READ_UNDOWNLOADED_FACT)) !== null
 }
 
 const AFTER_FRAME_MS = 8

@@ -5,12 +5,12 @@ import {
   readingFactsOf,
   readingStateOf,
 } from '@fendles/client/phone-calendar/readingFacts'
-import { deviceFactsNamedRead } from '@fendles/client/reads/deviceFact'
 import {
   type PhoneConnection,
   phoneConnectionOf,
   phoneConnectionRead,
 } from '@fendles/client/reads/events/phoneConnection'
+import { libraryFactsRead } from '@fendles/client/reads/libraryFactReads'
 import { periodOfDay } from '@fendles/core/events/readPeriods'
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useRead } from '../../base/library/useRead'
@@ -39,7 +39,7 @@ export function useIsReader(): boolean | undefined {
 
 /** The progress and results of imports on this device. */
 export function useReadingState(): ReadingState | undefined {
-  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), stateOfRows)
+  const { data, isFetched } = useRead(libraryFactsRead(READING_FACT_NAMES), stateOfRows)
   return isFetched ? data : undefined
 }
 
@@ -62,7 +62,7 @@ export function useWaitsForPhone(): (day: string) => boolean {
   const isConnected = connection != null && connection.status !== 'disconnected'
   // Without permission, no more events will arrive.
   const isAllowed = useCalendarPermission() === 'allowed'
-  const { data, isFetched } = useRead(deviceFactsNamedRead(READING_FACT_NAMES), waitsForPhoneOf)
+  const { data, isFetched } = useRead(libraryFactsRead(READING_FACT_NAMES), waitsForPhoneOf)
   return isReader && isConnected && isAllowed && isFetched ? data : neverWaits
 }
 

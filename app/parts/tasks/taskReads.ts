@@ -4,12 +4,16 @@ import {
   doneTodayRead,
   dueTasksRead,
   openChecklistsRead,
+  packedDueTasksRead,
   packedOpenTasksRead,
   subtasksRead,
 } from '@fendles/client/reads/tasks/taskReads'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { checklistsFromRead } from '@fendles/core/tasks/checklists/checklistLines'
 import { type TaskReadRow, type TaskRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
+import type { Moment } from '../../base/dates/useMoment'
+import { cacheByRows } from '../../base/library/cacheByRows'
+import { useLatest } from '../../base/library/useLatest'
 import { type ReadResult, useRead } from '../../base/library/useRead'
 import { useHeldWhileTicking } from './freshTicks'
 
@@ -28,13 +32,19 @@ export function useFirstDueTasks(now: Date, zone: string): ReadResult<TaskRow[]>
   return useHeld(useRead(read, tasksFromRead))
 }
 
-/** Returns the first tasks until all are loaded, which takes longer if there are thousands. */
-export function useDueTasks(now: Date, zone: string): ReadResult<TaskRow[]> {
-  const first = useFirstDueTasks(now, zone)
-  const isComplete = first.data.length < FIRST_TASKS
-  const all = useHeld(useRead(isComplete ? null : dueTasksRead(now, zone), tasksFromRead))
-  return all.isFetched ? all : first
+/**
+ * Open tasks due today or earlier, unsorted. Also returns tasks due in the next two days, because a due date in another
+ * time zone can be today here. `calendarDayOfTask` returns the local day. Null reads nothing.
+ */
+export function useDueTasks(moment: Moment | null): ReadResult<TaskRow[]> {
+  const read = useRead(moment && packedDueTasksRead(moment.now, moment.zone), dueTasksFromRead)
+  return useHeld({ ...read, data: useLatest(read) })
 }
+
+/** Cached, so that the calendar opens faster: `readMonthAhead` has already unpacked these rows. */
+export const dueTasksFromRead = cacheByRows((packed: PackedRows<TaskReadRow>[]): TaskRow[] =>
+  unpackRows(packed).map(taskRowFromRead),
+)
 
 export function useOpenChecklists() {
   return useHeld(useRead(openChecklistsRead(), checklistsFromRead))

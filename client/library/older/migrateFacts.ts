@@ -13,7 +13,7 @@ import type { Owner } from './olderOwner'
 import { TYPING_PREFIX } from './olderTyping'
 import { UPLOAD_PREFIX } from './olderUploads'
 
-/** An entry of the key-value table `client_state`, which was called `sync_state` in the older library. */
+/** A library fact. In the older library, their table was called `sync_state`. */
 type Fact = { name: string; value: string }
 
 /**

@@ -9,7 +9,7 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes } from '@fendles/core/values/base64'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readClientState, removeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { SqlRow } from '../../database/port'
 import { TEST_USER } from '../../database/testLibrary'
 import { MAIN_OPS_SQL, MAIN_QUEUE } from '../../schema/uploadQueue'
@@ -499,10 +499,10 @@ test('tells the person only once that the older library is unreadable, and still
   await expect(migrate()).rejects.toThrow('database')
   await client.write(reportUnreadable)
   expect(await readMigrationReport(client.db)).toMatchObject({ isUnreadable: true })
-  expect(await readClientState(client.db, DAMAGED_FACT)).not.toBeNull()
-  await client.write(({ tx }) => removeClientState(tx, DAMAGED_FACT))
+  expect(await readLibraryFact(client.db, DAMAGED_FACT)).not.toBeNull()
+  await client.write(({ tx }) => writeLibraryFact(tx, DAMAGED_FACT, null))
   await client.write(reportUnreadable)
-  expect(await readClientState(client.db, DAMAGED_FACT)).toBeNull()
+  expect(await readLibraryFact(client.db, DAMAGED_FACT)).toBeNull()
 
   await older.remove([])
   writeOlderLibrary(folder, { items: [noteOf(newId())] })

@@ -1,4 +1,8 @@
-import { readClientState, readClientStates, writeClientState } from '../../database/clientState'
+import {
+  readLibraryFact,
+  readLibraryFacts,
+  writeLibraryFact,
+} from '../../database/libraryFactTable'
 import { storeRefusal } from '../../upload/refusedWrites'
 import { insertStoredOps } from '../../writes/operations'
 import { rowsTouchedByOp } from '../../writes/rowsTouchedByOp'
@@ -50,7 +54,7 @@ export async function migrateOlderLibrary(
   people: People,
 ): Promise<number> {
   const othersChanges = await readOlderFile(older, async (file) => {
-    const marks = await readClientStates(client.db, [MIGRATED, SET_ASIDE])
+    const marks = await readLibraryFacts(client.db, [MIGRATED, SET_ASIDE])
     const owner = await readOwner(file, people)
     if (marks.has(SET_ASIDE) || owner.who === 'migrated') return 0
     if (owner.who === 'unknown') return countUnsent(file, owner)
@@ -66,16 +70,16 @@ export async function migrateOlderLibrary(
 
 /** From now on, ignores an older library that belongs to another person. */
 export function setOlderLibraryAside({ tx, now }: WriteContext): Promise<void> {
-  return writeClientState(tx, SET_ASIDE, JSON.stringify({ at: now }))
+  return writeLibraryFact(tx, SET_ASIDE, JSON.stringify({ at: now }))
 }
 
 /** Tells the person, only once, that the older library can't be read. */
 export async function reportUnreadable(ctx: WriteContext): Promise<void> {
-  if ((await readClientState(ctx.tx, MIGRATED)) !== null) return
+  if ((await readLibraryFact(ctx.tx, MIGRATED)) !== null) return
   // The person has been told at an earlier start.
   if ((await readMigrationReport(ctx.tx)).isUnreadable) return
   await writeMigrationReport(ctx, { ...NOTHING_LEFT_BEHIND, isUnreadable: true })
-  await writeClientState(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
+  await writeLibraryFact(ctx.tx, DAMAGED_FACT, OLDER_LIBRARY_NAME)
 }
 
 export async function countLeftInOlderLibrary(
@@ -84,7 +88,7 @@ export async function countLeftInOlderLibrary(
   people: People,
 ): Promise<number> {
   const left = await readIfOwn(older, people, async (file, owner) => {
-    const isMigrated = (await readClientState(db, MIGRATED)) !== null
+    const isMigrated = (await readLibraryFact(db, MIGRATED)) !== null
     return isMigrated ? countLeftBehind(await readMigrationReport(db)) : countUnsent(file, owner)
   })
   return left ?? 0
@@ -150,7 +154,7 @@ async function migrate(
       : report.rowsRefused
     for (const upload of files) await saveUpload(ctx, upload)
     await writeMigrationReport(ctx, { isUnreadable: false, filesLeftBehind, rowsRefused })
-    await writeClientState(ctx.tx, MIGRATED, ctx.now)
+    await writeLibraryFact(ctx.tx, MIGRATED, ctx.now)
   })
 }
 

@@ -1,7 +1,7 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import { makeRead, type Read, readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../../writes/runWrite'
@@ -38,7 +38,7 @@ export async function readMigrationReport(db: LibraryReader): Promise<MigrationR
 }
 
 export function writeMigrationReport({ tx }: WriteContext, report: MigrationReport): Promise<void> {
-  return writeClientState(tx, REPORT, JSON.stringify(report))
+  return writeLibraryFact(tx, REPORT, JSON.stringify(report))
 }
 
 export function countLeftBehind({ filesLeftBehind, rowsRefused }: MigrationReport): number {

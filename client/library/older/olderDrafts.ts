@@ -3,7 +3,7 @@ import { type NoteId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
-import { readClientState, removeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { SqlRow } from '../../database/port'
 import { makeNote } from '../../writes/notes/makeNote'
 import { noteFromTexts } from '../../writes/notes/unfinishedNote'
@@ -80,9 +80,9 @@ const UNSENT_TEXT = 'pref_capture_draft_unsent'
 
 /** Saves drafts as ordinary notes, unless they are saved already. Their files are migrated separately. */
 export async function saveOlderDrafts(ctx: WriteContext, drafts: OlderDraft[]): Promise<void> {
-  const text = await readClientState(ctx.tx, UNSENT_TEXT)
+  const text = await readLibraryFact(ctx.tx, UNSENT_TEXT)
   if (text?.trim()) await makeNote(ctx, { content: text })
-  await removeClientState(ctx.tx, UNSENT_TEXT)
+  await writeLibraryFact(ctx.tx, UNSENT_TEXT, null)
   for (const { noteId, files, ...texts } of drafts) {
     const isEmpty = `${texts.title}${texts.body}`.trim() === '' && files.length === 0
     const isSaved = await ctx.tx.get(Sql`SELECT 1 FROM items WHERE id = ?`, [noteId])

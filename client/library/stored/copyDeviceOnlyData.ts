@@ -11,7 +11,7 @@ import {
 import { MAIN_QUEUE } from '../../schema/uploadQueue'
 import { insertStoredOps } from '../../writes/operations'
 import { runWrite, type WriteContext } from '../../writes/runWrite'
-import { restoreEntry } from '../restoreEntry'
+import { restoreFact } from '../restoreFact'
 import { copyChangedRows } from './copyChangedRows'
 import { withLostChanges } from './lostChanges'
 import { readMigratedPieces } from './migratedPieces'
@@ -60,7 +60,7 @@ async function copyInTransaction(
   const onTasksFailed = (error: unknown) => onError('making tasks of an unfinished note', error)
   // The person may have begun something in the new library too.
   for (const { name, value: text } of newFacts.filter(isTyped)) {
-    await restoreEntry(ctx, name, { typed: { text, isBasedOn: () => false }, onTasksFailed })
+    await restoreFact(ctx, name, { typed: { text, isBasedOn: () => false }, onTasksFailed })
   }
   const others = newFacts.filter((fact) => !isTyped(fact))
   await insertOlderRows(tx, client_state, others)

@@ -16,10 +16,10 @@ export async function copyMigrationRecord(
       Sql`SELECT op_id, source_file, carried_at FROM carried_changes`,
     )
     .catch(() => []) // Early versions of the app didn't have this table.
-  const states = await older.getAll<StoredRow<typeof client_state>>(
+  const facts = await older.getAll<StoredRow<typeof client_state>>(
     Sql`SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'`,
   )
-  if (changes.length + states.length === 0) return 0
+  if (changes.length + facts.length === 0) return 0
 
   await db.writeTransaction(async (tx) => {
     for (const { op_id, source_file, carried_at } of changes) {
@@ -28,12 +28,12 @@ export async function copyMigrationRecord(
         [op_id, source_file, carried_at],
       )
     }
-    for (const { name, value } of states) {
+    for (const { name, value } of facts) {
       await tx.execute(Sql`INSERT OR IGNORE INTO client_state (name, value) VALUES (?, ?)`, [
         name,
         value,
       ])
     }
   })
-  return changes.length + states.length
+  return changes.length + facts.length
 }

@@ -6,7 +6,7 @@ import { idFrom, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../../database/accountStamp'
-import { readClientState } from '../../database/clientState'
+import { readLibraryFact } from '../../database/libraryFactTable'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { openLibraryFile, TEST_USER, testPlatform } from '../../database/testLibrary'
@@ -101,7 +101,7 @@ test('an app update keeps what was typed right before it', async () => {
     typingBackup,
   })
   await start()
-  expect(await readClientState(client.db, 'chat-draft:')).toBe('Hello')
+  expect(await readLibraryFact(client.db, 'chat-draft:')).toBe('Hello')
   expect(typingBackup.size).toBe(0)
 })
 
@@ -257,14 +257,14 @@ test('migrates what is readable in a damaged file, and keeps that file', async (
   expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
   expect(await contents()).toEqual(['Soup'])
   expect(await client.findUnsentWork()).toMatchObject({ unsent: { changes: 1 } })
-  expect(await readClientState(client.db, DAMAGED_FACT)).toBe(OLDER)
+  expect(await readLibraryFact(client.db, DAMAGED_FACT)).toBe(OLDER)
 })
 
 test('sets an unreadable file aside, and remembers to tell the person', async () => {
   await writeFile(join(folder, OLDER), 'no database'.repeat(1000))
   await start()
   expect(await libraries()).toEqual([CURRENT, SET_ASIDE_PREFIX + CURRENT].sort())
-  expect(await readClientState(client.db, DAMAGED_FACT)).toBe(OLDER)
+  expect(await readLibraryFact(client.db, DAMAGED_FACT)).toBe(OLDER)
 })
 
 test.each([

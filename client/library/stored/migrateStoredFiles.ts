@@ -1,6 +1,6 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { readStamp } from '../../database/accountStamp'
-import { writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import { isDamage } from '../../database/noticeDamage'
 import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import type { LibraryDatabase } from '../../database/port'
@@ -21,7 +21,7 @@ export type StoredFilesOptions = {
   onError(context: string, error: unknown): void
 }
 
-/** Stored in `client_state` until the person has been told that some of their library couldn't be read. */
+/** A library fact that exists until the person has been told that some of their library couldn't be read. */
 export const DAMAGED_FACT = 'damaged-library'
 
 type Outcome = 'keep' | 'delete' | 'set aside'
@@ -76,7 +76,7 @@ export async function migrateStoredFiles(
           waiting.delete(fileName)
           if (outcome === 'delete') await platform.deleteDatabaseFile(fileName)
           else {
-            await writeClientState(db, DAMAGED_FACT, fileName)
+            await writeLibraryFact(db, DAMAGED_FACT, fileName)
             await platform.deleteDatabaseFile(aside)
             await platform.renameDatabaseFile(fileName, aside)
           }
@@ -97,7 +97,7 @@ export async function migrateStoredFiles(
     // disk is full, they appear after the download. The rows of an earlier account may only be here, so their file then stays.
     const stamp = await readStamp(older).catch(() => null)
     const isOfEarlierAccount = stamp !== null && stamp.userId !== userId
-    if (isOfEarlierAccount) await writeClientState(db, MAYBE_ONLY_HERE, 'true')
+    if (isOfEarlierAccount) await writeLibraryFact(db, MAYBE_ONLY_HERE, 'true')
     const isDownloaded = db.powersync.currentStatus.hasSynced
     if (isOfEarlierAccount) await showOlderLibrary(db, older)
     else if (!isDownloaded && older.fileName === fileNames.at(-1)) {

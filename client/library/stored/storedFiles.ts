@@ -38,8 +38,8 @@ export async function readStoredFile<Result>(
     const file = await platform.readDatabaseFile(fileName, { isDamaged })
     try {
       // If the schema is damaged, opening the file can still succeed, but this query fails.
-      const hasClientState = await hasTable(file, client_state.name)
-      return { file, library: storedLibrary(file, { fileName, isDamaged, hasClientState }) }
+      const hasFactTable = await hasTable(file, client_state.name)
+      return { file, library: storedLibrary(file, { fileName, isDamaged, hasFactTable }) }
     } catch (error) {
       await file.close()
       throw error

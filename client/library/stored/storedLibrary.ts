@@ -20,7 +20,7 @@ const MAX_ROWS_PER_PAGE = 500
 const MAX_GAP = 1e9
 
 /**
- * `isDamaged`: the damage is so severe that whole tables may be missing. `hasClientState`: the table `client_state` exists,
+ * `isDamaged`: the damage is so severe that whole tables may be missing. `hasFactTable`: the table `client_state` exists,
  * so the app had created its tables.
  */
 export function storedLibrary(
@@ -28,8 +28,8 @@ export function storedLibrary(
   {
     fileName,
     isDamaged,
-    hasClientState,
-  }: { fileName: string; isDamaged: boolean; hasClientState: boolean },
+    hasFactTable,
+  }: { fileName: string; isDamaged: boolean; hasFactTable: boolean },
 ): StoredLibrary {
   const damagedTables = new Set<string>()
 
@@ -75,7 +75,7 @@ export function storedLibrary(
   return {
     fileName,
     typingBackup: file.typingBackup,
-    isUnfinished: !hasClientState && !isDamaged,
+    isUnfinished: !hasFactTable && !isDamaged,
     damagedTables,
     getAll: async <Row>(sql: Sql, params?: SqlParams) =>
       (await file.getAll<Row>(sql, params).catch(nullIfDamaged)) ?? [],

@@ -38,7 +38,7 @@ export function deviceTablesThatAre(kind: MigrationKind): Table[] {
 
 const FACTS_OF_THE_FILE = ['schema', 'account', BULK_WRITE_FLAG]
 
-/** Whether to copy this entry of `client_state`. */
+/** Whether to copy this library fact. */
 export function isMigratedFact(name: string): boolean {
   const isOfIndex = name.startsWith(SEARCH_INDEX_KEY)
   // Only needed by the undo button that a deletion shows. That button is gone by now.

@@ -2,7 +2,7 @@ import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { shared_note_copies } from '@fendles/core/schema/sharingTables'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, noteRow, waitingFileRow } from '../../database/testRows'
 import { files_to_send, note_text_updates, refused_writes } from '../../schema/deviceTables'
@@ -43,7 +43,7 @@ test('lists notes with text or files that the server refused, except deleted not
   const [refused, ...others] = [update('cellar'), update('trip'), update('not created')]
   await addRows(db, note_text_updates, [refused, ...others])
   await db.writeTransaction((tx) =>
-    writeClientState(tx, `${REFUSED_TEXT_PREFIX}cellar`, refused.id),
+    writeLibraryFact(tx, `${REFUSED_TEXT_PREFIX}cellar`, refused.id),
   )
   const newNote = { op_id: 'o', entity: 'item', entity_id: 'not created', op: 'upsert' }
   await addRows(db, refused_writes, [{ ...newNote, payload: { content: 'Soup' } }])

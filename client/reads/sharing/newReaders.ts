@@ -4,7 +4,7 @@ import { makeRead, type Read } from '../makeRead'
 import { fendlesAboveSql } from './sharedCopies'
 
 /**
- * Prefix of names in `client_state`, followed by the id of someone else's fendle or note. The value is a JSON list of
+ * Prefix of library facts, followed by the id of someone else's fendle or note. The value is a JSON list of
  * user ids: the people who no longer count as new. For a note, these are people with whom the note itself is shared.
  */
 export const KNOWN_READERS_PREFIX = 'fendle-readers-known:'

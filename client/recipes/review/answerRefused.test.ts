@@ -5,7 +5,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
 import { readOnce } from '../../reads/makeRead'
@@ -128,7 +128,7 @@ test('turns the person’s version into a new note and keeps the saved recipe, b
 test('refused changes wait for review; those to a deleted recipe can be discarded, but not tried again', async () => {
   const draft = JSON.stringify({ sourceRevisionId: version, changes: [{}] })
   await db.writeTransaction((tx) =>
-    writeClientState(tx, recipeLocalName(TEST_USER, ['draft', soup]), draft),
+    writeLibraryFact(tx, recipeLocalName(TEST_USER, ['draft', soup]), draft),
   )
   const waiting = { recipeId: soup, refused: 2, hasDraft: 1 }
   expect(await toReview()).toEqual([{ ...waiting, name: 'Soup' }])

@@ -2,11 +2,10 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
-  readClientStates,
-  readClientStatesWithPrefix,
-  removeClientState,
-  writeClientState,
-} from '../../database/clientState'
+  readLibraryFacts,
+  readLibraryFactsWithPrefix,
+  writeLibraryFact,
+} from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { isDeletedHereSql } from '../../schema/deletedHere'
@@ -20,7 +19,7 @@ import type { SettleStep } from '../settleStep'
 // Text typed in a note is sent with the note's document, but the changes it makes to tasks are sent as operations.
 // These operations wait until the text has been sent, because the server couldn't find a task's checkbox otherwise.
 
-/** For each held operation, `client_state` stores the update it waits for, under this prefix and the operation's id. */
+/** Prefix of library facts, followed by the id of a held operation. The value is the update it waits for. */
 const DEPENDENCY_PREFIX = 'note-edit-dependency:'
 
 export type Edit = { noteId: NoteId; updateId: string }
@@ -31,7 +30,7 @@ export async function holdUntilTextIsSent(
   { noteId, updateId }: Edit,
 ): Promise<void> {
   const edit = JSON.stringify({ noteId, updateId })
-  for (const { opId } of ops) await writeClientState(tx, DEPENDENCY_PREFIX + opId, edit)
+  for (const { opId } of ops) await writeLibraryFact(tx, DEPENDENCY_PREFIX + opId, edit)
 }
 
 /**
@@ -39,9 +38,9 @@ export async function holdUntilTextIsSent(
  * server has refused the text, or when the note was deleted elsewhere.
  */
 export async function releaseHeldOps(tx: LibraryTransaction, noteId: NoteId): Promise<void> {
-  const edits = await readClientStatesWithPrefix(tx, DEPENDENCY_PREFIX)
+  const edits = await readLibraryFactsWithPrefix(tx, DEPENDENCY_PREFIX)
   for (const [name, value] of edits) {
-    if (readEdit(value).noteId === noteId) await removeClientState(tx, name)
+    if (readEdit(value).noteId === noteId) await writeLibraryFact(tx, name, null)
   }
 }
 
@@ -109,7 +108,7 @@ function changedThingIds(op: OutboxOp): string[] {
 
 async function findHeld(db: LibraryReader, ops: readonly OutboxOp[]): Promise<Set<string>> {
   const names = ops.map(({ opId }) => DEPENDENCY_PREFIX + opId)
-  const edits = [...(await readClientStates(db, names))]
+  const edits = [...(await readLibraryFacts(db, names))]
   if (edits.length === 0) return new Set()
   // The text of a note that was deleted here or refused by the server isn't sent, so nothing waits for it.
   const toSend = await db.getAll<{ id: string }>(

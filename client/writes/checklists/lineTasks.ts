@@ -4,13 +4,13 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { type LineTask, lineTaskOf } from '@fendles/core/tasks/checklists/hand-over/lineTask'
-import { readClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { WriteContext } from '../runWrite'
 
 /**
- * Prefix in `client_state`, followed by a note's id. The value lists tasks that were deleted on
+ * Prefix of library facts, followed by a note's id. The value lists tasks that were deleted on
  * this device together with their lines, and when. If such a line comes back, its task is restored,
  * unless the task's `deleted_at` shows that it was deleted at another time.
  */
@@ -56,7 +56,7 @@ export async function rememberDeletedWithLine(
   if (taskIds.length === 0) return
   const remembered = await readDeletedWithLine(tx, noteId)
   const entries = [...remembered, ...taskIds.map((id) => [id, now] as const)].slice(-MAX_REMEMBERED)
-  await writeClientState(tx, DELETED_WITH_LINE_PREFIX + noteId, JSON.stringify(entries))
+  await writeLibraryFact(tx, DELETED_WITH_LINE_PREFIX + noteId, JSON.stringify(entries))
 }
 
 /** When tasks were deleted on this device together with their lines, by task id. */
@@ -64,5 +64,5 @@ export async function readDeletedWithLine(
   tx: LibraryReader,
   noteId: NoteId,
 ): Promise<Map<string, string>> {
-  return new Map(JSON.parse((await readClientState(tx, DELETED_WITH_LINE_PREFIX + noteId)) ?? '[]'))
+  return new Map(JSON.parse((await readLibraryFact(tx, DELETED_WITH_LINE_PREFIX + noteId)) ?? '[]'))
 }

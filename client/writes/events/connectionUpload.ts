@@ -1,4 +1,4 @@
-import { readClientState, removeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { HoldRule } from '../holdRule'
 import type { SettleStep } from '../settleStep'
 import { CONNECTING_FACT } from './phoneCalendarFacts'
@@ -9,8 +9,8 @@ import { CONNECTING_FACT } from './phoneCalendarFacts'
  */
 export const settleConnecting: SettleStep = {
   async sent(tx, op) {
-    const awaited = op.entity === 'connection' && (await readClientState(tx, CONNECTING_FACT))
-    if (awaited === op.opId) await removeClientState(tx, CONNECTING_FACT)
+    const awaited = op.entity === 'connection' && (await readLibraryFact(tx, CONNECTING_FACT))
+    if (awaited === op.opId) await writeLibraryFact(tx, CONNECTING_FACT, null)
   },
 }
 

@@ -2,13 +2,9 @@ import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
-import {
-  readClientStatesWithPrefix,
-  removeClientState,
-  writeClientState,
-} from '../../database/clientState'
+import { readLibraryFactsWithPrefix, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
-import { deviceFactsWithPrefixRead } from '../../reads/deviceFact'
+import { libraryFactsWithPrefixRead } from '../../reads/libraryFactReads'
 import type { Read } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
 import type { WriteContext } from '../runWrite'
@@ -39,7 +35,7 @@ export async function deleteEvent(
     await saveChoice(ctx, { linkId: link.id, eventId, choice: 'keep_there' })
     if (choiceFor(link, choice) === 'keep_there') continue
     const pending = JSON.stringify({ eventId, at: ctx.now })
-    await writeClientState(ctx.tx, PENDING_PREFIX + link.id, pending)
+    await writeLibraryFact(ctx.tx, PENDING_PREFIX + link.id, pending)
   }
   const [first] = links
   return first ? choiceFor(first, choice) : null
@@ -50,7 +46,7 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
   if (await isHiddenOccurrence(ctx.tx, eventId)) return unhideOccurrence(ctx, eventId)
   for (const { id: linkId, choice } of await calendarLinksOf(ctx.tx, [eventId])) {
     if (choice !== null) await saveChoice(ctx, { linkId, eventId, choice: null })
-    await removeClientState(ctx.tx, PENDING_PREFIX + linkId)
+    await writeLibraryFact(ctx.tx, PENDING_PREFIX + linkId, null)
   }
   await restoreThingRows(ctx, eventId)
   await queueThingRestore(ctx, eventId)
@@ -66,7 +62,7 @@ export async function settleDeleteChoices(
   ctx: WriteContext,
   eventId?: ThingId,
 ): Promise<{ settled: number; waitMs: number | null }> {
-  const stored = await readClientStatesWithPrefix(ctx.tx, PENDING_PREFIX)
+  const stored = await readLibraryFactsWithPrefix(ctx.tx, PENDING_PREFIX)
   const pending = [...stored]
     .map(([name, value]) => ({ name, deletion: storedObject(value) }))
     .filter(({ deletion }) => eventId === undefined || deletion.eventId === eventId)
@@ -79,14 +75,14 @@ export async function settleDeleteChoices(
   }
   let settled = 0
   for (const { name } of pending) {
-    await removeClientState(ctx.tx, name)
+    await writeLibraryFact(ctx.tx, name, null)
     if (await deleteCopyIfStillWanted(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }
   return { settled, waitMs: null }
 }
 
 export function pendingCopyDeletesRead(): Read<{ name: string }> {
-  return deviceFactsWithPrefixRead(PENDING_PREFIX)
+  return libraryFactsWithPrefixRead(PENDING_PREFIX)
 }
 
 async function isHiddenOccurrence(tx: LibraryReader, eventId: ThingId): Promise<boolean> {
@@ -98,7 +94,7 @@ async function isHiddenOccurrence(tx: LibraryReader, eventId: ThingId): Promise<
   return row !== null
 }
 
-/** Prefix in `client_state`, followed by the id of a calendar link whose copy on the phone will be deleted. */
+/** Prefix of library facts, followed by the id of a calendar link whose copy on the phone will be deleted. */
 const PENDING_PREFIX = 'delete-there-pending:'
 
 function choiceFor(link: CalendarLink, choice: DeleteChoice | undefined): DeleteChoice {

@@ -9,7 +9,7 @@ import {
   defaultConnectionSettings,
 } from '@fendles/core/wire/calendarConnection'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readClientState } from '../../database/clientState'
+import { readLibraryFact } from '../../database/libraryFactTable'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, GONE, rowTimes, thingRow } from '../../database/testRows'
 import { readReadingFacts, writeReadingFacts } from '../../phone-calendar/readingFacts'
@@ -189,7 +189,7 @@ test('removes only events that were imported before the calendar was disconnecte
   ])
 
   await connect('phone')
-  expect(await readClientState(db, REMOVAL_FACT)).toBeNull()
+  expect(await readLibraryFact(db, REMOVAL_FACT)).toBeNull()
   expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
 })
 

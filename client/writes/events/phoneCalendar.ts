@@ -2,7 +2,7 @@ import { connections } from '@fendles/core/schema/calendarTables'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import type { WritableValues } from '@fendles/core/schema/writableFields'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
-import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import {
   PHONE_CALENDAR_PROVIDER,
@@ -64,13 +64,13 @@ export async function connectPhoneCalendar(
     const op = { entity: 'connection', entityId: connectionId, op: 'upsert', payload } as const
     opId = (await ctx.queue(op)).opId
   }
-  await writeClientState(ctx.tx, CONNECTING_FACT, opId)
+  await writeLibraryFact(ctx.tx, CONNECTING_FACT, opId)
   await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
   return connectionId
 }
 
 export async function isConnecting(tx: LibraryReader): Promise<boolean> {
-  return (await readClientState(tx, CONNECTING_FACT)) !== null
+  return (await readLibraryFact(tx, CONNECTING_FACT)) !== null
 }
 
 /** A disconnected calendar whose events still have to be removed from the library. `at` is when it was disconnected. */
@@ -86,7 +86,7 @@ export async function disconnectPhoneCalendar(
   await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
   if (events === 'keep') return null
   const removal = { connectionId: calendar.id, at: ctx.now }
-  await writeClientState(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))
+  await writeLibraryFact(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))
   return removal
 }
 
@@ -178,5 +178,5 @@ function newSettings(from: ConnectionSettings, to: ConnectionSettings) {
 }
 
 async function forget({ tx }: WriteContext, facts: readonly string[]): Promise<void> {
-  for (const fact of facts) await removeClientState(tx, fact)
+  for (const fact of facts) await writeLibraryFact(tx, fact, null)
 }

@@ -1,4 +1,4 @@
-// Facts about the phone's calendar are stored in `client_state` under these names.
+// The names of the library facts about the phone's calendar.
 
 /** Facts about reading the calendar. Deleted when this device connects or disconnects it. */
 export const PHONE_READING_FACTS = {

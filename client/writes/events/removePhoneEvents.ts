@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientState } from '../../database/clientState'
+import { readLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { storedObject } from '../../reads/storedJson'
@@ -84,7 +84,7 @@ export async function removeWithLinks(
 
 async function isStillWanted(tx: LibraryReader, removal: PhoneRemoval): Promise<boolean> {
   const calendar = await phoneCalendar(tx)
-  const pending = storedObject(await readClientState(tx, REMOVAL_FACT))
+  const pending = storedObject(await readLibraryFact(tx, REMOVAL_FACT))
   const isPending = pending.connectionId === removal.connectionId && pending.at === removal.at
   return isPending && calendar?.id === removal.connectionId && calendar.status === 'disconnected'
 }

@@ -1,7 +1,7 @@
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { readClientStates, writeClientState } from '../../database/clientState'
+import { readLibraryFacts, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
-import { deviceFactRead } from '../../reads/deviceFact'
+import { libraryFactRead } from '../../reads/libraryFactReads'
 
 const PREFIX = 'fendle-kept:'
 
@@ -14,11 +14,11 @@ export function rememberCanonicalFendle(
   fendleId: FendleId,
   keptId: FendleId,
 ) {
-  return writeClientState(tx, PREFIX + fendleId, keptId)
+  return writeLibraryFact(tx, PREFIX + fendleId, keptId)
 }
 
 /** The id that the server kept instead of this fendle, if there is one. */
-export const canonicalFendleRead = (fendleId: FendleId) => deviceFactRead(PREFIX + fendleId)
+export const canonicalFendleRead = (fendleId: FendleId) => libraryFactRead(PREFIX + fendleId)
 
 /** Maps the ids of duplicate fendles to the ids that the server kept. Leaves out all other fendles. */
 export async function canonicalFendleIds(
@@ -26,6 +26,6 @@ export async function canonicalFendleIds(
   ids: readonly FendleId[],
 ): Promise<Map<FendleId, FendleId>> {
   const names = ids.map((id) => PREFIX + id)
-  const kept = await readClientStates(tx, names)
+  const kept = await readLibraryFacts(tx, names)
   return new Map([...kept].map(([name, id]) => [idFrom(name.slice(PREFIX.length)), idFrom(id)]))
 }

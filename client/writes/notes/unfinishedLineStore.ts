@@ -15,7 +15,7 @@ export const lineFields = {
 }
 
 export type UnfinishedLineStore<Line> = {
-  /** The line's name in `client_state`. */
+  /** The library fact that the line is stored in. */
   name: string
   /** What is stored there. Null for an empty line. */
   serialize(line: Line): string | null

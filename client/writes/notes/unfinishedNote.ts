@@ -10,7 +10,7 @@ import {
 import { Sql } from '@fendles/core/schema/sql'
 import { attachmentKindSchema, attachmentMimeSchema } from '@fendles/core/wire/attachments'
 import { z } from 'zod'
-import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import type { NoteTexts } from '../note-document/storedDocument'
 import type { WriteContext } from '../runWrite'
@@ -115,7 +115,7 @@ export class UnreadableDraftError extends Error {
 }
 
 export async function readUnfinishedNote(db: LibraryReader): Promise<UnfinishedNote | null> {
-  const stored = await readClientState(db, UNFINISHED_NOTE_NAME)
+  const stored = await readLibraryFact(db, UNFINISHED_NOTE_NAME)
   return stored === null ? null : parseUnfinishedNote(stored)
 }
 
@@ -142,13 +142,13 @@ export async function writeUnfinishedNote(
   { tx }: WriteContext,
   unfinished: UnfinishedNote,
 ): Promise<void> {
-  await writeClientState(tx, UNFINISHED_NOTE_NAME, serializeUnfinishedNote(unfinished))
+  await writeLibraryFact(tx, UNFINISHED_NOTE_NAME, serializeUnfinishedNote(unfinished))
 }
 
 /** Does nothing if the person has started another note in the meantime. */
 export async function removeUnfinishedNote({ tx }: WriteContext, noteId: NoteId): Promise<void> {
   const unfinished = await readUnfinishedNote(tx)
-  if (unfinished?.noteId === noteId) await removeClientState(tx, UNFINISHED_NOTE_NAME)
+  if (unfinished?.noteId === noteId) await writeLibraryFact(tx, UNFINISHED_NOTE_NAME, null)
 }
 
 /** Files that were deleted from the text no longer belong to the note. */

@@ -2,7 +2,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { z } from 'zod'
-import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { type RowReference, rowsTouchedByOp } from '../rowsTouchedByOp'
 
@@ -45,19 +45,19 @@ export async function saveRecipeActionSnapshot(
     rows.map(async (row) => ({ ...row, after: await readStoredRow(tx, row.ref) })),
   )
   const snapshot: RecipeActionSnapshot = { rows: changed }
-  await writeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
+  await writeLibraryFact(tx, RECIPE_SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot))
 }
 
 export async function readRecipeActionSnapshot(
   tx: LibraryReader,
   opId: string,
 ): Promise<RecipeActionSnapshot | null> {
-  const value = await readClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
+  const value = await readLibraryFact(tx, RECIPE_SNAPSHOT_PREFIX + opId)
   return snapshotSchema.safeParse(parsedJson(value)).data ?? null
 }
 
 export function clearRecipeActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {
-  return removeClientState(tx, RECIPE_SNAPSHOT_PREFIX + opId)
+  return writeLibraryFact(tx, RECIPE_SNAPSHOT_PREFIX + opId, null)
 }
 
 export function readStoredRow(

@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { removeClientState, writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import type { WriteContext } from '../runWrite'
 
 export const RECORDING_DRAFT_PREFIX = 'recording-draft:'
@@ -11,9 +11,9 @@ export async function beginRecording(
   ctx: WriteContext,
   { recordingId, ...draft }: RecordingDraft & { recordingId: string },
 ): Promise<void> {
-  await writeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId, JSON.stringify(draft))
+  await writeLibraryFact(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId, JSON.stringify(draft))
 }
 
 export async function forgetRecordingDraft(ctx: WriteContext, recordingId: string): Promise<void> {
-  await removeClientState(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId)
+  await writeLibraryFact(ctx.tx, RECORDING_DRAFT_PREFIX + recordingId, null)
 }

@@ -1,6 +1,6 @@
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 
@@ -20,7 +20,7 @@ export async function readImportedShare(
   db: LibraryReader,
   shareKey: string,
 ): Promise<ImportedShare | null> {
-  const stored = await readClientState(db, PREFIX + shareKey)
+  const stored = await readLibraryFact(db, PREFIX + shareKey)
   if (stored === null) return null
   const noteId = idFrom<NoteId>(stored)
   const sql = Sql`SELECT deleted_at AS deletedAt FROM items WHERE id = ?`
@@ -32,5 +32,5 @@ export async function rememberShare(
   { tx }: WriteContext,
   { shareKey, noteId }: { shareKey: string; noteId: NoteId },
 ): Promise<void> {
-  await writeClientState(tx, PREFIX + shareKey, noteId)
+  await writeLibraryFact(tx, PREFIX + shareKey, noteId)
 }

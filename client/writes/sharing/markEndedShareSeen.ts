@@ -1,4 +1,4 @@
-import { writeClientState } from '../../database/clientState'
+import { writeLibraryFact } from '../../database/libraryFactTable'
 import { type EndedShare, SEEN_END_PREFIX } from '../../reads/sharing/endedShares'
 import type { WriteContext } from '../runWrite'
 
@@ -7,5 +7,5 @@ export function markEndedShareSeen(
   { tx }: WriteContext,
   { id, endedAt }: Pick<EndedShare, 'id' | 'endedAt'>,
 ): Promise<void> {
-  return writeClientState(tx, SEEN_END_PREFIX + id, endedAt)
+  return writeLibraryFact(tx, SEEN_END_PREFIX + id, endedAt)
 }

@@ -4,7 +4,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { claimOnFirstChange } from '@fendles/core/tasks/taskOrigin'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
-import { readClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import { QUEUED_OPS_SQL } from '../../schema/uploadQueue'
@@ -61,7 +61,7 @@ export async function reorderTasks<Task extends ShownTask>(
       { clientUpdatedAt: orderTime },
     )
   }
-  await writeClientState(ctx.tx, lastOrderTimeKey(ctx.userId), orderTime)
+  await writeLibraryFact(ctx.tx, lastOrderTimeKey(ctx.userId), orderTime)
   return ordered
 }
 
@@ -90,7 +90,7 @@ function isUnchangedSinceShown(task: TaskRecord, shown: ShownTask): boolean {
  */
 async function timeAfterAll(ctx: WriteContext, tasks: readonly TaskRecord[]): Promise<string> {
   const earlier = [
-    await readClientState(ctx.tx, lastOrderTimeKey(ctx.userId)),
+    await readLibraryFact(ctx.tx, lastOrderTimeKey(ctx.userId)),
     ...tasks.map(({ updated_at }) => updated_at),
     ...(await queuedTimes(
       ctx.tx,

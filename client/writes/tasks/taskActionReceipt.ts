@@ -1,6 +1,6 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { TaskRuleError } from './taskRuleError'
 import type { TaskStateChange } from './taskStateChange'
@@ -18,7 +18,7 @@ export async function readTaskActionReceipt(
   actionId: string,
   { taskId, kind }: Omit<TaskActionReceipt, 'changed'>,
 ): Promise<TaskStateChange[] | null> {
-  const stored = await readClientState(tx, nameOf(actionId))
+  const stored = await readLibraryFact(tx, nameOf(actionId))
   if (stored === null) return null
   if (await tx.get(Sql`SELECT 1 FROM refused_writes WHERE op_id = ?`, [actionId])) {
     throw new TaskRuleError('This task change was not saved. Open it again.')
@@ -34,5 +34,5 @@ export function writeTaskActionReceipt(
   actionId: string,
   receipt: TaskActionReceipt,
 ): Promise<void> {
-  return writeClientState(tx, nameOf(actionId), JSON.stringify(receipt))
+  return writeLibraryFact(tx, nameOf(actionId), JSON.stringify(receipt))
 }

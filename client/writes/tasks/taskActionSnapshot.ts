@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { z } from 'zod'
-import { readClientState, removeClientState, writeClientState } from '../../database/clientState'
+import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 
 const text = z.string().nullable()
@@ -46,9 +46,9 @@ export async function saveTaskActionSnapshot(
   changes: Pick<StateChange, 'id' | 'originChange'>[] = [],
 ): Promise<void> {
   const order = `task-action-order:${accountId}`
-  const sequence = Number(await readClientState(tx, order)) + 1
+  const sequence = Number(await readLibraryFact(tx, order)) + 1
   if (!Number.isSafeInteger(sequence)) throw new Error('Cannot save this task change.')
-  await writeClientState(tx, order, String(sequence))
+  await writeLibraryFact(tx, order, String(sequence))
 
   const snapshot: TaskActionSnapshot = {
     accountId,
@@ -83,7 +83,7 @@ export async function readTaskActionSnapshot(
   tx: LibraryReader,
   opId: string,
 ): Promise<TaskActionSnapshot | null> {
-  const value = await readClientState(tx, SNAPSHOT_PREFIX + opId)
+  const value = await readLibraryFact(tx, SNAPSHOT_PREFIX + opId)
   try {
     return snapshotSchema.parse(JSON.parse(value ?? 'null'))
   } catch {
@@ -92,5 +92,5 @@ export async function readTaskActionSnapshot(
 }
 
 export function clearTaskActionSnapshot(tx: LibraryTransaction, opId: string): Promise<void> {
-  return removeClientState(tx, SNAPSHOT_PREFIX + opId)
+  return writeLibraryFact(tx, SNAPSHOT_PREFIX + opId, null)
 }

@@ -1,7 +1,7 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
-import { readClientStates, writeClientState } from '../../database/clientState'
+import { readLibraryFacts, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
 import type { DeleteChoice } from '../events/calendarLinks'
@@ -43,7 +43,7 @@ export async function deleteSavedThing(
   const timers = await cancelRecipeTimers(ctx, thingId)
   const deletions = await deleteThings(ctx, [thingId])
   const opIds = [...timers, ...deletions].map(({ opId }) => opId)
-  for (const each of opIds) await writeClientState(ctx.tx, markOf(each), '1')
+  for (const each of opIds) await writeLibraryFact(ctx.tx, markOf(each), '1')
   return { thingId, opIds, timers }
 }
 
@@ -86,7 +86,7 @@ export const settleThingDelete: SettleStep = {
 }
 
 async function isUnsent(tx: LibraryReader, opIds: readonly string[]): Promise<boolean> {
-  const marks = await readClientStates(tx, opIds.map(markOf))
+  const marks = await readLibraryFacts(tx, opIds.map(markOf))
   return marks.size === opIds.length
 }
 

@@ -6,7 +6,7 @@ import {
 import type { Sql } from '@fendles/core/schema/sql'
 import { open } from '@op-engineering/op-sqlite'
 import { Directory, File, Paths } from 'expo-file-system'
-import type { OlderFacts } from '../device-storage/deviceFacts'
+import type { OlderFacts } from '../device-storage/createPhoneFacts'
 
 const folder = new Directory(Paths.document, 'SQLite')
 const location = decodeURI(folder.uri.replace('file://', ''))
@@ -43,7 +43,7 @@ export const olderLibrary: OlderLibrary | null = {
 }
 
 /**
- * Reads facts about this phone, such as the chosen theme, from the library of an earlier build.
+ * Reads phone facts, such as the chosen theme, from the library of an earlier build.
  * Synchronous, because the first screen already needs the theme.
  */
 export const olderFacts: OlderFacts | undefined = {

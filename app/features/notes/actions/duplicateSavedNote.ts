@@ -1,9 +1,10 @@
 import { api } from '@fendles/app/base/api/api'
-import { changeFacts, removeFact } from '@fendles/app/base/library/libraryFacts'
+import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
+import { changeLibraryFacts } from '@fendles/client/writes/changeLibraryFacts'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { type NoteId, newId, noteIdSchema } from '@fendles/core/ids/recordId'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -23,7 +24,7 @@ export async function duplicateSavedNote(
   const requestId = await requestIdFor(client, { fact, textHash })
   const { id } = await api.duplicateNote(noteId, { id: requestId, title, content })
   requireSameAccount(client)
-  await removeFact(fact, client)
+  await writeFact(fact, null, client)
   const { kind } = await refreshClient(client)
   requireSameAccount(client)
   return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
@@ -31,7 +32,7 @@ export async function duplicateSavedNote(
 
 /** Forgets the stored request id, so that the next request creates another copy. */
 export function forgetDuplicate(client: LibraryClient, noteId: NoteId): Promise<void> {
-  return removeFact(requestFact(noteId), client)
+  return writeFact(requestFact(noteId), null, client)
 }
 
 const requestFact = (noteId: NoteId) => `duplicate-note:${noteId}`
@@ -43,11 +44,11 @@ function requestIdFor(
   client: LibraryClient,
   { fact, textHash }: { fact: string; textHash: string },
 ): Promise<NoteId> {
-  return changeFacts(async (facts) => {
-    const stored = requestSchema.safeParse(parsedJson(await readClientState(facts, fact))).data
+  return changeLibraryFacts(client, async (facts) => {
+    const stored = requestSchema.safeParse(parsedJson(await readLibraryFact(facts, fact))).data
     if (stored?.textHash === textHash) return stored.id
     const id: NoteId = newId()
     await facts.set(fact, JSON.stringify({ id, textHash }))
     return id
-  }, client)
+  })
 }

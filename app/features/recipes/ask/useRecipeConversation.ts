@@ -1,5 +1,5 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
+import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { fieldDraftOf } from '@fendles/app/parts/chat/composer/fieldDrafts'
 import { recipeThreadQuery } from '@fendles/app/parts/chat/conversations/chatReads'
@@ -35,7 +35,7 @@ export function useRecipeConversation(recipeId: ThingId, recipeView: ChatRecipeV
     const createdId = await start({ ...question, recipeView })
     if (createdId === null) return false
     setStartedId(createdId)
-    removeFact(fact, client).catch(report)
+    writeFact(fact, null, client).catch(report)
     return true
   }
 
@@ -54,7 +54,7 @@ function useForgetFirstQuestion(recipeId: ThingId): void {
     const field = fieldDraftOf(client, recipeFieldKey(recipeId))
     return field.subscribe(() => {
       if (field.get().text !== '') return
-      removeFact(RECIPE_QUESTION_PREFIX + recipeId, client).catch(report)
+      writeFact(RECIPE_QUESTION_PREFIX + recipeId, null, client).catch(report)
     })
   }, [client, recipeId])
 }

@@ -1,7 +1,7 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useMe } from '@fendles/app/base/person/personRecord'
-import { SETTING_WORDING } from '@fendles/app/base/preferences/settingWording'
+import { SETTING_WORDING } from '@fendles/app/base/person/settingWording'
 import { planDay } from '@fendles/app/parts/tasks/day/planDay'
 import { RemindSheet } from '@fendles/app/parts/tasks/day/RemindSheet'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'

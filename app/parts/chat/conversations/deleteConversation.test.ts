@@ -1,7 +1,8 @@
 import { chatApi } from '@fendles/app/base/api/chatApi'
 import { clearMessage, getMessageSnapshot } from '@fendles/app/base/frame/appMessage'
-import { readFactsWithPrefix, writeFact } from '@fendles/app/base/library/libraryFacts'
+import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { connectPhoneClient } from '@fendles/app/base/library/phoneClient'
+import { readLibraryFactsWithPrefix } from '@fendles/client/database/libraryFactTable'
 import { openTestClient } from '@fendles/client/library/testClient'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { deleteConversation, finishDeletingConversations } from './deleteConversation'
@@ -15,7 +16,9 @@ test('a deletion that fails doesn’t stop the others', async () => {
   for (const id of ['a', 'b']) await writeFact(`chat-leaving:${id}`, '1', client)
   vi.mocked(chatApi.deleteThread).mockRejectedValueOnce(new Error('Not now.'))
   finishDeletingConversations(client)
-  const left = async () => [...(await readFactsWithPrefix('chat-leaving:', client)).keys()]
+  const left = async () => [
+    ...(await readLibraryFactsWithPrefix(client.db, 'chat-leaving:')).keys(),
+  ]
   await expect.poll(left).toEqual(['chat-leaving:a'])
 })
 
@@ -37,6 +40,6 @@ test('a deletion doesn’t seem to have failed if only the server’s response w
   deleteConversation(client, 'd')
   vi.mocked(chatApi.deleteThread).mockRejectedValueOnce(new Error('Connection lost.'))
   clearMessage()
-  await expect.poll(() => readFactsWithPrefix('chat-leaving:', client)).toEqual(new Map())
+  await expect.poll(() => readLibraryFactsWithPrefix(client.db, 'chat-leaving:')).toEqual(new Map())
   expect(getMessageSnapshot()).toBeNull()
 })

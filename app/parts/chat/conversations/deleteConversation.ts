@@ -4,8 +4,9 @@ import { forgetMessages } from '@fendles/app/base/frame/appMessage'
 import { sendUnlessUndone } from '@fendles/app/base/frame/sendUnlessUndone'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import type { UpkeepJob } from '@fendles/app/base/library/createPhoneRuntime'
-import { readFactsWithPrefix, removeFact, writeFact } from '@fendles/app/base/library/libraryFacts'
+import { writeFact } from '@fendles/app/base/library/libraryFacts'
 import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
+import { readLibraryFactsWithPrefix } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { failure } from '@fendles/core/wording/failure'
@@ -29,7 +30,7 @@ const hide = (threadId: string) => beingDeleted.set(new Set([...beingDeleted.get
 
 function forget(client: LibraryClient, threadId: string): void {
   beingDeleted.set(new Set([...beingDeleted.get()].filter((id) => id !== threadId)))
-  removeFact(DELETION_PREFIX + threadId, client).catch(report)
+  writeFact(DELETION_PREFIX + threadId, null, client).catch(report)
 }
 
 const report = (error: unknown) => appLog.error('chat.failed', { cause: String(error) })
@@ -52,7 +53,7 @@ export function deleteConversation(client: LibraryClient, threadId: string): voi
 
 /** Completes deletions that were interrupted when the app was closed. If this fails, the next start tries again. */
 export const finishDeletingConversations: UpkeepJob = (client) => {
-  void readFactsWithPrefix(DELETION_PREFIX, client)
+  void readLibraryFactsWithPrefix(client.db, DELETION_PREFIX)
     .then((kept) => {
       for (const name of kept.keys()) {
         const threadId = name.slice(DELETION_PREFIX.length)

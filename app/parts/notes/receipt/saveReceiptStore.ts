@@ -1,8 +1,8 @@
-import { changeFacts } from '@fendles/app/base/library/libraryFacts'
-import { readClientState } from '@fendles/client/database/clientState'
+import { readLibraryFact } from '@fendles/client/database/libraryFactTable'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { savedNotesRead } from '@fendles/client/reads/notes/savedNotes'
+import { changeLibraryFacts } from '@fendles/client/writes/changeLibraryFacts'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { saveReceiptEnd } from './saveReceipt'
@@ -24,11 +24,11 @@ export async function publishSaveReceipt(
     savedAt: now.toISOString(),
     textHashes: Object.fromEntries(notes.map(({ id, content }) => [id, savedTextHash(content)])),
   }
-  await changeFacts(async (facts) => {
-    const before = parseSaveReceipt(await readClientState(facts, SAVE_RECEIPT_FACT))
+  await changeLibraryFacts(client, async (facts) => {
+    const before = parseSaveReceipt(await readLibraryFact(facts, SAVE_RECEIPT_FACT))
     const next: SaveReceiptRecord = { ...record, toldBefore: before ? toldBy(before, now) : {} }
     await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(next))
-  }, client)
+  })
 }
 
 /** The notes whose message the person has seen, with the time when the message disappeared. */
@@ -49,10 +49,10 @@ export function markSaveReceiptShown(
   now: Date,
   part: 'shownAt' | 'findsShownAt' = 'shownAt',
 ): Promise<void> {
-  return changeFacts(async (facts) => {
-    const record = parseSaveReceipt(await readClientState(facts, SAVE_RECEIPT_FACT))
+  return changeLibraryFacts(client, async (facts) => {
+    const record = parseSaveReceipt(await readLibraryFact(facts, SAVE_RECEIPT_FACT))
     if (record?.id !== id || record[part] !== undefined) return
     const shown: SaveReceiptRecord = { ...record, [part]: now.toISOString() }
     await facts.set(SAVE_RECEIPT_FACT, JSON.stringify(shown))
-  }, client)
+  })
 }

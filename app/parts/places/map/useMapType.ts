@@ -1,10 +1,9 @@
-import { PREF_KEYS } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import { type MapType, resolveMapType } from './mapType'
 import { offeredMapTypes } from './offeredMapTypes'
 
 export function useMapType() {
-  const { value, setValue } = useStringPref(PREF_KEYS.mapType)
+  const { value, setValue } = useLibraryFact('pref_map_type')
   return {
     mapType: resolveMapType(value, offeredMapTypes),
     setMapType: (type: MapType) => setValue(type),

@@ -1,8 +1,8 @@
+import { readFact } from '@fendles/app/base/library/libraryFacts'
+import { useLibraryFact } from '@fendles/app/base/library/useLibraryFact'
 import { useChangePerson, useMe } from '@fendles/app/base/person/personRecord'
 import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { getPref } from '@fendles/app/base/preferences/preferences'
-import { useStringPref } from '@fendles/app/base/preferences/useStringPref'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
 import { recipeUnitsSettingSchema } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
 import { parsedJson } from '@fendles/core/values/parsedJson'
@@ -10,7 +10,7 @@ import type { Person } from '@fendles/core/wire/person'
 import { useEffect, useEffectEvent } from 'react'
 import { z } from 'zod'
 
-const PREF = 'pref_recipe_units'
+const FACT = 'pref_recipe_units'
 
 /** The latest choice on this device. */
 const choiceSchema = z.object({
@@ -29,7 +29,7 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   const { data: person } = useMe()
   const isOnline = useOnline()
   const { mutateAsync: changePerson } = useChangePerson()
-  const { value, isLoading, setValue } = useStringPref(PREF)
+  const { value, isLoading, setValue } = useLibraryFact(FACT)
   const stored = choiceSchema.safeParse(parsedJson(value)).data ?? { units: null, isUnsent: false }
   const store = (next: StoredChoice) => setValue(JSON.stringify(next))
   const { units, isUnsent } = stored
@@ -37,7 +37,7 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   const send = useEffectEvent(async (recipeUnits: UnitSystem) => {
     await changePerson({ recipeUnits })
     // The person may have chosen other units in the meantime.
-    if ((await getPref(PREF)) === value) store({ ...stored, isUnsent: false })
+    if ((await readFact(FACT)) === value) store({ ...stored, isUnsent: false })
   })
   useEffect(() => {
     // If sending fails, this effect tries again when the phone is back online or when another page

@@ -1,5 +1,5 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
-import { getPref, setPref } from '@fendles/app/base/preferences/preferences'
+import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { parseReadingBookmark, type ReadingBookmark } from './readingBookmark'
@@ -18,11 +18,11 @@ export function useReadingBookmark(thingId: ThingId) {
     clearTimeout(timer.current)
     timer.current = undefined
     if (latest.current === undefined) return
-    setPref(name, latest.current ? JSON.stringify(latest.current) : '').catch(report)
+    writeFact(name, latest.current ? JSON.stringify(latest.current) : '').catch(report)
   }
   const saveLast = useEffectEvent(save)
   useEffect(() => {
-    void getPref(name)
+    void readFact(name)
       .catch(report)
       .then((text) => setBookmark(parseReadingBookmark(text ?? null)))
     return () => saveLast()

@@ -12,11 +12,7 @@ import { eventsInRangeRead } from '@fendles/client/reads/events/eventsInRange'
 import type { Read } from '@fendles/client/reads/makeRead'
 import { type NoteRowText, savedNoteRowsRead } from '@fendles/client/reads/notes/noteLists'
 import { type PackedRows, unpackRows } from '@fendles/client/reads/packedRead'
-import {
-  doneOnDaysRead,
-  openTasksOnDaysRead,
-  packedDueTasksRead,
-} from '@fendles/client/reads/tasks/taskReads'
+import { doneOnDaysRead, openTasksOnDaysRead } from '@fendles/client/reads/tasks/taskReads'
 import { shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { zonedDayRangeUtc } from '@fendles/core/dates/zones'
@@ -82,14 +78,9 @@ function useEventSurroundings() {
   }
 }
 
-// Cached, so that the calendar opens faster: `readMonthAhead` has already unpacked these rows.
-
+/** Cached, so that the calendar opens faster: `readMonthAhead` has already unpacked these rows. */
 export const storedEvents = cacheByRows((packed: PackedRows<EventReadRow>[]): StoredEvent[] =>
   unpackRows(packed).map(eventFromRead),
-)
-
-export const dueTasks = cacheByRows((packed: PackedRows<TaskReadRow>[]): TaskRow[] =>
-  unpackRows(packed).map(taskRowFromRead),
 )
 
 /** Open tasks due in this range and tasks completed in it, unsorted. */
@@ -120,16 +111,6 @@ function tasksOnDays(days: DayRange, { openRows, doneRows, zone }: TasksRead): T
   const { start, end } = windowOf(days)
   const open = filterToWindow(openRows.map(taskRowFromRead), { start, end }, zone)
   return [...open, ...tasksDoneOnDays(doneRows, start, end, zone)]
-}
-
-/**
- * Open tasks due today or earlier, unsorted. Also returns tasks due in the next two days, because a
- * due date in another time zone can be today here. `calendarDayOfTask` returns the local day.
- */
-export function useDueTasks(): ReadResult<TaskRow[]> {
-  const { now, zone } = useMoment()
-  const read = useRead(packedDueTasksRead(now, zone), dueTasks)
-  return { ...read, data: useHeldWhileTicking(useLatest(read)) }
 }
 
 /** Newest first. */

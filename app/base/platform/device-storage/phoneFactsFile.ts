@@ -9,12 +9,10 @@ type TextFiles = {
   move(from: string, to: string): void
 }
 
-export type DeviceFactsFile = { read(): string | null; write(text: string): void }
+export type PhoneFactsFile = { read(): string | null; write(text: string): void }
 
-/**
- * The file with the facts about this device. After an interrupted write, either the old or the new facts can be read.
- */
-export function createDeviceFactsFile(files: TextFiles): DeviceFactsFile {
+/** The file with the phone facts. After an interrupted write, either the old or the new facts can be read. */
+export function createPhoneFactsFile(files: TextFiles): PhoneFactsFile {
   return {
     read: () => files.read(FILE) ?? recoverNext(files),
     write(text) {

@@ -1,7 +1,7 @@
-import { type DeviceFactsFile, parseFacts } from './deviceFactsFile'
+import { type PhoneFactsFile, parseFacts } from './phoneFactsFile'
 
 /** Facts about the phone rather than an account. They are needed before a library is open. */
-const DEVICE_FACT_NAMES = [
+const PHONE_FACT_NAMES = [
   'pref_theme_preference',
   'pref_ground_preference',
   'brand_first_open_seen_v1',
@@ -15,24 +15,20 @@ const DEVICE_FACT_NAMES = [
   'unfinished_clearing',
 ] as const
 
-export type DeviceFactName = (typeof DEVICE_FACT_NAMES)[number]
+export type PhoneFactName = (typeof PHONE_FACT_NAMES)[number]
 
-export function isDeviceFactName(name: string): name is DeviceFactName {
-  return DEVICE_FACT_NAMES.some((fact) => fact === name)
-}
-
-export type DeviceStore = {
-  get(name: DeviceFactName): string | null
-  set(name: DeviceFactName, value: string): void
-  remove(name: DeviceFactName): void
+export type PhoneFacts = {
+  get(name: PhoneFactName): string | null
+  set(name: PhoneFactName, value: string): void
+  remove(name: PhoneFactName): void
 }
 
 /** Reads a fact from the library of an earlier build. */
-export type OlderFacts = { read(name: DeviceFactName): string | null }
+export type OlderFacts = { read(name: PhoneFactName): string | null }
 
 const MIGRATED = '_carried_from_old_database'
 
-export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts): DeviceStore {
+export function createPhoneFacts(file: PhoneFactsFile, olderFacts?: OlderFacts): PhoneFacts {
   let cached = new Map<string, string>()
   /** Undefined before the first read. */
   let cachedText: string | null | undefined
@@ -68,10 +64,10 @@ export function createDeviceStore(file: DeviceFactsFile, olderFacts?: OlderFacts
 function copyOlderFacts(
   facts: Map<string, string>,
   olderFacts: OlderFacts,
-  file: DeviceFactsFile,
+  file: PhoneFactsFile,
 ): boolean {
   try {
-    for (const name of DEVICE_FACT_NAMES) {
+    for (const name of PHONE_FACT_NAMES) {
       const value = olderFacts.read(name)
       if (value !== null && !facts.has(name)) facts.set(name, value)
     }

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
-import { createDeviceStore, type OlderFacts } from './deviceFacts'
-import { createDeviceFactsFile } from './deviceFactsFile'
+import { createPhoneFacts, type OlderFacts } from './createPhoneFacts'
+import { createPhoneFactsFile } from './phoneFactsFile'
 
 const FILE = 'device-facts.json'
 const NEXT = 'device-facts.json.next'
@@ -14,7 +14,7 @@ beforeEach(() => {
 })
 
 function openStore(olderFacts?: OlderFacts) {
-  const file = createDeviceFactsFile({
+  const file = createPhoneFactsFile({
     read: (name) => folder.get(name) ?? null,
     write(name, text) {
       if (isFull) throw new Error('The phone is full.')
@@ -25,7 +25,7 @@ function openStore(olderFacts?: OlderFacts) {
       folder.delete(from)
     },
   })
-  return createDeviceStore(file, olderFacts)
+  return createPhoneFacts(file, olderFacts)
 }
 
 test('a restart keeps unknown settings and drops invalid ones', () => {

@@ -1,9 +1,10 @@
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
-import { PREF_KEYS } from './preferences'
-import { useStringPref } from './useStringPref'
+import { useLibraryFact } from '../../base/library/useLibraryFact'
+
+export const LAST_EVENT_FENDLE_FACT = 'pref_last_event_fendle'
 
 export function useLastEventFendle() {
-  const { value, isLoading, setValue } = useStringPref(PREF_KEYS.lastEventFendle)
+  const { value, isLoading, setValue } = useLibraryFact(LAST_EVENT_FENDLE_FACT)
   return {
     loaded: !isLoading,
     fendleId: value ? idFrom<FendleId>(value) : null,

@@ -1,5 +1,5 @@
 import type { AppearanceStorage } from '@fendles/design/theme/appearance'
-import { deviceStore } from '../platform/device-storage/deviceStore'
+import { phoneFacts } from './phoneFacts'
 
 const storageKeys = { theme: 'pref_theme_preference', ground: 'pref_ground_preference' } as const
 
@@ -7,14 +7,14 @@ const storageKeys = { theme: 'pref_theme_preference', ground: 'pref_ground_prefe
 export const appearanceStorage: AppearanceStorage = {
   read(choice) {
     try {
-      return deviceStore.get(storageKeys[choice])
+      return phoneFacts.get(storageKeys[choice])
     } catch {
       return null
     }
   },
   write(choice, text) {
     try {
-      deviceStore.set(storageKeys[choice], text)
+      phoneFacts.set(storageKeys[choice], text)
     } catch {
       // The new setting still applies until the app is restarted.
     }

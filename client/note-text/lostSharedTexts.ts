@@ -1,0 +1,71 @@
+import { idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
+import { shared_note_access } from '@fendles/core/schema/sharingTables'
+import { Sql } from '@fendles/core/schema/sql'
+import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
+import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
+import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
+import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
+import { createPacedWork } from '../sync/pacedWork'
+import { documentOf, readStoredDocument } from '../writes/note-document/storedDocument'
+import type { WriteContext } from '../writes/runWrite'
+import { exchangeText } from './exchangeText'
+import { createNoteTextApi } from './noteTextApi'
+
+// If the server was restored from a backup, it may have lost what people wrote in other people's notes while the owners'
+// devices were off. So the members' devices give back the text of these notes.
+
+const PREFIX = 'lost-shared-text:'
+const PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
+
+/**
+ * Sets aside the text of all shared notes that have changed after the last operation that the server still has. Call
+ * this before anything is downloaded, because downloads replace the text, or remove notes that the server has lost.
+ */
+export async function setSharedTextsAside(ctx: WriteContext, lostAfter: number): Promise<void> {
+  const editable = await ctx.tx.getAll<{ noteId: NoteId }>(
+    Sql`SELECT note_id AS noteId FROM shared_note_access WHERE role = 'editor' AND note_id IN (
+      SELECT row_id FROM ps_oplog WHERE row_type = 'note_doc_downloads' AND op_id > ?
+      UNION SELECT item_id FROM note_text_docs)`,
+    [lostAfter],
+  )
+  for (const { noteId } of editable) {
+    const { confirmed } = await readStoredDocument(ctx.tx, noteId)
+    if (confirmed.length === 0) continue
+    await writeLibraryFact(ctx.tx, PREFIX + noteId, base64OfBytes(mergeUpdates(confirmed)))
+  }
+}
+
+/** Sends the texts that were set aside. The server only adds what it lacks. */
+export function createLostTextSender(session: LibrarySession): LibraryWorker & { ask(): void } {
+  const { db, network, signal } = session
+  const api = createNoteTextApi(session.api, signal)
+  const deviceId = newId()
+  const sender = createPacedWork(sendAll, PACE)
+  let unsubscribe = () => {}
+
+  async function sendAll(): Promise<void> {
+    if (!network.isOnline()) return
+    for (const [name, text] of await readLibraryFactsWithPrefix(db, PREFIX)) {
+      const noteId = idFrom<NoteId>(name.slice(PREFIX.length))
+      const document = documentOf([bytesOfBase64(text)])
+      const texts = { document, confirmed: document, updates: [] }
+      const outcome = await exchangeText({ noteId, api, deviceId, ...texts })
+      document.destroy()
+      // No device of the owner has given the note back yet.
+      if (outcome.kind === 'refused' && outcome.code === NOT_FOUND_CODE) continue
+      await db.writeTransaction((tx) => writeLibraryFact(tx, name, null))
+    }
+  }
+
+  return {
+    ask: sender.ask,
+    start() {
+      unsubscribe = db.onChange([shared_note_access.name], sender.ask)
+    },
+    async stop() {
+      unsubscribe()
+      await sender.stop()
+    },
+  }
+}
