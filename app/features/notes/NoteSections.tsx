@@ -1,6 +1,5 @@
 import type { FilingProgress } from '@fendles/client/reads/fendles/filingProgress'
 import type { NotePageRow } from '@fendles/client/reads/notes/notePage'
-import type { NoteId } from '@fendles/core/ids/recordId'
 import type { ReadResult } from '../../base/library/useRead'
 import { NoteFiles } from '../../parts/files/NoteFiles'
 import { RecordingSection } from '../../parts/voice/RecordingSection'
@@ -10,24 +9,25 @@ import { NoteRestoreReview } from './deleted/review/NoteRestoreReview'
 import { AlsoFits } from './filing/AlsoFits'
 import { FendlesNotLoaded } from './filing/FendlesNotLoaded'
 import { NoteFendleTags } from './filing/NoteFendleTags'
+import { SharingOfNote } from './shared/SharingOfNote'
+import type { NoteFrameState } from './useNoteFrame'
 
 type Props = {
-  noteId: NoteId
+  frame: NoteFrameState
   note: NotePageRow | undefined
   filing: ReadResult<FilingProgress | null>
   voice: RecorderOnScreen
 }
 
-/** The sections above and below a note's text. `NotePageSections` has their order. */
-export function NoteSections({ noteId, note, filing, voice }: Props) {
+/** The sections above and below the text of the person's own notes. `NotePageSections` has their order. */
+export function NoteSections({ frame, note, filing, voice }: Props) {
+  const { noteId, getTitle, people } = frame
   return (
     <>
       {filing.data && <NoteFendleTags noteId={noteId} filing={filing.data} />}
-      {filing.data && <AlsoFits noteId={noteId} />}
       {!filing.data && filing.isError && <FendlesNotLoaded onRetry={filing.refetch} />}
-      <NoteTextChangeLine noteId={noteId} />
-      <NoteFiles noteId={noteId} />
-      {voice.state && <RecordingSection {...voice} state={voice.state} />}
+      {filing.data && <AlsoFits noteId={noteId} />}
+      <SharingOfNote noteId={noteId} getTitle={getTitle} people={people} />
       {note?.restoreReviewId && (
         <NoteRestoreReview
           key={note.restoreReviewId}
@@ -35,6 +35,9 @@ export function NoteSections({ noteId, note, filing, voice }: Props) {
           reviewId={note.restoreReviewId}
         />
       )}
+      {voice.state && <RecordingSection {...voice} state={voice.state} />}
+      <NoteTextChangeLine noteId={noteId} />
+      <NoteFiles noteId={noteId} />
     </>
   )
 }

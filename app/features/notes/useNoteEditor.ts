@@ -1,32 +1,23 @@
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type { NoteId } from '@fendles/core/ids/recordId'
-import type { RefObject } from 'react'
 import { useClient } from '../../base/library/useClient'
-import type { NoteEditorHandle } from '../../parts/editor/NoteOnPage'
 import {
   addNoteFiles,
   addPastedFiles,
   expectFilesOfNote,
   storeFilesOfNote,
 } from '../../parts/files/addNoteFiles'
+import type { NoteFrameState } from './useNoteFrame'
 import { useNoteMarks } from './useNoteMarks'
-import { type TextMessagesOptions, useTextMessages } from './useTextMessages'
 
-type Options = TextMessagesOptions & { onTyping(): void }
-
-/** Handles the editor's messages for one of the person's own notes. */
+/** Handles the editor's messages that only the person's own notes have: about files, highlighted words and dates. */
 export function useNoteEditor(
-  noteId: NoteId,
-  editor: RefObject<NoteEditorHandle | null>,
-  { onTyping, ...options }: Options,
+  { noteId, editor, isWriting, textHeight }: NoteFrameState,
+  { onTyping }: { onTyping(): void },
 ) {
   const client = useClient()
-  const textState = useTextMessages(noteId, editor, options)
-  const { isWriting, textHeight } = textState
   const highlights = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
 
   function hear(message: PageMessage): void {
-    textState.hear(message)
     highlights.hear(message)
     if (message.type === 'update') onTyping()
     else if (message.type === 'paste') {
@@ -41,5 +32,5 @@ export function useNoteEditor(
     const target = editor.current?.captureFileTarget()
     if (target) addNoteFiles(client, noteId, target)
   }
-  return { ...textState, hear, marks: highlights.marks, addFiles }
+  return { hear, marks: highlights.marks, addFiles }
 }

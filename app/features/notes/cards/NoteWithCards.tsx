@@ -29,7 +29,7 @@ type Props = {
   /** Scrolls a range of the text into view. */
   onShow(range: CharRange): void
   /** The tools float above the text until the rail covers them. */
-  renderTools(rail: Rail): ReactNode
+  renderTools?(rail: Rail): ReactNode
   /** The note's text. */
   children: ReactNode
 }
@@ -101,7 +101,7 @@ export function NoteWithCards({
           />
         )}
       </View>
-      {props.renderTools(rail)}
+      {props.renderTools?.(rail)}
       {hasCards && rail.isWanted && (
         <RailOfNote
           noteId={noteId}
