@@ -1,16 +1,6 @@
 import { expect, test } from 'vitest'
 import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
-import { videoLimitProblem, videoMimeOf } from './videoLimits'
-
-test.each([
-  ['VIDEO/MP4', 'video/mp4'],
-  ['video/x-m4v', 'video/mp4'],
-  ['https://a.test/clip.MOV?x=1', 'video/quicktime'],
-  ['clip.mov.zip', null],
-  ['video/webm', null],
-])('the supported video type of %s is %s', (text, mime) => {
-  expect(videoMimeOf(text)).toBe(mime)
-})
+import { videoLimitProblem } from './videoLimits'
 
 test.each([
   ['allows a video at both limits', VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS, null],

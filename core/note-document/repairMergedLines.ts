@@ -1,9 +1,9 @@
 import * as Y from 'yjs'
-import { boxLinesOf } from '../tasks/checklists/boxLine'
+import { BOX_PATTERN, boxLinesOf } from '../tasks/checklists/boxLine'
 import { lineCharsOf } from '../tasks/checklists/lineChars'
 
 /** The character right before a checkbox and its list marker, if they aren't at the start of a line. */
-const BEFORE_BOX = /\S(?=[ \t]*(?:(?:[-*•·+]|\d{1,3}[.)])[ \t]+)?(?:\[[ xX]\]|[☐☑])(?:\s|$))/g
+const BEFORE_BOX = new RegExp(String.raw`\S(?=[^\S\n]*${BOX_PATTERN}(?:\s|$))`, 'g')
 
 const MARK = /^[xX ☐☑]$/
 

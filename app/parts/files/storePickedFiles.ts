@@ -1,12 +1,8 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import type { DraftFile } from '@fendles/client/writes/notes/unfinishedNote'
 import { attachmentMime, attachmentPath } from '@fendles/core/files/filePaths'
-import {
-  VIDEO_LIMIT_WORDING,
-  videoLimitProblem,
-  videoMimeOf,
-  wholeSecondsFromMs,
-} from '@fendles/core/files/videoLimits'
+import { VIDEO_LIMIT_WORDING, videoLimitProblem } from '@fendles/core/files/videoLimits'
+import { videoMimeOf } from '@fendles/core/files/videoMimeOf'
 import { FILE_MAX_BYTES } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
@@ -48,6 +44,14 @@ export function describeFile(source: PickedSource): DraftFile {
     durationSec: wholeSecondsFromMs(durationMs),
     inline: false,
   }
+}
+
+/**
+ * Rounds up, so that a video is never stored as shorter than it is. Null for 0, which pickers report if they don't know
+ * the length.
+ */
+function wholeSecondsFromMs(ms: number | null): number | null {
+  return ms !== null && ms > 0 ? Math.ceil(ms / 1000) : null
 }
 
 function kindOf(mime: string): DraftFile['kind'] {

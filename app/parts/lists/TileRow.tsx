@@ -13,6 +13,7 @@ const ONE_COLUMN_FROM = 2
 const WIDE_PAGE = 560
 
 const COLUMNS = [0, 1, 2, 3]
+const PLACEHOLDER_ROWS = [0, 1, 2, 3]
 
 /** Book covers can be small, while photos need more space. */
 export type TileSize = 'small' | 'large'
@@ -55,7 +56,7 @@ export function TilePlaceholders({ tiles }: { tiles: TileSize }) {
   const columns = useTileColumns(tiles)
   return (
     <View accessible role="progressbar" aria-label="Loading" style={styles.placeholders}>
-      {COLUMNS.map((row) => (
+      {PLACEHOLDER_ROWS.map((row) => (
         <TileRow
           key={row}
           tiles={PLACEHOLDER_TILES}

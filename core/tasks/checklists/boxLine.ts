@@ -7,7 +7,9 @@ export type BoxLine = Box & LineWords & { lineStart: number; lineEnd: number }
 
 export type Box = { boxAt: number; ticked: boolean }
 
-const LINE_BOX = /^\s*(?:(?:[-*•·+]|\d{1,3}[.)])\s+)?(?:\[[ xX]\]|[☐☑])/
+/** A checkbox, with its list marker if it has one. */
+export const BOX_PATTERN = String.raw`(?:(?:[-*•·+]|\d{1,3}[.)])[^\S\n]+)?(?:\[[ xX]\]|[☐☑])`
+const LINE_BOX = new RegExp(`^\\s*${BOX_PATTERN}`)
 const TICKED_LINE =
   /^\s*(?:(?:[-*•·]|\d{1,3}[.)])\s+)?(?:\[x\]|[☑✓✔]|~~.+~~\s*$|(?:done|completed|finished)\b)/i
 

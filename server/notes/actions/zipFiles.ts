@@ -40,6 +40,9 @@ const [FILE_RIGHTS, FOLDER_RIGHTS] = [0o100644, 0o40755]
 /**
  * Creates a zip archive piece by piece, so that large videos are never completely in memory. Nothing is compressed,
  * because pictures and videos already are.
+ *
+ * `fflate`, with which the tests read archives, would store the server's local time, and take several times as long for
+ * the checksums.
  */
 export async function* zipFiles(
   files: Iterable<ZippedFile> | AsyncIterable<ZippedFile>,
