@@ -5,7 +5,8 @@ import { rowTimes } from '../database/testRows'
 import { startTestSyncServer } from '../database/testSyncServer'
 import { createStreamWatch } from './streamWatch'
 
-test('leaves a connection alone while there is nothing new, but reconnects if it no longer delivers changes', async () => {
+/** `pace` is faster than in the app. */
+async function openWatchedLibrary(pace: { connectMs: number; roundMs: number }) {
   const db = await openTestLibrary()
   const server = await startTestSyncServer()
   const connect = vi.fn(() => void db.powersync.connect(server.connector()))
@@ -22,7 +23,7 @@ test('leaves a connection alone while there is nothing new, but reconnects if it
     signal: ending.signal,
     token: () => ({ endpoint: server.endpoint, token: 'test' }),
     reconnect: connect,
-    pace: { roundMs: 100, timeoutMs: 5000 },
+    pace: { ...pace, timeoutMs: 5000 },
   })
   onTestFinished(async () => {
     ending.abort()
@@ -30,19 +31,36 @@ test('leaves a connection alone while there is nothing new, but reconnects if it
     await db.close()
     await server.stop()
   })
-  connect()
-  watch.start()
-  await expect.poll(() => requestCount).toBeGreaterThan(3)
-  expect(connect).toHaveBeenCalledOnce()
+  return {
+    server,
+    connect,
+    countRequests: () => requestCount,
+    start() {
+      connect()
+      watch.start()
+    },
+    async expectDownload() {
+      const row = { id: 'soups', user_id: 'me', name: 'Soups', sort_order: 0, ...rowTimes }
+      server.put('categories', row)
+      const fendleNames = () => db.getAll(Sql`SELECT name FROM categories`)
+      await expect.poll(fendleNames).toEqual([{ name: 'Soups' }])
+    },
+  }
+}
 
-  server.fallSilent()
-  server.put('categories', {
-    id: 'soups',
-    user_id: 'me',
-    name: 'Soups',
-    sort_order: 0,
-    ...rowTimes,
-  })
-  const fendleNames = () => db.getAll(Sql`SELECT name FROM categories`)
-  await expect.poll(fendleNames).toEqual([{ name: 'Soups' }])
+test('leaves a connection alone while there is nothing new, but reconnects if it no longer delivers changes', async () => {
+  const library = await openWatchedLibrary({ connectMs: 60_000, roundMs: 100 })
+  library.start()
+  await expect.poll(library.countRequests).toBeGreaterThan(3)
+  expect(library.connect).toHaveBeenCalledOnce()
+
+  library.server.fallSilent()
+  await library.expectDownload()
+})
+
+test('connects again if the server never responds to the request for the stream', async () => {
+  const library = await openWatchedLibrary({ connectMs: 1000, roundMs: 60_000 })
+  library.server.ignoreNextStream()
+  library.start()
+  await library.expectDownload()
 })

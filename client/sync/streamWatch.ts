@@ -8,10 +8,10 @@ type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & 
   /** The last token fetched for the stream; null before the first. */
   token(): Pick<SyncToken, 'endpoint' | 'token'> | null
   reconnect(): void
-  pace?: { roundMs: number; timeoutMs: number }
+  pace?: typeof PACE
 }
 
-const PACE = { roundMs: 30_000, timeoutMs: 15_000 }
+const PACE = { connectMs: 30_000, roundMs: 30_000, timeoutMs: 15_000 }
 /**
  * On a slow network, part of a download can take minutes to show up as progress. Reconnect only after this many
  * rounds without progress.
@@ -21,13 +21,14 @@ const MAX_SILENT_DOWNLOAD_ROUNDS = 10
 /**
  * Reconnects when the sync stream has died without an error, for example because the router got a new address.
  * Such a connection looks as if there were simply no changes, so after a quiet period this asks the server for a
- * response over the stream.
+ * response over the stream. Also reconnects if the server never responds to the request for the stream.
  */
 export function createStreamWatch(options: WatchOptions): LibraryWorker {
   const { api, db, network, signal, token, reconnect, pace = PACE } = options
-  const { roundMs, timeoutMs } = pace
+  const { connectMs, roundMs, timeoutMs } = pace
   const { powersync } = db
-  let stopListening = () => {}
+  let stops: (() => void)[] = []
+  let connecting: ReturnType<typeof setTimeout> | undefined
   let lastActivity = readActivity()
   let silentRounds = 0
 
@@ -38,6 +39,22 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     retryMaxMs: roundMs,
     onEnd: () => watching.ask(),
   })
+
+  /**
+   * The engine itself waits for a response forever, for example if the connection died in a tunnel. Until it is
+   * connected, it doesn't retry failed uploads either.
+   */
+  function limitConnecting(): void {
+    if (powersync.currentStatus.connecting) {
+      connecting ??= setTimeout(() => {
+        connecting = undefined
+        reconnect()
+      }, connectMs)
+    } else {
+      clearTimeout(connecting)
+      connecting = undefined
+    }
+  }
 
   function readActivity(): string {
     const { lastSyncedAt, downloadProgress } = powersync.currentStatus
@@ -94,11 +111,16 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
 
   return {
     start() {
-      stopListening = network.subscribe(watching.tryAgain)
+      stops = [
+        network.subscribe(watching.tryAgain),
+        powersync.registerListener({ statusChanged: limitConnecting }),
+        () => clearTimeout(connecting),
+      ]
+      limitConnecting()
       watching.ask()
     },
     stop() {
-      stopListening()
+      for (const stop of stops) stop()
       return watching.stop()
     },
   }
