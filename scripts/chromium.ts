@@ -36,10 +36,12 @@ export async function launchProfile(folder: string): Promise<BrowserContext> {
   return playwright.launchPersistentContext(folder, await launchOptions())
 }
 
+export type ProfileOptions = BrowserContextOptions & Pick<LaunchOptions, 'args'>
+
 /** Like `launchProfile`, but for tests: retries after a crash, and accepts options such as the screen size. */
 export async function launchTestProfile(
   folder: string,
-  options: BrowserContextOptions,
+  options: ProfileOptions,
 ): Promise<BrowserContext> {
   const all = { ...(await shortLivedOptions()), ...options }
   return launchWithRetries(() => playwright.launchPersistentContext(folder, all))
@@ -53,6 +55,12 @@ async function shortLivedOptions(): Promise<LaunchOptions> {
   const { args = [], ...rest } = await launchOptions()
   return { ...rest, args: [...args, SIMPLE_JS_ENGINE, IN_PROCESS_NETWORK] }
 }
+
+/**
+ * Runs the editor page in a process of its own, as browsers on computers do. Most tests do without, because another
+ * process takes a while to start.
+ */
+export const SEPARATE_EDITOR = { args: ['--no-sandbox', '--site-per-process'] }
 
 const SIMPLE_JS_ENGINE = '--js-flags=--liftoff-only --no-opt --no-maglev --single-threaded-gc'
 const IN_PROCESS_NETWORK = '--enable-features=NetworkServiceInProcess2'

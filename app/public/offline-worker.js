@@ -10,6 +10,9 @@ const SHARES = 'shared-in'
 /** How long shared content waits for somebody to sign in. After that, the next share deletes it. */
 const SHARE_LIFE_MS = 24 * 3600_000
 
+/** A page that is being left needs a moment to store what was typed last (`EditorFrame.web.tsx`). */
+const LEAVING_MS = 100
+
 /** Addresses that the server answers itself. All others open the app. */
 const SERVER_PAGES = /^\/(auth|files|v1|send)(\/|$)/
 
@@ -74,6 +77,8 @@ async function deleteOldBuilds() {
  * next start uses it. Opening a new build earlier would leave the page empty until all of its code has arrived.
  */
 async function openPage(request) {
+  const openPages = await self.clients.matchAll({ type: 'window' })
+  if (openPages.length > 0) await new Promise((resolve) => setTimeout(resolve, LEAVING_MS))
   return (await caches.match('/', { cacheName: self.build })) ?? fetch(request)
 }
 

@@ -1,11 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { SEPARATE_EDITOR } from '../../scripts/chromium'
 import { expectMessage } from './appMessages'
 import { editorOf, noteTextOf } from './noteEditor'
+import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { untilNotStored, untilStored } from './storedState'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, saveNote, signInAddress } = useDevices()
 
 async function add(device: Page, what: 'note' | 'task'): Promise<void> {
   await device.getByRole('button', { name: 'Add', exact: true }).tap()
@@ -93,6 +95,24 @@ test('saves the edited names of a task and its subtasks when the page is closed 
   const names = () =>
     line.evaluateAll((fields: HTMLTextAreaElement[]) => fields.map((field) => field.value))
   await expect.poll(names).toEqual(['Warm socks', 'Tea', 'Map', 'Cup'])
+})
+
+test('keeps words typed in a note while the app was busy, although the page reloads right after them', async () => {
+  const noteId = await saveNote('rosa', 'Milk')
+  const options = { ...SEPARATE_EDITOR, serviceWorkers: 'allow' } as const
+  const { page } = await openApp(await signInAddress('rosa'), options)
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.getByTestId('recent-notes').getByText('Milk').first().tap()
+  await page.waitForURL(`**/note/${noteId}`)
+  await noteTextOf(page).focus()
+  await page.keyboard.press('ControlOrMeta+End')
+  const busy = page.evaluate(() => {
+    const end = performance.now() + 1000
+    while (performance.now() < end) {}
+  })
+  await page.keyboard.type(' and tea')
+  await Promise.all([busy.catch(() => {}), page.reload()])
+  await expect.poll(() => noteTextOf(page).innerText()).toBe('Milk and tea')
 })
 
 test('leaving a name field unchanged doesn’t overwrite another device’s new name', async () => {

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { BrowserContextOptions, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject, onTestFinished } from 'vitest'
-import { launchTestProfile } from '../../scripts/chromium'
+import { launchTestProfile, type ProfileOptions } from '../../scripts/chromium'
 import { recordMessages } from './appMessages'
 
 export const PHONE = {
@@ -17,7 +17,7 @@ export const PHONE = {
   serviceWorkers: 'block',
 } satisfies BrowserContextOptions
 
-export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<AppPage> {
+export async function openApp(path = '/', options: ProfileOptions = {}): Promise<AppPage> {
   const phone = await startPhone(options)
   onTestFinished(phone.stop)
   return load(phone.page, path)
@@ -38,7 +38,7 @@ export function useOnePhone(): (path: string) => Promise<AppPage> {
 
 export type Phone = { page: Page; stop(): Promise<void> }
 
-export async function startPhone(options: BrowserContextOptions = {}): Promise<Phone> {
+export async function startPhone(options: ProfileOptions = {}): Promise<Phone> {
   const baseURL = inject('appUrl')
   const profile = mkdtempSync(join(tmpdir(), 'fendles-profile-'))
   const context = await launchTestProfile(profile, { baseURL, ...PHONE, ...options })

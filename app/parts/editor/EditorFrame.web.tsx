@@ -12,6 +12,10 @@ window.addEventListener('dragover', (event) => {
   event.dataTransfer.dropEffect = 'none'
 })
 
+// On computers, the editor page runs in a process of its own. With this listener, browsers close or reload the app only
+// after it has received what was typed last, even if it was busy.
+window.addEventListener('beforeunload', () => {})
+
 export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const end = useRef<HTMLSpanElement>(null)
