@@ -9,6 +9,7 @@ import type {
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { readOnce } from '../reads/makeRead'
+import { recipeOfRow, recipesRead } from '../reads/recipes/recipesRead'
 import { backUpTyping, deleteBackup, rememberSaved } from '../writes/backUpTyping'
 import {
   endSavedRecipeCook,
@@ -21,7 +22,6 @@ import type { WriteContext } from '../writes/runWrite'
 import { changeTimesMade } from '../writes/things/recipesMade'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { recipeLocalName } from './recipeLocalName'
-import { recipeOfRow, recipesRead } from './recipesRead'
 
 /** Connects `RecipeReader` to an open library. */
 export function openRecipeStore(library: OpenLibrary): RecipeStore {

@@ -1,8 +1,8 @@
 import { type ReadResult, useRead } from '@fendles/app/base/library/useRead'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/reads/recipes/recipesRead'
 import type { SavedThing } from '@fendles/client/reads/things/savedThings'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
-import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import {
   type LoadedRecipe,

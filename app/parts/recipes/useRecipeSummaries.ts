@@ -1,4 +1,4 @@
-import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/reads/recipes/recipesRead'
 import type { ThingId } from '@fendles/core/ids/recordId'
 import type { IngredientArtId } from '@fendles/core/recipes/artwork/paintings'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'

@@ -12,7 +12,7 @@ import {
 import { Sql } from '@fendles/core/schema/sql'
 import type { RecipeRecordPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { readOnce } from '../../reads/makeRead'
-import { recipeOfRow, recipesRead } from '../../recipes/recipesRead'
+import { recipeOfRow, recipesRead } from '../../reads/recipes/recipesRead'
 import type { WriteContext } from '../runWrite'
 import { type RecipeRecordChange, writeRecipeRecord } from './writeRecipeRecord'
 
@@ -93,15 +93,16 @@ function occurrenceIdOf(sessionId: string): string {
 }
 
 async function openCook(
-  { tx }: WriteContext,
+  ctx: WriteContext,
   { recipeId, sessionId, sessionRevision }: SeenCook,
   changedMessage: string,
 ): Promise<CookingSession> {
-  const [row] = await readOnce(tx, recipesRead([recipeId], sessionId))
-  const cook = row && cookedRecipe(recipeOfRow(row), sessionId)
-  if (cook?.sessionRow.revision !== sessionRevision) throw new RecipeRuleError(changedMessage)
-  if (cook.session.finishedAt === null) return cook.session
-  throw new RecipeRuleError('This cook is already finished.')
+  const seen = { recipeId, id: sessionId, revision: sessionRevision }
+  const stored = recipeCookingSessionSchema.parse(await readSeen(ctx, seen, changedMessage))
+  if (stored.finishedAt !== null) throw new RecipeRuleError('This cook is already finished.')
+  const [row] = await readOnce(ctx.tx, recipesRead([recipeId], sessionId))
+  // The record of what was made contains the recipe as it is now.
+  return (row && cookedRecipe(recipeOfRow(row), sessionId)?.session) ?? stored
 }
 
 type SeenRecord = { recipeId: ThingId; id: string; revision: number }

@@ -15,7 +15,7 @@ import type {
   ThingRowContext,
 } from '@fendles/app/parts/things/list/thingInList'
 import { dayToken } from '@fendles/app/parts/things/thingDates'
-import { type RecipeRow, recipeOfRow } from '@fendles/client/recipes/recipesRead'
+import { type RecipeRow, recipeOfRow } from '@fendles/client/reads/recipes/recipesRead'
 import { loadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { durationWording } from '@fendles/core/wording/durationWording'
 import { factLine } from '@fendles/core/wording/factLine'

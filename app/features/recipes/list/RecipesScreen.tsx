@@ -19,9 +19,9 @@ import {
   recipeIngredients,
   recipeIngredientsRead,
 } from '@fendles/client/reads/recipes/recipeIngredients'
+import { recipesRead } from '@fendles/client/reads/recipes/recipesRead'
 import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/recipes/unparsedRecipes'
 import { mergeNewestFirst } from '@fendles/client/reads/things/thingLists'
-import { recipesRead } from '@fendles/client/recipes/recipesRead'
 import { type FendleId, idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { HeaderControl } from '@fendles/design'
 import { CartIcon } from '@fendles/design/glyphs/icons'

@@ -6,7 +6,7 @@ import { useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
-import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/recipes/recipesRead'
+import { type RecipeRow, recipeOfRow, recipesRead } from '@fendles/client/reads/recipes/recipesRead'
 import {
   CatchingUpError,
   keepMineAsCopy,

@@ -5,8 +5,8 @@ import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
 import type { recipe_records } from '@fendles/core/schema/recipeTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
-import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../reads/makeRead'
-import { MAIN_OPS_SQL } from '../schema/uploadQueue'
+import { MAIN_OPS_SQL } from '../../schema/uploadQueue'
+import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../makeRead'
 
 export type RecipeRow = {
   recipeId: ThingId
