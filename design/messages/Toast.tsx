@@ -33,7 +33,7 @@ export function Toast({ kind = 'receipt', text, action, testID }: Props) {
       >
         <View style={[styles.message, textRoom]}>
           {kind === 'failure' && <AlertIcon color={paint.danger} size={icon.mark} />}
-          <AppText type="subhead" color={paint.text} numberOfLines={4} style={styles.text}>
+          <AppText type="subhead" color={paint.text} numberOfLines={MAX_LINES} style={styles.text}>
             {text}
           </AppText>
         </View>
@@ -54,6 +54,8 @@ function toastPaint({ mode, color }: Theme) {
   return { card: color.ink, text: color.ground, action, danger }
 }
 
+/** Enough for the timers of several dishes that are ready at the same time. */
+const MAX_LINES = 8
 const INNER_SPACE = 14
 /** At normal text size. */
 const MIN_TEXT_WIDTH = 150

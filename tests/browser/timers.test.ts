@@ -3,7 +3,7 @@ import { things } from '@fendles/core/schema/things'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { useDevices } from './openDevice'
-import { ingredients, saveRecipe } from './recipes'
+import { chooseInRecipeMenu, ingredients, saveRecipe } from './recipes'
 import { visit } from './visit'
 
 const devices = useDevices()
@@ -62,9 +62,25 @@ test('a timer rings after a reload and on another page, but in only one window',
   await button(cooking, 'Start timer, 5 sec').click()
   await expect.poll(() => alarmsOn(cooking)).toBe(1)
   await visit(cooking, '/')
+  await cooking.getByText('Time’s up: 5 sec').waitFor()
+  // It doesn't ring again after a reload, but the message stays until somebody answers.
+  await cooking.reload()
   await cooking.getByRole('button', { name: 'Open', exact: true }).click()
   await cooking.waitForURL(`**/cook/${recipeId}`)
   await button(cooking, 'Done, Time’s up').waitFor()
+})
+
+test('a running timer stays in sight after its step was deleted', async () => {
+  const recipeId = await saveRecipe(devices, 'dora', SAUCE)
+  const device = await openHome('dora', 'allowed')
+  await visit(device, `/thing/${recipeId}`)
+  await button(device, 'Start timer, 8–10 min').click()
+  await button(device, 'Pause timer').waitFor()
+  await chooseInRecipeMenu(device, 'edit')
+  await button(device, 'Remove Simmer for 8 to 10 minutes.').click()
+  await device.getByTestId('recipe-edit-save').tap()
+  await device.getByTestId('step-3').waitFor({ state: 'detached' })
+  await button(device, 'Pause timer').waitFor()
 })
 
 test('if two dishes are ready at the same time, the message about both stays until the person answers', async () => {

@@ -1,9 +1,14 @@
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
+import { recipeTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
+import type { ThingId } from '@fendles/core/ids/recordId'
 import { Row, SheetShell } from '@fendles/design'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
+import { useState } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { thingListAddress } from '../../base/frame/navigation/openThingList'
 import { useClient } from '../../base/library/useClient'
+import { useRead } from '../../base/library/useRead'
+import { clockNow } from '../../base/platform/clock/clock'
 import { type DeleteWording, deleteThingWithUndo } from './thingChanges'
 
 /** Texts for special deletions, for example if something was wrongly recognized as this kind of thing. */
@@ -46,10 +51,26 @@ export function DeleteThingSheet({ page: { thing, notes }, wording, visible, onC
           { label: 'Keep it', variant: 'secondary', onPress: onClose },
         ]}
       >
-        {consequence && <Row title={consequence} last />}
+        <Consequences thingId={thing.thingId} onNotes={consequence} />
       </SheetShell>
     </AppSheet>
   )
+}
+
+type ConsequencesProps = { thingId: ThingId; onNotes: string | null }
+
+/** Somebody may rely on a timer of this recipe, so they learn that it stops before they delete the recipe. */
+function Consequences({ thingId, onNotes }: ConsequencesProps) {
+  const { data: timers } = useRead(recipeTimersRead(thingId), timersOf)
+  const [now] = useState(clockNow)
+  const running = timers.filter(
+    // A timer that has rung counts as running until somebody answers it.
+    ({ content: { state, deadlineAt } }) =>
+      state === 'running' && deadlineAt !== null && Date.parse(deadlineAt) > now,
+  ).length
+  const onTimers = running === 1 ? 'The timer stops.' : 'The timers stop.'
+  const text = [onNotes, running > 0 && onTimers].filter(Boolean).join(' ')
+  return text === '' ? null : <Row title={text} last />
 }
 
 function notesKeptWording(notes: number): string | null {

@@ -3,7 +3,7 @@ import type { RecipeTimer } from '../records/recordContents'
 type TimerRecord = { id: string; updatedAt: string; content: RecipeTimer }
 
 /** Hides a timer this long after it rang or was paused, because nobody is waiting for it any more. */
-const FORGOTTEN_AFTER_MS = 12 * 3600_000
+export const FORGOTTEN_AFTER_MS = 12 * 3600_000
 
 /**
  * The step's timer, no matter in which cooking session it was started. It belongs to the step until it has rung and
@@ -11,7 +11,7 @@ const FORGOTTEN_AFTER_MS = 12 * 3600_000
  */
 export function timerOfStep<Row extends TimerRecord>(
   timers: readonly Row[],
-  { stepId, now }: { stepId: string | null; now: string },
+  { stepId, now }: { stepId: string; now: string },
 ): Row | null {
   return timers
     .filter((timer) => timer.content.stepId === stepId && isWaitedFor(timer, now))
@@ -21,18 +21,18 @@ export function timerOfStep<Row extends TimerRecord>(
     )
 }
 
-/** The timers of all other steps. The next one to ring comes first. */
+/** All timers except those of the steps in `shownStepIds`. The next one to ring comes first. */
 export function timersElsewhere<Row extends TimerRecord>(
   timers: readonly Row[],
   {
-    currentStepId,
+    shownStepIds,
     now,
     secondsLeft,
-  }: { currentStepId: string | null; now: string; secondsLeft(timer: Row): number },
+  }: { shownStepIds: readonly string[]; now: string; secondsLeft(timer: Row): number },
 ): Row[] {
-  const here = timerOfStep(timers, { stepId: currentStepId, now })
+  const shown = new Set(shownStepIds.map((stepId) => timerOfStep(timers, { stepId, now })))
   return timers
-    .filter((timer) => timer !== here && isWaitedFor(timer, now))
+    .filter((timer) => !shown.has(timer) && isWaitedFor(timer, now))
     .map((timer) => ({ timer, left: secondsLeft(timer) }))
     .sort((a, b) => a.left - b.left || (a.timer.id < b.timer.id ? -1 : 1))
     .map(({ timer }) => timer)

@@ -98,7 +98,7 @@ test('a timer belongs to its step until it has rung and somebody has answered it
   const ofStep = (stepId: string) => timerOfStep(rows, { stepId, now })?.id
   expect(['rice', 'soup', 'bread'].map(ofStep)).toEqual(['rice2', 'soup6', undefined])
   const secondsLeft = ({ content }: (typeof rows)[number]) => content.remainingSeconds
-  const elsewhere = timersElsewhere(rows, { currentStepId: 'rice', now, secondsLeft })
+  const elsewhere = timersElsewhere(rows, { shownStepIds: ['rice'], now, secondsLeft })
   expect(elsewhere.map(({ id }) => id)).toEqual(['soup6', 'salad5', 'rice1', 'sauce4'])
 
   const day = 86_400

@@ -1,6 +1,7 @@
 import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { keepScreenOn } from '@fendles/app/base/platform/background/keepScreenOn'
 import { useViewerKeys } from '@fendles/app/parts/files/viewer/useViewerKeys'
+import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
@@ -9,8 +10,10 @@ import type { CookedRecipe } from '@fendles/core/recipes/reader/cookedRecipe'
 import { stepText } from '@fendles/core/recipes/shown/recipeText'
 import { spoken } from '@fendles/core/wording/spoken'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
+import { layout, space } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
+import { StyleSheet } from 'react-native'
 import { ClipView } from '../clips/ClipView'
 import { useDownloadClips } from '../clips/useDownloadClips'
 import { CookEnd } from './CookEnd'
@@ -97,8 +100,9 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
       />
       <TimerChips
         timers={timers}
-        currentStepId={step?.id ?? null}
+        shownStepIds={step?.timer ? [step.id] : []}
         stepNumberOf={(stepId) => steps.findIndex(({ id }) => id === stepId) + 1 || null}
+        style={styles.timers}
       />
       <StepStrip pages={[...pages, end]} index={index} onTurn={goTo} />
       <CookFoot
@@ -118,3 +122,13 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
     </>
   )
 }
+
+const styles = StyleSheet.create({
+  timers: {
+    width: '100%',
+    maxWidth: RECIPE_LAYOUT.cookWidth,
+    alignSelf: 'center',
+    paddingHorizontal: layout.gutter,
+    paddingTop: space.s2,
+  },
+})

@@ -3,6 +3,7 @@ import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { StepText } from '@fendles/app/parts/recipes/shown/StepText'
 import { StepTimerChip } from '@fendles/app/parts/recipes/timers/StepTimerControl'
+import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -20,40 +21,47 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
   const [playing, setPlaying] = useState<string | null>(null)
   const timers = useRecipeTimers({ recipeId: thing.thingId, recipeName: thing.name })
   return (
-    <View role="list" style={styles.steps}>
-      {steps.map(({ key, parts, amounts, timer, video }, index) => (
-        <View key={key} role="listitem" testID={`step-${index + 1}`} style={styles.step}>
-          <AppText
-            type="blockTitle"
-            tabular
-            color={recipePaint(theme).amount}
-            style={styles.number}
-          >
-            {index + 1}
-          </AppText>
-          <View style={styles.text}>
-            <StepText parts={parts} type={RECIPE_TYPE.stepText} testID="step-text" />
-            {amounts !== '' && (
-              <AppText type="footnote" color={theme.color.secondary}>
-                {amounts}
-              </AppText>
-            )}
-            <View style={styles.tools}>
-              {video && recipe.status === 'ready' && (
-                <ClipView
-                  clip={{ recipeId: thing.thingId, revisionId: recipe.id, stepId: key, ...video }}
-                  size={playing === key ? 'inline' : 'thumb'}
-                  isPlaying={playing === key}
-                  onPlay={() => setPlaying(key)}
-                  onEnd={() => setPlaying(null)}
-                />
+    <>
+      <View role="list" style={styles.steps}>
+        {steps.map(({ key, parts, amounts, timer, video }, index) => (
+          <View key={key} role="listitem" testID={`step-${index + 1}`} style={styles.step}>
+            <AppText
+              type="blockTitle"
+              tabular
+              color={recipePaint(theme).amount}
+              style={styles.number}
+            >
+              {index + 1}
+            </AppText>
+            <View style={styles.text}>
+              <StepText parts={parts} type={RECIPE_TYPE.stepText} testID="step-text" />
+              {amounts !== '' && (
+                <AppText type="footnote" color={theme.color.secondary}>
+                  {amounts}
+                </AppText>
               )}
-              {timer && <StepTimerChip timers={timers} timer={timer} />}
+              <View style={styles.tools}>
+                {video && recipe.status === 'ready' && (
+                  <ClipView
+                    clip={{ recipeId: thing.thingId, revisionId: recipe.id, stepId: key, ...video }}
+                    size={playing === key ? 'inline' : 'thumb'}
+                    isPlaying={playing === key}
+                    onPlay={() => setPlaying(key)}
+                    onEnd={() => setPlaying(null)}
+                  />
+                )}
+                {timer && <StepTimerChip timers={timers} timer={timer} />}
+              </View>
             </View>
           </View>
-        </View>
-      ))}
-    </View>
+        ))}
+      </View>
+      <TimerChips
+        timers={timers}
+        shownStepIds={steps.flatMap(({ timer }) => timer?.stepId ?? [])}
+        stepNumberOf={(stepId) => steps.findIndex(({ key }) => key === stepId) + 1 || null}
+      />
+    </>
   )
 }
 

@@ -1,25 +1,26 @@
 import { timersElsewhere } from '@fendles/core/recipes/timers/shownTimers'
 import { timerView } from '@fendles/core/recipes/timers/timerView'
-import { layout, space } from '@fendles/design/tokens'
-import { StyleSheet, View } from 'react-native'
-import { RECIPE_LAYOUT } from '../recipeLayout'
+import { space } from '@fendles/design/tokens'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { TimerControl } from './TimerControl'
 import { useCountdowns } from './useCountdowns'
 import type { RecipeTimers } from './useRecipeTimers'
 
 type Props = {
   timers: RecipeTimers
-  currentStepId: string | null
+  /** The steps in sight that show their own timer. */
+  shownStepIds: readonly string[]
   stepNumberOf(stepId: string): number | null
+  style?: StyleProp<ViewStyle>
 }
 
-/** The timers of other steps. */
-export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
+/** All other timers, even if their step has been deleted or no longer says how long it takes. */
+export function TimerChips({ timers, shownStepIds, stepNumberOf, style }: Props) {
   const countdowns = useCountdowns(timers)
-  const shown = countdowns && timersElsewhere(timers.timers, { currentStepId, ...countdowns })
+  const shown = countdowns && timersElsewhere(timers.timers, { shownStepIds, ...countdowns })
   if (!shown || shown.length === 0) return null
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, style]}>
       {shown.map((timer) => {
         const { id, content } = timer
         const step = content.stepId === null ? null : stepNumberOf(content.stepId)
@@ -39,14 +40,5 @@ export function TimerChips({ timers, currentStepId, stepNumberOf }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    width: '100%',
-    maxWidth: RECIPE_LAYOUT.cookWidth,
-    alignSelf: 'center',
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    gap: space.s2,
-    paddingHorizontal: layout.gutter,
-    paddingTop: space.s2,
-  },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

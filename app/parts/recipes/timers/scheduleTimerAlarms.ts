@@ -2,14 +2,14 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage, withdrawOffer } from '@fendles/app/base/frame/appMessage'
 import type { ClosingStep } from '@fendles/app/base/library/createPhoneRuntime'
 import { followRead } from '@fendles/app/base/library/followRead'
-import type { Alarm } from '@fendles/app/base/platform/notifications/alarmPort'
 import { firstTouch } from '@fendles/app/base/platform/notifications/alarmSound'
 import { alarms } from '@fendles/app/base/platform/notifications/alarms'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
+import { FORGOTTEN_AFTER_MS } from '@fendles/core/recipes/timers/shownTimers'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { AppState } from 'react-native'
-import { keepInTimerMessage } from './showTimerMessage'
+import { keepInTimerMessage, showTimerMessage } from './showTimerMessage'
 import { MAX_TIME_DIFFERENCE_MS, planTimerAlarms } from './timerAlarms'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 
@@ -22,6 +22,7 @@ const inTurn = createSerialQueue()
 export function scheduleTimerAlarms(client: LibraryClient): () => void {
   const running = followRead(client, runningTimersRead())
   let isOver = false
+  let isMessageRestored = false
 
   async function plan(): Promise<void> {
     if (isOver || !running.isRead()) return
@@ -38,8 +39,13 @@ export function scheduleTimerAlarms(client: LibraryClient): () => void {
       areAllTimers: firstLoadComplete,
     })
     if (firstLoadComplete) {
-      const hasRung = ({ at }: Alarm) => at < now + MAX_TIME_DIFFERENCE_MS
-      keepInTimerMessage(({ id }) => wanted.some((alarm) => alarm.id === id && hasRung(alarm)))
+      const rung = wanted.filter(({ at }) => at < now + MAX_TIME_DIFFERENCE_MS)
+      keepInTimerMessage(({ id }) => rung.some((alarm) => alarm.id === id))
+      // Alarms ring only once, so after a reload nothing else would mention them.
+      if (!isMessageRestored) {
+        showTimerMessage(...rung.filter(({ at }) => at > now - FORGOTTEN_AFTER_MS))
+      }
+      isMessageRestored = true
     }
     if (wanted.some(({ at }) => at > now)) askForTouch()
   }

@@ -16,11 +16,14 @@ type Shown = { alarms: readonly Alarm[]; action: { label: string; onPress(): voi
 let shown: Shown | null = null
 
 /**
- * Shows a ringing alarm inside the app until the person answers it. Dishes are often ready at the same time, so one
- * message lists all alarms. Phones only need this while notifications are off.
+ * Shows ringing alarms inside the app until the person answers them. Dishes are often ready at the same time, so one
+ * message lists all alarms.
  */
-export function showTimerMessage(alarm: Alarm): void {
-  show([...unanswered(), alarm])
+export function showTimerMessage(...alarms: Alarm[]): void {
+  if (alarms.length === 0) return
+  const ids = new Set(alarms.map(({ id }) => id))
+  const others = unanswered().filter(({ id }) => !ids.has(id))
+  show([...others, ...alarms].sort((a, b) => a.at - b.at))
 }
 
 /** Removes alarms from the message whose timers were answered elsewhere, for example in cooking mode. */

@@ -44,11 +44,12 @@ function alarmsOf(
   { id, recipeId, content: timer }: TimerRecord,
   { left, now }: { left: number; now: number },
 ): Alarm[] {
-  const { name: title, durationSeconds, checkSeconds } = timer
+  const { name: title, durationSeconds, checkSeconds, deadlineAt } = timer
+  const hasEnded = left === 0 && deadlineAt !== null
   const data = { type: TIMER_ALARM, recipeId }
   const end: Alarm = {
     id: `timer:${id}:end`,
-    at: now + left * 1000,
+    at: hasEnded ? Math.min(now, Date.parse(deadlineAt)) : now + left * 1000,
     title,
     body: `Time’s up: ${secondsWording(durationSeconds)}`,
     data,
