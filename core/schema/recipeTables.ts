@@ -54,6 +54,7 @@ export const shopping_sources = defineTable(
     ingredient_key: c.text().writable(),
     original_text: c.text().notNull().writable(),
     amount: c.json().writableAs(amountSchema.nullable()),
+    /** The amount in the unit of its line. Only earlier versions of the app read it. */
     to_line_unit: c.json().writableAs(amountSchema.nullable()),
     kept_apart: c.boolean().notNull().default(false).writable(),
     sort_state: c

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { readIngredient } from '../recipes/amounts/readIngredient'
+import { isTapWater } from './isTapWater'
 import { toShoppingItem } from './toShoppingItem'
 import { totalAmounts } from './totalAmounts'
 
@@ -37,6 +38,17 @@ test.each([
 ])('puts “%s” on the list as “%s”', (text, bought) => {
   const line = readIngredient({ text, group: null }, 'metric')
   expect(toShoppingItem({ ...line, name: line.text }).name).toBe(bought)
+})
+
+test.each([
+  ['500 ml boiling water, plus extra', true],
+  ['1 cup warm water (110°F)', true],
+  ['250 ml lauwarmes Wasser', true],
+  ['300 ml sparkling water', false],
+  ['400 ml coconut water', false],
+])('knows whether “%s” comes from the tap', (text, isTap) => {
+  const line = readIngredient({ text, group: null }, 'metric')
+  expect(isTapWater(toShoppingItem({ ...line, name: line.text }).name)).toBe(isTap)
 })
 
 test('adds up cloves of garlic, however they are written', () => {

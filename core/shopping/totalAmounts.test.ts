@@ -16,6 +16,7 @@ test.each([
   ['2 and 1', [testAmount('2', 2), testAmount('1', 1)], ['3']],
   ['2 and 150 g', [testAmount('2', 2), testAmount('150 g', 150, 'g')], ['2', '150 g']],
   ['1 kg and 250 g', [testAmount('1 kg', 1, 'kg'), testAmount('250 g', 250, 'g')], ['1.25 kg']],
+  ['20 ml and 2 l', [testAmount('20 ml', 20, 'ml'), testAmount('2 l', 2, 'l')], ['2.02 l']],
   [
     '2–3 and about 1',
     [{ ...testAmount('2–3', 2), upperValue: 3 }, testAmount('about 1', 1)],

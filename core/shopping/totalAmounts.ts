@@ -52,6 +52,14 @@ function sum(one: Amount, other: Amount): Amount | null {
   const first = plainAmount(one)
   const second = first && amountInUnit(other, first.unit)
   if (!second) return addPackages(one, other)
+  // The larger amount decides the unit: nobody looks for 138 tbsp of milk, but for a little more than 2 l.
+  return second.value > first.value ? addTo(other, first) : addTo(first, second)
+}
+
+function addTo(larger: Amount, smaller: Amount): Amount | null {
+  const first = plainAmount(larger)
+  const second = first && amountInUnit(smaller, first.unit)
+  if (!second) return null
   const { value, upperValue } = first
   const isRange = upperValue !== null || second.upperValue !== null
   return {

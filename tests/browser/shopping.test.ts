@@ -110,9 +110,9 @@ test('each line of a pasted list becomes a line to buy', async () => {
   const device = await openHome('dora')
   await visit(device, '/shopping')
   await device.getByTestId('shopping-add').focus()
-  await device.keyboard.insertText('milk\n2 eggs\n\n  bread')
+  await device.keyboard.insertText('milk\n- 2 eggs\n\n  - [ ] bread')
   for (const name of ['Milk', 'Eggs', 'Bread']) {
-    await device.getByRole('checkbox', { name }).waitFor()
+    await device.getByRole('checkbox', { name, exact: true }).waitFor()
   }
   expect(await device.getByTestId('shopping-add').inputValue()).toBe('')
 })

@@ -115,7 +115,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
   function lineToBuy(line: ShoppingLine, sources: readonly ShoppingSource[]): LineToBuy {
     const { id, name, tickedAt, aisleId, amountByPerson } = line
     const needs = sources.map((source) => ({
-      amount: source.toLineUnit ?? source.amount,
+      amount: source.amount,
       scale: scaleOf(source),
     }))
     const total = amountByPerson

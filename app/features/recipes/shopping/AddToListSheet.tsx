@@ -15,6 +15,7 @@ import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { buildIngredients } from '@fendles/core/recipes/shown/ingredientRows'
 import { pageServings } from '@fendles/core/recipes/shown/pageServings'
 import { isShown, type ShownRecipe } from '@fendles/core/recipes/shown/shownRecipe'
+import { isTapWater } from '@fendles/core/shopping/isTapWater'
 import {
   ingredientsOnList,
   planAddRecipe,
@@ -183,11 +184,13 @@ function servingsOnList(shown: ShownRecipe, existing: ListedRecipe | null): numb
   return chosenAt && Date.parse(chosenAt) > Date.parse(listedAt) ? null : existing.servings
 }
 
-/** The ingredients that aren't on the list. None if the recipe itself isn't on the list yet. */
+/** The ingredients that aren't on the list. If the recipe itself isn't on the list yet, only water. */
 function untickedAtFirst(recipe: RecipeToBuy, list: ShoppingList): ReadonlySet<string> {
-  if (!recipeOnList(list, recipe.recipeId)) return new Set()
-  const listed = ingredientsOnList(list, recipe)
-  return new Set(recipe.ingredients.map(({ id }) => id).filter((id) => !listed.has(id)))
+  const listed = recipeOnList(list, recipe.recipeId) && ingredientsOnList(list, recipe)
+  const unticked = recipe.ingredients.filter(({ id, name }) =>
+    listed ? !listed.has(id) : isTapWater(name),
+  )
+  return new Set(unticked.map(({ id }) => id))
 }
 
 const styles = StyleSheet.create({
