@@ -40,6 +40,23 @@ test('syncs servings, units and corrections of a recipe, including changes made 
   await ingredients(tablet).getByText('500 g').waitFor()
 })
 
+test('a recipe is at the same place after a reload', async () => {
+  const recipeId = await saveRecipe(devices, 'dora')
+  const device = await openHome('dora', 'allowed')
+  await visit(device, `/thing/${recipeId}`)
+  await ingredients(device).waitFor()
+  const top = async () => (await ingredients(device).boundingBox())?.y
+  const unscrolled = await top()
+  await device.mouse.move(200, 600)
+  await device.mouse.wheel(0, 300)
+  // The position is saved half a second after the person has begun to scroll.
+  await device.waitForTimeout(1500)
+  const place = await top()
+  expect(place).not.toBe(unscrolled)
+  await device.reload()
+  await expect.poll(top).toBe(place)
+})
+
 test('closes the form if another device deletes the recipe, without asking about unsaved changes', async () => {
   const recipeId = await saveRecipe(devices, 'ben')
   const device = await openHome('ben', 'allowed')
