@@ -61,6 +61,18 @@ s Simmer for 2 hours.
 s Drop in the dumplings and cook 20 minutes more.`,
   ],
   [
+    'steps that name no food',
+    `
+t Banana bread
+
+i 3 bananas
+i 1 c sugar
+i 1 egg
+i 1 1/2 c flour
+
+s Mash, mix, bake 1 hr at 325.`,
+  ],
+  [
     'a mail',
     `
   Hi Tom,

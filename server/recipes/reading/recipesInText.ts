@@ -2,6 +2,7 @@ import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { addMissingHeadings } from './addMissingHeadings'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import type { FoundRecipe } from './foundRecipe'
+import { countKitchenVerbs } from './kitchenWords'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { looksLikeRecipe } from './sectionOf'
 import { linesOfNote, linesOfText } from './textLines'
@@ -27,6 +28,8 @@ export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): Recip
 const MIXTURE = /(?<!\p{L})(?:add the rest|dough|batter|mixture|(?:\p{L}+)?teig|pâte)(?!\p{L})/iu
 const MIN_FOODS = 2
 const MIN_FOODS_WITHOUT_TIME = 4
+/** Old recipe cards rarely name the foods again: "Mash, mix, bake 1 hr." */
+const MIN_VERBS_WITHOUT_FOODS = 3
 
 /**
  * Whether the steps say what to do with the ingredients. Below a shopping list, a "step" may just
@@ -35,7 +38,11 @@ const MIN_FOODS_WITHOUT_TIME = 4
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()
   const used = createFoodFinder(ingredients).countIn(method)
-  return stepTimes(method).length > 0
-    ? used >= MIN_FOODS || ALL_INGREDIENTS.test(method) || MIXTURE.test(method)
-    : used >= MIN_FOODS_WITHOUT_TIME
+  if (stepTimes(method).length === 0) return used >= MIN_FOODS_WITHOUT_TIME
+  return (
+    used >= MIN_FOODS ||
+    ALL_INGREDIENTS.test(method) ||
+    MIXTURE.test(method) ||
+    countKitchenVerbs(method) >= MIN_VERBS_WITHOUT_FOODS
+  )
 }
