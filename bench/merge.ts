@@ -1,5 +1,5 @@
 import { planMerge } from '@fendles/core/text-merge/merge'
-import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../core/ids/limits'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH } from '../core/limits/limits'
 
 const GOAL_SECONDS = 2
 const WORDS = 'we met at the old harbour and ate fish with lemon while boats came in from sea'

@@ -77,8 +77,8 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/fendles/fendleNames.ts areNamesNearDuplicate',
   ],
   'Titles and addresses of links': [
-    'core/links/clipTitle.ts deriveStoredTitle',
-    'core/links/displayTitle.ts searchRowLinkTitle',
+    'core/note-titles/clipTitle.ts deriveStoredTitle',
+    'core/note-titles/displayTitle.ts searchRowLinkTitle',
     'core/links/webAddress.ts storedAddressKey',
   ],
   'Text in notes that programs write rather than the editor': [

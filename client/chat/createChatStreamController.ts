@@ -8,7 +8,7 @@ import {
   isRefusal,
   type StreamFailure,
 } from '@fendles/core/chat/streamFailure'
-import { CHAT_STREAM_STALL_TIMEOUT_MS } from '@fendles/core/ids/limits'
+import { CHAT_STREAM_STALL_TIMEOUT_MS } from '@fendles/core/limits/limits'
 import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import type { ChatQuestion } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'

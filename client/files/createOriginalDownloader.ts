@@ -1,6 +1,6 @@
 import { sharedFilePath } from '@fendles/core/files/filePaths'
-import { VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/limits/limits'
 import { shared_note_access, shared_note_details } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'

@@ -1,6 +1,10 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { foldForMatch } from '@fendles/core/ids/textFolding'
-import { displayTitleOf, resolveDisplayTitle, UNTITLED } from '@fendles/core/links/displayTitle'
+import {
+  displayTitleOf,
+  resolveDisplayTitle,
+  UNTITLED,
+} from '@fendles/core/note-titles/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   containsAllTerms,

@@ -1,6 +1,6 @@
 import { timeBound } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import {
   evidenceIn,
   foldedContainsTerms,

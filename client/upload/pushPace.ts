@@ -1,4 +1,4 @@
-import { SYNC_PUSH_MAX_OPS, SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
+import { SYNC_PUSH_MAX_OPS, SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/limits/limits'
 
 /** Finds out how many operations the server can handle in one request without timing out. */
 export function createPushPace(ceiling = SYNC_PUSH_MAX_OPS, budgetMs = SYNC_PUSH_SERVER_BUDGET_MS) {

@@ -1,4 +1,4 @@
-import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/ids/limits'
+import { SYNC_PUSH_TIMEOUT_MS } from '@fendles/core/limits/limits'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { SYNC_PUSH_NOT_STARTED_CODE } from '@fendles/core/wire/refusals'

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
-import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
 import { newId } from '../ids/recordId'
+import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../limits/limits'
 import {
   activeMentionQuery,
   addChatReference,

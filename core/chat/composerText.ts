@@ -1,6 +1,6 @@
-import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
 import type { NoteId } from '../ids/recordId'
 import { collapseWhitespace } from '../ids/textFolding'
+import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../limits/limits'
 import { cutText } from '../values/cutText'
 import { hasUnspacedScript } from '../values/unspacedScripts'
 

@@ -1,4 +1,4 @@
-import { FENDLE_MAX_LEVELS } from '../ids/limits'
+import { FENDLE_MAX_LEVELS } from '../limits/limits'
 import { Sql } from '../schema/sql'
 
 export function fendleLevelsProblem(levels: number): string | null {

@@ -1,5 +1,5 @@
-import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
 import type { FendleId } from '../ids/recordId'
+import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../limits/limits'
 import { fendleLevelsProblem } from './fendleLevels'
 import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'

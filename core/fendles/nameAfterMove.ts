@@ -1,4 +1,4 @@
-import { NAME_MAX_LENGTH } from '../ids/limits'
+import { NAME_MAX_LENGTH } from '../limits/limits'
 import { cutText } from '../values/cutText'
 import { foldFendleName } from './fendleNames'
 import { isInboxFendle } from './inboxFendle'

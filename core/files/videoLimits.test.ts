@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
+import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../limits/limits'
 import { videoLimitProblem } from './videoLimits'
 
 test.each([

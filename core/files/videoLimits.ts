@@ -1,4 +1,4 @@
-import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../ids/limits'
+import { VIDEO_UPLOAD_MAX_BYTES, VIDEO_UPLOAD_MAX_SECONDS } from '../limits/limits'
 
 type VideoLimitProblem = 'too_large' | 'too_long'
 

@@ -1,4 +1,4 @@
-import { ACCOUNT_LAYOUT_MAX_BYTES } from '../ids/limits'
+import { ACCOUNT_LAYOUT_MAX_BYTES } from '../limits/limits'
 import { hasNoNulCharacter } from '../values/hasNoNulCharacter'
 
 export function accountLayoutProblem(value: object): string | null {

@@ -1,6 +1,5 @@
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
 import { linkOnlyBody } from '../links/linkOnlyBody'
-import { isSameTitle, titleRepeatsFirstSentence } from '../links/titleRepeatsFirstSentence'
 import { addressKey } from '../links/webAddress'
 import type { Block } from '../note-text/document'
 import { plainText } from '../note-text/plainText'
@@ -8,6 +7,7 @@ import { parseMarkdownReadOnly } from '../note-text/reader'
 import { needsBlankLineBetween } from '../note-text/separators'
 import { textNodes } from '../note-text/textNodes'
 import { serializeMarkdown } from '../note-text/writer'
+import { isSameTitle, titleRepeatsFirstSentence } from '../note-titles/titleRepeatsFirstSentence'
 
 export type NoteToMerge = {
   title: string | null

@@ -1,4 +1,4 @@
-import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '../limits/limits'
 
 /** Averages samples to avoid aliasing. */
 export function createResampler(

@@ -1,4 +1,4 @@
-import { TRANSCRIBE_SAMPLE_RATE } from '../ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '../limits/limits'
 
 // Recordings are WAV files with one channel of 16-bit samples.
 

@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import { SPEAKER_NAME_MAX_LENGTH } from '../ids/limits'
 import {
   type AccountId,
   type NoteId,
@@ -7,6 +6,7 @@ import {
   type ThingId,
   thingIdSchema,
 } from '../ids/recordId'
+import { SPEAKER_NAME_MAX_LENGTH } from '../limits/limits'
 import { timestampSchema } from '../wire/timestamp'
 import { c } from './column'
 import { defineTable } from './defineTable'

@@ -1,5 +1,5 @@
 import { replaceFiles } from '../files/fileLinks'
-import { resolveDisplayTitle, type TitledNote } from '../links/displayTitle'
+import { resolveDisplayTitle, type TitledNote } from '../note-titles/displayTitle'
 import type { FoundFile } from '../wire/search'
 import { SEPARATOR } from '../wording/typography'
 

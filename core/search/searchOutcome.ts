@@ -1,4 +1,4 @@
-import { SEARCH_SEMANTIC_MIN_QUERY_LENGTH } from '../ids/limits'
+import { SEARCH_SEMANTIC_MIN_QUERY_LENGTH } from '../limits/limits'
 import type { SearchByMeaningResponse, SearchHit } from '../wire/search'
 import { numberWording } from '../wording/count'
 

@@ -1,5 +1,5 @@
 import type { NoteId, ThingId } from '../ids/recordId'
-import { displayTitleOf } from '../links/displayTitle'
+import { displayTitleOf } from '../note-titles/displayTitle'
 import { groceryIngredientArt, type IngredientArtId } from '../recipes/artwork/paintings'
 import { readTaskOrigin, type TaskOrigin } from './taskOrigin'
 import type { TaskState } from './tickPlan'

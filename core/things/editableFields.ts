@@ -1,4 +1,4 @@
-import { NAME_MAX_LENGTH } from '../ids/limits'
+import { NAME_MAX_LENGTH } from '../limits/limits'
 import { recordOf } from '../values/recordOf'
 import type { AttributeMark } from './attributeMeta'
 import type { ThingKind } from './thingKinds'

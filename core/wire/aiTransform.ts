@@ -3,7 +3,7 @@ import {
   AI_REQUEST_MAX_LENGTH,
   NOTE_CONTENT_MAX_LENGTH,
   NOTE_PUSH_CONTENT_MAX_LENGTH,
-} from '../ids/limits'
+} from '../limits/limits'
 import { timestampSchema } from './timestamp'
 
 const aiPatchActionSchema = z.enum(['proofread', 'rewrite', 'list'])

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../ids/limits'
 import { idSchema, type NoteId, noteIdSchema, thingIdSchema } from '../ids/recordId'
+import { CHAT_MAX_REFERENCED_ITEMS, CHAT_MESSAGE_MAX_LENGTH } from '../limits/limits'
 import { recipeUnitsSettingSchema } from '../recipes/amounts/recipeUnitsSetting'
 import { chatCitationSchema, chatWebSourceSchema } from './chatStream'
 import { fileToReadSchema } from './ingestExtract'

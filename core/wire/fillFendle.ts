@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
+import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '../limits/limits'
 
 /** Name and description as shown on screen, which may not be saved yet. */
 export const fillFendleRequestSchema = z.object({

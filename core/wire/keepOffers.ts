@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { AI_REQUEST_MAX_LENGTH } from '../ids/limits'
 import { idSchema } from '../ids/recordId'
+import { AI_REQUEST_MAX_LENGTH } from '../limits/limits'
 
 /** One block of text that the server offers to add to a note. */
 export const offerBlockSchema = z.object({

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '../ids/limits'
 import { noteIdSchema } from '../ids/recordId'
+import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '../limits/limits'
 import { toldSchema } from './othersWouldSee'
 
 /** Includes the text that the person sees, because the server may already have a newer one. */

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { PLACE_SEARCH_MIN_QUERY_LENGTH } from '../ids/limits'
+import { PLACE_SEARCH_MIN_QUERY_LENGTH } from '../limits/limits'
 import { positionQuery } from './position'
 
 export const PLACE_SEARCH_MAX_QUERY_LENGTH = 120

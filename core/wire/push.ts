@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { SYNC_PUSH_MAX_OPS } from '../ids/limits'
 import { fendleIdSchema, idSchema } from '../ids/recordId'
+import { SYNC_PUSH_MAX_OPS } from '../limits/limits'
 import { outboxOpSchema } from './operations'
 import { remoteTaskActionSchema, taskDocumentReceiptSchema } from './taskReceipts'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { SEARCH_MAX_LIMIT, SEARCH_SEMANTIC_TOP_K } from '../ids/limits'
 import { idFrom, type NoteId } from '../ids/recordId'
+import { SEARCH_MAX_LIMIT, SEARCH_SEMANTIC_TOP_K } from '../limits/limits'
 import { SEARCH_SOURCES, type SearchSource } from '../search/searchFilters'
 import { thingKindSchema } from '../things/thingKinds'
 import { timestampSchema } from './timestamp'

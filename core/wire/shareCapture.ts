@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import { NOTE_CONTENT_MAX_LENGTH } from '../ids/limits'
 import { idSchema, noteIdSchema } from '../ids/recordId'
+import { NOTE_CONTENT_MAX_LENGTH } from '../limits/limits'
 import { addressesInText } from '../links/addressesInText'
-import { containsTitle } from '../links/containsTitle'
 import { sameAddress, withoutTrackingTagsInText } from '../links/webAddress'
+import { containsTitle } from '../note-titles/containsTitle'
 import { classificationStatusSchema, processingStepSchema } from './processing'
 
 /**

@@ -1,4 +1,4 @@
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import type { RecordingWord } from '@fendles/core/recordings/transcriptWord'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { BadRequestError, toFile } from 'openai'

@@ -1,5 +1,5 @@
-import { CHAT_HEARTBEAT_MS } from '@fendles/core/ids/limits'
 import { idFrom } from '@fendles/core/ids/recordId'
+import { CHAT_HEARTBEAT_MS } from '@fendles/core/limits/limits'
 import { chatQuestionSchema, newChatThreadRequestSchema } from '@fendles/core/wire/chat'
 import type { ChatStreamEvent } from '@fendles/core/wire/chatStream'
 import { paths } from '@fendles/core/wire/paths'

@@ -1,4 +1,4 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChatAttachment } from '@fendles/core/wire/chat'
 import type { AccountRows } from '../storage/accountRows'

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import type { TitledNote } from '@fendles/core/links/displayTitle'
+import type { TitledNote } from '@fendles/core/note-titles/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'

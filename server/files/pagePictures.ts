@@ -1,5 +1,5 @@
-import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/limits/limits'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { imageSizeFromFile } from 'image-size/fromFile'

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/limits/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'

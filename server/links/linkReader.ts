@@ -1,6 +1,6 @@
 import { join } from 'node:path'
-import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/limits/limits'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createReader } from '../apart/createReader'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'

@@ -1,4 +1,4 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { NoteTextExchangeRequest } from '@fendles/core/wire/noteTextExchange'
 import type * as Y from 'yjs'

@@ -1,4 +1,7 @@
-import { NOTE_PUSH_CONTENT_MAX_LENGTH, NOTE_PUSH_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
+import {
+  NOTE_PUSH_CONTENT_MAX_LENGTH,
+  NOTE_PUSH_TITLE_MAX_LENGTH,
+} from '@fendles/core/limits/limits'
 import type * as Y from 'yjs'
 
 /**

@@ -1,4 +1,4 @@
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import type { notes } from '@fendles/core/schema/notes'
 import { recordings } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'

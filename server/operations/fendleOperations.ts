@@ -7,8 +7,8 @@ import {
   fendleRenameProblem,
   type RuleFendle,
 } from '@fendles/core/fendles/fendleRules'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'

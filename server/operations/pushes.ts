@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
+import { SYNC_PUSH_SERVER_BUDGET_MS } from '@fendles/core/limits/limits'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { lastOfEach } from '@fendles/core/values/lastOfEach'
 import type { OutboxOp } from '@fendles/core/wire/operations'

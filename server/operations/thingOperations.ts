@@ -1,6 +1,6 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'

@@ -1,5 +1,5 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { foldName } from '@fendles/core/ids/textFolding'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { addressKey } from '@fendles/core/links/webAddress'
 import type { notes } from '@fendles/core/schema/notes'

@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
-import { SYNC_PUSH_MAX_OPS } from '@fendles/core/ids/limits'
+import { SYNC_PUSH_MAX_OPS } from '@fendles/core/limits/limits'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { recordOf } from '@fendles/core/values/recordOf'

@@ -1,5 +1,5 @@
-import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/limits/limits'
 import { open_invitations } from '@fendles/core/schema/sharingTables'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { MemberRole, Share, ShareEnd, ShareTarget } from '@fendles/core/wire/sharing'

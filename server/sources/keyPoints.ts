@@ -1,4 +1,4 @@
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import { cutText } from '@fendles/core/values/cutText'
 import type { SourceSummary } from '@fendles/core/wire/noteSource'
 import { z } from 'zod'

@@ -1,7 +1,7 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
-import { clipTitle } from '@fendles/core/links/clipTitle'
 import { sameAddress } from '@fendles/core/links/webAddress'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import { note_text_changes } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { mayBeFiledAgain } from '../filing/fileNewNote'

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { DAY_MS } from '@fendles/core/dates/zones'
-import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type AccountId, idSchema } from '@fendles/core/ids/recordId'
+import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { recipeRecordContentSchema } from '@fendles/core/recipes/records/recordContents'
 import { recordingWordSchema } from '@fendles/core/recordings/transcriptWord'
 import type { ColumnSpec } from '@fendles/core/schema/column'

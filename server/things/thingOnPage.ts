@@ -1,6 +1,6 @@
 import type { EventTimes } from '@fendles/core/events/eventTimes'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { foldName, wordFinder } from '@fendles/core/ids/textFolding'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { urlHost } from '@fendles/core/links/webAddress'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { resolveThingName } from '@fendles/core/things/thingNames'

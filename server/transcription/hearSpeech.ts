@@ -1,4 +1,4 @@
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import type { HeardMessage } from '@fendles/core/wire/liveTranscription'
 import type { Transcriber } from '../ai/transcriber'
 import { shiftWordTimes } from './shiftWordTimes'

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import { WAV_HEADER_BYTES, wavHeader } from '@fendles/core/recordings/wavFile'
 import { expect, test } from 'vitest'
 import { soundPieces } from './soundPieces'

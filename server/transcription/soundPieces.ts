@@ -1,5 +1,5 @@
 import { open } from 'node:fs/promises'
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import { soundLevel } from '@fendles/core/recordings/soundLevel'
 import { WAV_HEADER_BYTES } from '@fendles/core/recordings/wavFile'
 

@@ -1,5 +1,5 @@
-import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
+import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { applyAiPatch } from '@fendles/core/text-merge/aiPatch'
 import { type AiTransformRequest, aiTransformResponseSchema } from '@fendles/core/wire/aiTransform'
 import { paths } from '@fendles/core/wire/paths'

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
-import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace, isBlank } from '@fendles/core/ids/textFolding'
+import { NOTE_CONTENT_MAX_LENGTH } from '@fendles/core/limits/limits'
 import type { TextRange } from '@fendles/core/text-merge/line-up/lineUpShape'
 import { wholeLines } from '@fendles/core/values/wholeLines'
 import {

@@ -1,4 +1,4 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { UNDO_WINDOW_MS } from '@fendles/core/limits/limits'
 import { expect, test } from 'vitest'
 import {
   type MessageRequest,

@@ -1,4 +1,4 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { UNDO_WINDOW_MS } from '@fendles/core/limits/limits'
 
 const FAILURE_WINDOW_MS = 4000
 const RECEIPT_WINDOW_MS = 2200

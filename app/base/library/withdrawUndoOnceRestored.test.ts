@@ -1,7 +1,7 @@
 import { openTestClient } from '@fendles/client/library/testClient'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
+import { UNDO_WINDOW_MS } from '@fendles/core/limits/limits'
 import { notes } from '@fendles/core/schema/notes'
 import { expect, test, vi } from 'vitest'
 import { isOffered, showMessage } from '../frame/appMessage'

@@ -1,5 +1,5 @@
 import { describeAct } from '@fendles/core/librarian/describeAct'
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText, Button, EmptyState, ListGroup, Row } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'

@@ -7,7 +7,7 @@ import { type FendleIndex, pathToFendle } from '@fendles/core/fendles/fendlePath
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { NO_FACTS } from '@fendles/core/librarian/describeAct'
 import { textField } from '@fendles/core/librarian/payloadFields'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import type { ChangeSetDetail, LibrarianAct } from '@fendles/core/wire/librarian'
 import { type CardKind, kindOfOp } from './cardKinds'
 

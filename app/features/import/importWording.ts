@@ -1,5 +1,5 @@
 import { fendlePathNames } from '@fendles/core/export/noteHeader'
-import { UNTITLED } from '@fendles/core/links/displayTitle'
+import { UNTITLED } from '@fendles/core/note-titles/displayTitle'
 import type { ImportBatch, ImportBatchResponse } from '@fendles/core/wire/imports'
 import { count, numberWording } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'

@@ -1,4 +1,4 @@
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import { didYouMeanLabel } from '@fendles/core/search/spelling'
 import { count as countWords } from '@fendles/core/wording/count'
 import { AppText, EmptyState } from '@fendles/design'

@@ -1,4 +1,4 @@
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import {
   AI_OFF_WORDING,
   type SearchScreenState,

@@ -1,4 +1,4 @@
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import type { PersonFace } from '@fendles/core/sharing/people'
 import { fendleNameWording, firstNameOf, roleWording } from '@fendles/core/sharing/sharingWording'
 import { SEPARATOR } from '@fendles/core/wording/typography'

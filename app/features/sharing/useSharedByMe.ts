@@ -1,6 +1,6 @@
 import { noteTitlesRead, titlesById } from '@fendles/client/reads/notes/noteTitles'
 import { fendlesWithNotesLeftRead } from '@fendles/client/reads/sharing/endedShares'
-import { UNTITLED } from '@fendles/core/links/displayTitle'
+import { UNTITLED } from '@fendles/core/note-titles/displayTitle'
 import { notesLeftWording } from '@fendles/core/sharing/endedSharing'
 import { sharedByMeWording } from '@fendles/core/sharing/shareRows'
 import { fendleNameWording } from '@fendles/core/sharing/sharingWording'

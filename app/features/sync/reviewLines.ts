@@ -1,6 +1,6 @@
 import type { NoteToReview } from '@fendles/client/reads/notes/notesToReview'
 import type { RecipeToReview } from '@fendles/client/recipes/review/recipesToReview'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { count } from '@fendles/core/wording/count'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openRecipe } from '../../parts/recipes/openRecipe'

@@ -1,4 +1,4 @@
-import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/ids/limits'
+import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/limits/limits'
 import { expect, test, vi } from 'vitest'
 import type { PickedSource } from '../../base/platform/files/filePort'
 import { storePickedFiles } from './storePickedFiles'

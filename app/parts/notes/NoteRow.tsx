@@ -1,5 +1,5 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
+import { displayTitleOf, type TitledNote } from '@fendles/core/note-titles/displayTitle'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useListSelectionEntry } from '@fendles/design/selection/listSelectionContext'

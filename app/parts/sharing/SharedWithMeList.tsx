@@ -1,6 +1,6 @@
 import type { SharedFendle } from '@fendles/client/reads/sharing/sharedFendles'
 import type { SharedNoteRow } from '@fendles/client/reads/sharing/sharedNotes'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { arrivingWording } from '@fendles/core/sharing/arrivingWording'
 import {
   fendleNameWording,

@@ -1,7 +1,7 @@
 import { inTreeOrder } from '@fendles/client/reads/things/thingFendles'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { DocumentBand } from '../documents/DocumentBand'

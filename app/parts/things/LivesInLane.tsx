@@ -1,6 +1,6 @@
 import { inTreeOrder } from '@fendles/client/reads/things/thingFendles'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { AppText } from '@fendles/design'
 import { ChipLane } from '@fendles/design/chips/ChipLane'
 import { grid } from '@fendles/design/grid'

@@ -10,7 +10,7 @@ import {
   setThingState,
 } from '@fendles/client/writes/things/thingState'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import type { ThingKindDefinition } from '@fendles/core/things/kinds/defineThingKind'
 import { thingKinds } from '@fendles/core/things/thingKinds'
 import { failure } from '@fendles/core/wording/failure'

@@ -1,6 +1,6 @@
 import { openTestClient } from '@fendles/client/library/testClient'
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
 import { newId } from '@fendles/core/ids/recordId'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import { Sql } from '@fendles/core/schema/sql'
 import { beforeEach, expect, test, vi } from 'vitest'
 import * as Y from 'yjs'

@@ -1,6 +1,6 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { VOICE_MAX_SECONDS } from '@fendles/core/limits/limits'
 import { createListeners } from '@fendles/core/values/createListeners'
 import { failure } from '@fendles/core/wording/failure'
 import { receipt } from '@fendles/core/wording/receipt'

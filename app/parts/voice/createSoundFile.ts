@@ -1,6 +1,6 @@
 import type { LibraryFiles } from '@fendles/client/files/libraryFiles'
 import { soundPath } from '@fendles/core/files/filePaths'
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import { RECORDING_PEAK_COUNT, resampleBars } from '@fendles/core/recordings/resampleBars'
 import { WAV_HEADER_BYTES, wavDurationMs, wavHeader } from '@fendles/core/recordings/wavFile'
 import { joinSamples } from './joinSamples'

@@ -1,5 +1,5 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
-import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE, VOICE_MAX_SECONDS } from '@fendles/core/limits/limits'
 import type { LiveTranscript } from '@fendles/core/recordings/liveTranscript'
 import { nextMeterLevel, soundLevel } from '@fendles/core/recordings/soundLevel'
 import type { LiveTranscription } from '@fendles/core/wire/liveTranscription'

@@ -1,4 +1,4 @@
-import { VOICE_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { VOICE_MAX_SECONDS } from '@fendles/core/limits/limits'
 import { count } from '@fendles/core/wording/count'
 import { SEPARATOR } from '@fendles/core/wording/typography'
 import { isAiConsentRequired } from '../../base/api/aiConsent'

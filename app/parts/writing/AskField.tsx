@@ -1,4 +1,4 @@
-import { AI_REQUEST_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { AI_REQUEST_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { SendIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'

@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
+import { displayTitleOf, type TitledNote } from '@fendles/core/note-titles/displayTitle'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { note_pairs, recordings, thingLinks } from '@fendles/core/schema/noteTables'

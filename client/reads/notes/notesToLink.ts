@@ -1,5 +1,5 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { couldMatchHiddenText, visibleNoteText } from '@fendles/core/search/visibleNoteText'
 import { groupBy } from '@fendles/core/values/groupBy'

@@ -1,5 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
 import { type NamedNote, namingValues } from '../notes/noteColumns'

@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
 import { sourceAvailability } from '@fendles/core/links/sourceStatus'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { compareTexts } from '@fendles/core/values/compareTexts'

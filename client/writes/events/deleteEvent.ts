@@ -1,5 +1,5 @@
-import { UNDO_WINDOW_MS } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { UNDO_WINDOW_MS } from '@fendles/core/limits/limits'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { readLibraryFactsWithPrefix, writeLibraryFact } from '../../database/libraryFactTable'

@@ -1,7 +1,7 @@
 import { type EventTimes, eventTimesProblem, isSameTime } from '@fendles/core/events/eventTimes'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { EventRuleError } from './eventRuleError'
 
 export type EventFacts = {

@@ -1,5 +1,5 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { things } from '@fendles/core/schema/things'
 import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { cutText } from '@fendles/core/values/cutText'

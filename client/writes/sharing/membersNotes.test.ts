@@ -1,4 +1,4 @@
-import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/limits/limits'
 import { Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'

@@ -1,5 +1,5 @@
-import { MAX_UNDO_OFFER_MS } from '@fendles/core/ids/limits'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { MAX_UNDO_OFFER_MS } from '@fendles/core/limits/limits'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_links } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'

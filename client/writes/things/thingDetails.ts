@@ -1,5 +1,5 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { things } from '@fendles/core/schema/things'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { attributesForWrite } from '@fendles/core/things/attributesForWrite'

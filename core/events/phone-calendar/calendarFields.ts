@@ -1,7 +1,7 @@
 import { shiftDay, startOfDay } from '../../dates/dayKeys'
 import { storedInstant } from '../../dates/isoInstant'
 import { isDayKey } from '../../dates/zones'
-import { NAME_MAX_LENGTH } from '../../ids/limits'
+import { NAME_MAX_LENGTH } from '../../limits/limits'
 import { cutText } from '../../values/cutText'
 
 const UNNAMED = 'Untitled event'

@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { foldCase, wordFinder } from '@fendles/core/ids/textFolding'
-import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { isSameTitle } from '@fendles/core/note-titles/titleRepeatsFirstSentence'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'

@@ -1,6 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { isSameTitle } from '@fendles/core/links/titleRepeatsFirstSentence'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { isSameTitle } from '@fendles/core/note-titles/titleRepeatsFirstSentence'
 import { notes } from '@fendles/core/schema/notes'
 import { splitText } from '@fendles/core/values/splitText'
 import type { ServerContext } from '../../context'

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { READ_PICTURE_MAX_BYTES } from '@fendles/core/ids/limits'
+import { READ_PICTURE_MAX_BYTES } from '@fendles/core/limits/limits'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import { type Ai, LONG_ANSWER_TIMEOUT_MS, ProviderUnavailableError } from '../../ai/ai'

@@ -1,7 +1,7 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { FENDLE_DESCRIPTION_MAX_LENGTH, NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { Sql } from '@fendles/core/schema/sql'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { cutText } from '@fendles/core/values/cutText'

@@ -1,4 +1,4 @@
-import { displayTitleOf, type TitledNote } from '@fendles/core/links/displayTitle'
+import { displayTitleOf, type TitledNote } from '@fendles/core/note-titles/displayTitle'
 import { shortenText } from '@fendles/core/values/shortenText'
 import { fileName, MAX_READABLE_LENGTH } from './fileNames'
 

@@ -1,4 +1,4 @@
-import { VIDEO_UPLOAD_MAX_SECONDS } from '@fendles/core/ids/limits'
+import { VIDEO_UPLOAD_MAX_SECONDS } from '@fendles/core/limits/limits'
 import { getDocumentAsync } from 'expo-document-picker'
 import {
   getPendingResultAsync,

@@ -1,4 +1,4 @@
-import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/ids/limits'
+import { TRANSCRIBE_SAMPLE_RATE } from '@fendles/core/limits/limits'
 import { createResampler } from '@fendles/core/recordings/createResampler'
 import { requireOptionalNativeModule } from 'expo'
 import { createAudioPlayer, requestRecordingPermissionsAsync } from 'expo-audio'

@@ -1,7 +1,7 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { openTask } from '@fendles/app/base/frame/navigation/openTask'
 import type { NoteRowText } from '@fendles/client/reads/notes/noteLists'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
 import { AppText } from '@fendles/design'
 import {

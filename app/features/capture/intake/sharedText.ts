@@ -1,8 +1,8 @@
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
-import { SHARED_TITLE_MAX_LENGTH } from '@fendles/core/ids/limits'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { containsTitle } from '@fendles/core/links/containsTitle'
+import { SHARED_TITLE_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { withoutTrackingTagsInText } from '@fendles/core/links/webAddress'
+import { containsTitle } from '@fendles/core/note-titles/containsTitle'
 import { shareSheetText } from '@fendles/core/wire/shareCapture'
 
 type Shared = { title: string; text: string; url: string }

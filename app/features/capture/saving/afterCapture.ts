@@ -5,7 +5,7 @@ import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { recordActivity } from '@fendles/client/reads/activityLog'
 import type { NoteTexts } from '@fendles/client/writes/note-document/storedDocument'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { timeCapture } from './captureTiming'
 
 type SavedCapture = {

@@ -6,7 +6,7 @@ import {
 import { useFendleTree } from '@fendles/app/parts/fendles/fendleReads'
 import { ChooseFendlesSheet } from '@fendles/app/parts/fendles/picker/ChooseFendlesSheet'
 import type { SmartFendleFilters } from '@fendles/core/fendles/smartFendle'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { Row, SheetShell } from '@fendles/design'
 import { SettingsSwitch } from '@fendles/design/controls/SettingsSwitch'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'

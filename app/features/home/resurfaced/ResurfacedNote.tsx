@@ -1,6 +1,6 @@
 import type { Moment } from '@fendles/app/base/dates/useMoment'
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { AppText } from '@fendles/design'
 import { pigmentOfStoredColour } from '@fendles/design/colour/fendleColour'
 import { DismissX } from '@fendles/design/messages/DismissX'

@@ -12,7 +12,7 @@ import { undoDayChoice, writeDayChoice } from '@fendles/client/writes/checklists
 import { dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { dayOfPhrase, planDayChoice } from '@fendles/core/tasks/planDayChoice'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { failure } from '@fendles/core/wording/failure'

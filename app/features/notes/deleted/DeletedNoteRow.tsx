@@ -1,6 +1,6 @@
 import { openNote } from '@fendles/app/base/frame/navigation/openNote'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
-import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { resolveDisplayTitle } from '@fendles/core/note-titles/displayTitle'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { count } from '@fendles/core/wording/count'
 import { AppText, Button } from '@fendles/design'

@@ -1,7 +1,7 @@
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { nameSpeaker } from '@fendles/client/writes/recordings/nameSpeaker'
-import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { SPEAKER_NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import type { Speaker } from '@fendles/core/recordings/spokenParagraphs'
 import { failure } from '@fendles/core/wording/failure'
 import { SheetShell } from '@fendles/design'

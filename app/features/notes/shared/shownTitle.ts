@@ -1,4 +1,4 @@
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import type * as Y from 'yjs'
 
 export function shownTitle(document: Y.Doc | null): string {

@@ -11,7 +11,7 @@ import { mentionsOfThingRead } from '@fendles/client/reads/things/mentionsOfThin
 import type { NoteOfThing } from '@fendles/client/reads/things/notesOfThing'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
 import { dropLink, restoreLink } from '@fendles/client/writes/things/thingLinks'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { numberWording } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'

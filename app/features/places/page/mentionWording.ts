@@ -1,7 +1,7 @@
 import type { Mention } from '@fendles/client/reads/things/mentionsOfThing'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { isJustTheLink } from '@fendles/core/links/linkTitles'
 import { snippetText } from '@fendles/core/note-text/plainText'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { readAnchor, resolveBlockAnchor } from '@fendles/core/tasks/blockAnchor'
 import { sentenceAround } from '@fendles/core/tasks/sentenceAround'
 

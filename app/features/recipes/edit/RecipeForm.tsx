@@ -4,7 +4,7 @@ import { type ReportEdits, useReportEdits } from '@fendles/app/base/frame/useUns
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { RecipeReviewNeededError } from '@fendles/core/recipes/records/recipeRuleError'
 import { AppText, SheetShell } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'

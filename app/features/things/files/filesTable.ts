@@ -1,6 +1,6 @@
 import type { ListTable } from '@fendles/app/parts/lists/listTable'
 import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { extensionOf, fileTypeOf, fileTypes } from './fileFacts'
 
 const sizes = [

@@ -12,7 +12,7 @@ import {
 } from '@fendles/client/reads/files/listedFiles'
 import { noteRowsRead } from '@fendles/client/reads/notes/noteLists'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { filesTable } from './filesTable'
 
 /** A little more than fits on the screen. */

@@ -1,5 +1,5 @@
 import type { NoteToLink } from '@fendles/client/reads/notes/notesToLink'
-import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/ids/limits'
+import { CHAT_MAX_REFERENCED_ITEMS } from '@fendles/core/limits/limits'
 import { spoken } from '@fendles/core/wording/spoken'
 import { AppText } from '@fendles/design'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'

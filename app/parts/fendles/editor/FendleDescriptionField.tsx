@@ -1,5 +1,5 @@
-import { FENDLE_DESCRIPTION_MAX_LENGTH } from '@fendles/core/ids/limits'
 import type { FendleId } from '@fendles/core/ids/recordId'
+import { FENDLE_DESCRIPTION_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { SheetField } from '@fendles/design/sheets/SheetField'

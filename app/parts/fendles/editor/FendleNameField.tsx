@@ -1,4 +1,4 @@
-import { NAME_MAX_LENGTH } from '@fendles/core/ids/limits'
+import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { AppText } from '@fendles/design'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'

@@ -1,4 +1,4 @@
-import { PLACE_SEARCH_MIN_QUERY_LENGTH } from '@fendles/core/ids/limits'
+import { PLACE_SEARCH_MIN_QUERY_LENGTH } from '@fendles/core/limits/limits'
 import { haversineMeters } from '@fendles/core/places/distance'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import type { PlaceSearchResponse } from '@fendles/core/wire/placeSearch'

@@ -2,9 +2,9 @@ import type { FendlePreviewNote } from '@fendles/client/reads/fendles/fendlePrev
 import { noteCovers } from '@fendles/client/reads/notes/noteCovers'
 import { capturedToken } from '@fendles/core/dates/dayWording'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
 import { enrichmentOf } from '@fendles/core/links/enrichment'
 import { urlHost } from '@fendles/core/links/webAddress'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 

@@ -2,7 +2,7 @@ import { fendlePigment } from '@fendles/app/parts/fendles/fendlePigment'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
 import type { PinEntry } from '@fendles/client/reads/fendles/pins'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
-import { resolveDisplayTitle } from '@fendles/core/links/displayTitle'
+import { resolveDisplayTitle } from '@fendles/core/note-titles/displayTitle'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 
 export type PinnedCardView = {

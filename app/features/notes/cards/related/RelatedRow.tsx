@@ -1,5 +1,5 @@
 import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { AppText } from '@fendles/design'
 import { ActionPill } from '@fendles/design/controls/ActionPill'
 import {

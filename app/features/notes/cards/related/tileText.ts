@@ -1,4 +1,4 @@
-import { resolveDisplayTitle, type TitledNote } from '@fendles/core/links/displayTitle'
+import { resolveDisplayTitle, type TitledNote } from '@fendles/core/note-titles/displayTitle'
 import { cutText } from '@fendles/core/values/cutText'
 
 /** About as much text as fits into four short lines. */

@@ -13,7 +13,7 @@ import {
 import type { RelatedNote } from '@fendles/client/reads/notes/relatedNotes'
 import { clearNotePair, setNotePair, undoNotePair } from '@fendles/client/writes/notes/notePairs'
 import type { NoteId } from '@fendles/core/ids/recordId'
-import { displayTitleOf } from '@fendles/core/links/displayTitle'
+import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { withoutTrailing } from '@fendles/core/values/withoutTrailing'
 import { decision } from '@fendles/core/wording/decision'
 import { haptic } from '@fendles/design/motion/haptics'

@@ -1,6 +1,6 @@
 import { openLink } from '@fendles/app/base/links/openLink'
 import { addressRanges } from '@fendles/core/links/addressesInText'
-import { clipTitle } from '@fendles/core/links/clipTitle'
+import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
 import { AppText } from '@fendles/design'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'

@@ -1,7 +1,7 @@
 import { useMoment } from '@fendles/app/base/dates/useMoment'
 import type { ActGroup } from '@fendles/core/librarian/actCounts'
 import { describeAct, movementLineWithVerb } from '@fendles/core/librarian/describeAct'
-import { titleBeginsWith } from '@fendles/core/links/titleRepeatsFirstSentence'
+import { titleBeginsWith } from '@fendles/core/note-titles/titleRepeatsFirstSentence'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { factLine } from '@fendles/core/wording/factLine'
 import { spoken } from '@fendles/core/wording/spoken'

@@ -1,12 +1,12 @@
 import { collapseWhitespace, isBlank } from '../ids/textFolding'
+import { addressesInText, replaceAddresses } from '../links/addressesInText'
+import { enrichmentOf } from '../links/enrichment'
+import { linkForNote } from '../links/linkForNote'
+import { isGenericLinkTitle, isJustTheLink } from '../links/linkTitles'
 import { markdownPreviewSplit } from '../note-text/preview'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { formatClock } from '../wording/formatClock'
-import { addressesInText, replaceAddresses } from './addressesInText'
 import { clipTitle } from './clipTitle'
-import { enrichmentOf } from './enrichment'
-import { linkForNote } from './linkForNote'
-import { isGenericLinkTitle, isJustTheLink } from './linkTitles'
 import { isSameTitle, titleRepeatsFirstSentence } from './titleRepeatsFirstSentence'
 
 /** Everything that can name a note. Screens must pass all of it, or the same note would have different names. */

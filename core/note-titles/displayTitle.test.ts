@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { enrichmentOf } from '../links/enrichment'
+import { linkForNote } from '../links/linkForNote'
+import { isGenericLinkTitle } from '../links/linkTitles'
 import { clipTitle, deriveStoredTitle } from './clipTitle'
 import { resolveDisplayTitle, searchRowLinkTitle } from './displayTitle'
-import { enrichmentOf } from './enrichment'
-import { linkForNote } from './linkForNote'
-import { isGenericLinkTitle } from './linkTitles'
 
 const sourceUrl = 'https://www.instagram.com/p/1'
 const content = 'Carrots are great. They keep for weeks.'
