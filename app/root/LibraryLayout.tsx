@@ -1,4 +1,5 @@
 import { ScreenInFrontContext } from '@fendles/design/layers/screenInFront'
+import { useCountOpenSheet } from '@fendles/design/sheets/openSheetCount'
 import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
 import { type ReactNode, useEffect, useState } from 'react'
@@ -57,6 +58,8 @@ function FirstRunAiChoice({ children }: { children: ReactNode }) {
   // next start.
   const [isPutOff, setPutOff] = useState(false)
   const isAsking = useMe().data?.thirdPartyAiConsent === null && !isPutOff
+  // Messages then appear at the top. At the bottom, they would cover an answer.
+  useCountOpenSheet(isAsking)
   return (
     <>
       {/* The pages stay hidden until the question is answered, including from the keyboard and screen readers. */}

@@ -33,7 +33,11 @@ test('if the server has lost an account, creating it again on a device brings th
   await button(page, 'Sign out').click()
   await requestAccount(page, 'dora@example.test')
   await button(page, 'Bring it along').click()
+  const message = page.getByTestId('app-message')
+  await message.waitFor()
   await button(page, 'Keep AI processing off').click()
+  // If the message had covered the button, the click would have waited until it was gone.
+  expect(await message.isVisible()).toBe(true)
   await page.waitForURL(isHomeAddress)
   await expect.poll(notesOnServer).toBe(1)
   await page.goto(`${server.url}/dev/writes`)
