@@ -9,7 +9,7 @@ type CalendarDay = {
   dueTime: string | null
   /** The due date. For a completed task without one, the day it was completed. */
   dueOn: string
-  isLate: boolean
+  isOverdue: boolean
 }
 
 type TaskFields = Pick<
@@ -30,11 +30,11 @@ export function calendarDayOfTask(
   if (task.state === 'done') {
     const day = doneTaskDay(task, zone)
     if (day === null) return null
-    return { day, dueOn: due?.key ?? day, dueTime: due?.time ?? null, isLate: false }
+    return { day, dueOn: due?.key ?? day, dueTime: due?.time ?? null, isOverdue: false }
   }
   if (due === null) return null
-  const isLate = isOverdue({ dueOn: due.key }, todayKey)
-  return { day: isLate ? todayKey : due.key, dueOn: due.key, dueTime: due.time, isLate }
+  const overdue = isOverdue({ dueOn: due.key }, todayKey)
+  return { day: overdue ? todayKey : due.key, dueOn: due.key, dueTime: due.time, isOverdue: overdue }
 }
 
 export type TaskOnDay<Task = TaskRow> = CalendarDay & { task: Task }

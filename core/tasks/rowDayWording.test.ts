@@ -4,8 +4,8 @@ import { rowDayWording } from './rowDayWording'
 const TODAY = '2025-02-05'
 
 test.each([
-  ['2025-02-04', { text: 'Tue', tone: 'late' }],
-  ['2024-02-04', { text: '4 Feb 2024', tone: 'late' }],
+  ['2025-02-04', { text: 'Tue', tone: 'overdue' }],
+  ['2024-02-04', { text: '4 Feb 2024', tone: 'overdue' }],
   [TODAY, { text: 'Today · 9am', tone: 'quiet' }],
   ['2025-02-06', { text: 'Tomorrow · 9am', tone: 'quiet' }],
   ['2025-02-12', { text: 'Wed 12 · 9am', tone: 'quiet' }],

@@ -2,11 +2,11 @@ import { comingDayWording, type DayValue, dayKeyWording } from '../dates/dayWord
 import { isOverdue } from './taskDay'
 
 /** Text at the right end of a task's row. */
-export type RowWording = { text: string; tone: 'late' | 'quiet' }
+export type RowWording = { text: string; tone: 'overdue' | 'quiet' }
 
 /** Overdue tasks don't show a time. */
 export function rowDayWording(day: DayValue, todayKey: string): RowWording | null {
-  const isLate = isOverdue({ dueOn: day.key }, todayKey)
-  const text = isLate ? dayKeyWording(day.key, todayKey) : comingDayWording(day, todayKey)
-  return text === null ? null : { text, tone: isLate ? 'late' : 'quiet' }
+  const overdue = isOverdue({ dueOn: day.key }, todayKey)
+  const text = overdue ? dayKeyWording(day.key, todayKey) : comingDayWording(day, todayKey)
+  return text === null ? null : { text, tone: overdue ? 'overdue' : 'quiet' }
 }

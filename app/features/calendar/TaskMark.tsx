@@ -8,5 +8,5 @@ export function TaskMark({ task, size }: { task: DayTask; size: number }) {
   const { tertiary, danger } = useTheme().color
   if (isDone(task)) return <CheckIcon color={tertiary} size={size} />
   const box = { width: size, height: size, borderRadius: size * 0.3, borderWidth: size / 8 }
-  return <View style={[box, { borderColor: task.isLate ? danger : tertiary }]} />
+  return <View style={[box, { borderColor: task.isOverdue ? danger : tertiary }]} />
 }

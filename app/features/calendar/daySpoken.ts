@@ -65,8 +65,8 @@ function thingSpoken(thing: DayThing, on: { day: string; todayKey: string; zone:
     // Screen readers skip the dash.
     return time === null ? thing.event.name : `${thing.event.name} ${time.replace('–', ' to ')}`
   }
-  const { task, isLate, dueOn, dueTime } = thing
-  if (isLate) {
+  const { task, isOverdue, dueOn, dueTime } = thing
+  if (isOverdue) {
     const since = spokenDayWording(dueOn, on.todayKey)
     return since === null ? `${task.text}, overdue` : `${task.text}, overdue since ${since}`
   }

@@ -7,7 +7,7 @@ import { compareTexts } from '@fendles/core/values/compareTexts'
 
 /** Overdue tasks first, oldest first. Then by time, and tasks without a time last. */
 export function byUrgency(a: TaskOnDay, b: TaskOnDay): number {
-  if (a.isLate !== b.isLate) return a.isLate ? -1 : 1
+  if (a.isOverdue !== b.isOverdue) return a.isOverdue ? -1 : 1
   return (
     compareTexts(a.dueOn, b.dueOn) ||
     compareTexts(a.dueTime ?? '~', b.dueTime ?? '~') ||

@@ -39,6 +39,6 @@ function widgetTask({ kind, task, title, right }: ListRow): WidgetTask {
     title,
     listName: task.parentName || null,
     when: right?.text ?? (kind === 'overdue' ? null : 'Today'),
-    isLate: right?.tone === 'late',
+    isLate: right?.tone === 'overdue',
   }
 }

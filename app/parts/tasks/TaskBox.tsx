@@ -10,16 +10,16 @@ type Props = {
   taskId: ThingId | NoteId
   wording: string
   done: boolean
-  late: boolean
+  overdue: boolean
   onToggle(): void
 }
 
 /** Looks like the checkboxes in notes. */
-export function TaskBox({ taskId, wording, done, late, onToggle }: Props) {
+export function TaskBox({ taskId, wording, done, overdue, onToggle }: Props) {
   const { color } = useTheme()
   const colors = done
     ? { backgroundColor: color.accent, borderColor: color.accent }
-    : { borderColor: late ? color.danger : color.tertiary }
+    : { borderColor: overdue ? color.danger : color.tertiary }
   return (
     <PlainPressable
       {...useRowMenuPress()}

@@ -37,8 +37,8 @@ export function TaskLine(props: Props) {
   const done = useShowsDone(task)
   // The selection mark then takes the checkbox's place.
   const isSelecting = useListSelecting()
-  const isLate = right?.tone === 'late' && !done
-  const day = right && (isLate ? `overdue ${right.text}` : right.text)
+  const isOverdue = right?.tone === 'overdue' && !done
+  const day = right && (isOverdue ? `overdue ${right.text}` : right.text)
   return (
     <View style={[styles.line, isInChecklist && styles.inChecklist]}>
       {!isSelecting && (
@@ -47,7 +47,7 @@ export function TaskLine(props: Props) {
             taskId={task.id}
             wording={title}
             done={done}
-            late={isLate}
+            overdue={isOverdue}
             onToggle={() => props.onToggle(!done)}
           />
         </OnFirstLine>
@@ -77,7 +77,7 @@ export function TaskLine(props: Props) {
           )}
         </View>
         {right && (
-          <AppText type="footnote" tabular color={isLate ? color.danger : color.tertiary}>
+          <AppText type="footnote" tabular color={isOverdue ? color.danger : color.tertiary}>
             {right.text}
           </AppText>
         )}

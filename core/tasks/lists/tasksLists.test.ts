@@ -114,7 +114,7 @@ test('begins today’s list with overdue tasks and ends it with completed ones',
 })
 
 test.each([
-  ['yesterday', due('2026-12-08'), 'overdue', { text: 'Tue', tone: 'late' }],
+  ['yesterday', due('2026-12-08'), 'overdue', { text: 'Tue', tone: 'overdue' }],
   [
     'today at midnight',
     due('2026-12-09', { dueTime: '00:00' }),
@@ -125,7 +125,7 @@ test.each([
     'today in Tokyo (yesterday here)',
     due('2026-12-09', { dueTime: '01:00', dueZone: 'Asia/Tokyo' }),
     'overdue',
-    { text: 'Tue', tone: 'late' },
+    { text: 'Tue', tone: 'overdue' },
   ],
 ])('shows a task due %s as "$2"', (_day, values, kind, right) => {
   const { cards } = listsOf([taskRow('task', values)]).today

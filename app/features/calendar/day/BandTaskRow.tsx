@@ -20,7 +20,7 @@ export function BandTaskRow({ row }: Props) {
   return (
     <HoldMenu label={task.text} actions={() => taskMenu(task, dueOn)}>
       <View style={styles.row}>
-        <DayTaskBox task={task} late={late !== null} />
+        <DayTaskBox task={task} overdue={late !== null} />
         <Name row={row} />
       </View>
     </HoldMenu>

@@ -6,9 +6,9 @@ import { StyleSheet, View } from 'react-native'
 import { useDayActions } from './dayActions'
 import { DAY_BOX_SCALE } from './dayColumns'
 
-type Props = { task: TaskRow; late?: boolean }
+type Props = { task: TaskRow; overdue?: boolean }
 
-export function DayTaskBox({ task, late = false }: Props) {
+export function DayTaskBox({ task, overdue = false }: Props) {
   const { tick } = useDayActions()
   const done = useShowsDone(task)
   return (
@@ -17,7 +17,7 @@ export function DayTaskBox({ task, late = false }: Props) {
         taskId={task.id}
         wording={task.text}
         done={done}
-        late={late && !done}
+        overdue={overdue && !done}
         onToggle={() => tick(task, !done)}
       />
     </View>

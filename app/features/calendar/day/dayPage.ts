@@ -51,7 +51,7 @@ export function buildDayPage(contents: DayContents): DayPage {
   const { day, zone, events } = contents
   const tasks = tasksOnDay(contents)
   const open = tasks.filter(({ task }) => task.state === 'open').sort(byUrgency)
-  const [late, due] = [open.filter(({ isLate }) => isLate), open.filter(({ isLate }) => !isLate)]
+  const [late, due] = [open.filter(({ isOverdue }) => isOverdue), open.filter(({ isOverdue }) => !isOverdue)]
   return {
     band: [
       ...late.map((one) => taskInBand(one, contents.todayKey)),
@@ -81,8 +81,8 @@ function tasksOnDay({ day, todayKey, zone, tasks, tickedHere }: DayContents): Ta
   })
 }
 
-function taskInBand({ task, dueOn, isLate }: TaskOnDay, todayKey: string): BandRow {
-  return { kind: 'task', task, dueOn, late: isLate ? dayKeyWording(dueOn, todayKey) : null }
+function taskInBand({ task, dueOn, isOverdue }: TaskOnDay, todayKey: string): BandRow {
+  return { kind: 'task', task, dueOn, late: isOverdue ? dayKeyWording(dueOn, todayKey) : null }
 }
 
 function blockOf(event: CalendarEvent, day: string, zone: string): DayBlock[] {

@@ -27,7 +27,7 @@ export function TimelinePill({ thing, breath, ...when }: Props) {
   if (typeof thing === 'string') {
     return <ThingShape thing={thing} breath={breath} style={[styles.pill, styles.unknown]} />
   }
-  const isLate = thing.kind === 'task' && thing.isLate
+  const isOverdue = thing.kind === 'task' && thing.isOverdue
   const time = timeOf(thing, when)
   return (
     <ThingShape thing={thing} breath={breath} style={styles.pill}>
@@ -42,9 +42,9 @@ export function TimelinePill({ thing, breath, ...when }: Props) {
       </AppText>
       {time !== null && (
         <AppText
-          color={isLate ? theme.color.danger : ink}
+          color={isOverdue ? theme.color.danger : ink}
           maxFontSizeMultiplier={TEXT_MAX_SCALE}
-          style={[styles.time, !isLate && styles.quiet]}
+          style={[styles.time, !isOverdue && styles.quiet]}
         >
           {time}
         </AppText>
@@ -58,7 +58,7 @@ function timeOf(
   { day, todayKey, zone }: Pick<Props, 'day' | 'todayKey' | 'zone'>,
 ): string | null {
   if (thing.kind === 'event') return eventTimeWording(thing.event, day, zone)
-  if (thing.isLate) return dayKeyWording(thing.dueOn, todayKey)
+  if (thing.isOverdue) return dayKeyWording(thing.dueOn, todayKey)
   return thing.dueTime && clockWording(thing.dueTime)
 }
 

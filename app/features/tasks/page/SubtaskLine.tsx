@@ -39,7 +39,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
   const tick = useTickTask()
   const rename = useRenameTask()
   const done = useShowsDone(subtask)
-  const isLate = right?.tone === 'late' && !done
+  const isOverdue = right?.tone === 'overdue' && !done
   return (
     <View style={styles.line}>
       <OnFirstLine type="subhead" room={NAME_TOP}>
@@ -47,7 +47,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
           taskId={subtask.id}
           wording={title}
           done={done}
-          late={isLate}
+          overdue={isOverdue}
           onToggle={() => void tick({ task: subtask, done: !done, taskName, leaves: false })}
         />
       </OnFirstLine>
@@ -71,7 +71,7 @@ function LineContent({ line: { subtask, title, right }, taskName }: Props) {
         style={styles.open}
       >
         {right && (
-          <AppText type="footnote" tabular color={isLate ? color.danger : color.tertiary}>
+          <AppText type="footnote" tabular color={isOverdue ? color.danger : color.tertiary}>
             {right.text}
           </AppText>
         )}

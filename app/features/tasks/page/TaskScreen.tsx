@@ -74,8 +74,8 @@ type PageProps = { task: PageTask; lines: readonly ChecklistLine[]; now: number;
 function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
   const hasFromSection = isSubtask || showsSourceNote(task)
-  const isLate = dayRowWording(task, { now, zone }).tone === 'late'
-  const title = <TaskTitle task={task} late={isLate} />
+  const isOverdue = dayRowWording(task, { now, zone }).tone === 'overdue'
+  const title = <TaskTitle task={task} overdue={isOverdue} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (
     <TaskFrame
@@ -108,7 +108,7 @@ function TaskFrame({ name = '', title, controls, children }: FrameProps) {
 
 const TASKS = '/tasks'
 
-function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
+function TaskTitle({ task, overdue }: { task: PageTask; overdue: boolean }) {
   const tick = useTickTask()
   const rename = useRenameTask()
   const done = useShowsDone(task)
@@ -120,7 +120,7 @@ function TaskTitle({ task, late }: { task: PageTask; late: boolean }) {
           taskId={task.id}
           wording={task.text}
           done={done}
-          late={late}
+          overdue={overdue}
           onToggle={() => void tick({ task, done: !done, taskName, leaves: false })}
         />
       </OnFirstLine>

@@ -38,17 +38,17 @@ export function WhenSection({ task, now }: Props) {
 function DayRow({ task, now }: { task: PageTask; now: number }) {
   const { danger, secondary } = useTheme().color
   const { text, tone } = dayRowWording(task, { now, zone: useActiveTimezone() })
-  const isLate = tone === 'late'
+  const isOverdue = tone === 'overdue'
   return (
     <Row
       title="Day"
       lead={<RowGlyph glyph={CalendarIcon} />}
       trailingSlot={
-        <AppText type="footnote" tabular color={isLate ? danger : secondary}>
+        <AppText type="footnote" tabular color={isOverdue ? danger : secondary}>
           {text}
         </AppText>
       }
-      accessibilityLabel={`Day, ${isLate ? `overdue ${text}` : text}`}
+      accessibilityLabel={`Day, ${isOverdue ? `overdue ${text}` : text}`}
       onPress={() => planDay(task)}
       chevron
       testID="task-day"

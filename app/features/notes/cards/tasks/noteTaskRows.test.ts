@@ -58,7 +58,7 @@ test('sorts open tasks by the person’s order and then by day, and completed on
 })
 
 test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
-  ['a late task', { dueOn: YESTERDAY }, 'Sun', 'late'],
+  ['an overdue task', { dueOn: YESTERDAY }, 'Sun', 'overdue'],
   [
     'a task that was already late when it was found',
     { dueOn: '2026-07-01', origin: 'found' },
