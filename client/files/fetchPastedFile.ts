@@ -1,6 +1,9 @@
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { paths } from '@fendles/core/wire/paths'
 import { copiedOriginalSchema } from '@fendles/core/wire/sharedNoteDetails'
+import type { LibraryDatabase } from '../database/port'
+import { retryFile } from '../writes/files/retryFile'
+import { runWrite } from '../writes/runWrite'
 import { copyFromServer } from './copyFromServer'
 import { readAnswer } from './fileAnswers'
 import { askServer, notReached, type Sending } from './sendFile'
@@ -12,12 +15,14 @@ export type PastedFile = { id: string; copyOf: string }
 /**
  * Downloads a file that was pasted before this device had its content, unless it has arrived since, and returns its path.
  * The server keeps the original even if it was cut from its note or the note was deleted.
+ *
+ * If somebody else's note wasn't shared for a while, the server may have refused the copy. It is sent again now.
  */
 export async function fetchPastedFile(
   { id, copyOf }: PastedFile,
-  fetching: Sending,
+  fetching: Sending & { db: LibraryDatabase },
 ): Promise<string> {
-  const { api, files } = fetching
+  const { api, db, files } = fetching
   const answer = await askServer(paths.files.prepareCopy(copyOf), {}, fetching)
   const original = readAnswer(answer, copiedOriginalSchema)
   const { mime, byteSize, byteVersion, contentUrl } = original
@@ -29,5 +34,6 @@ export async function fetchPastedFile(
       copyFromServer(files, { path, url, byteSize }, { headers, ...transfer }),
     ).catch(notReached)
   }
+  await runWrite(db, retryFile, [id])
   return path
 }
