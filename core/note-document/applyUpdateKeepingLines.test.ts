@@ -77,3 +77,23 @@ test('restores both lines if two people each wrote in the line that the other de
   receive(tablet, Y.encodeStateAsUpdate(server.document, tablet.vector), tablet.vector)
   expect(tablet.body.toString()).toBe('Shop\nPay now the bill\ngreen Tea')
 })
+
+test('restores a line if the person who deleted it has also deleted newer words', () => {
+  const [server, phone, tablet] = [
+    openCopy(SERVER_CLIENT_IDS['old-build']),
+    openCopy(1),
+    openCopy(2),
+  ]
+  tablet.body.insert(TEXT.length, '\nEggs')
+  for (const { document } of [server, phone]) {
+    Y.applyUpdate(document, Y.encodeStateAsUpdate(tablet.document))
+  }
+  phone.body.insert(`${TEXT}\nEggs`.length, ' and ham')
+  const seen = Y.encodeStateVector(server.document)
+  receive(server, Y.encodeStateAsUpdate(phone.document, seen), seen)
+  tablet.body.insert(0, 'Work')
+  tablet.body.delete(0, 'Work'.length)
+  tablet.body.delete(TEXT.length, '\nEggs'.length)
+  receive(server, Y.encodeStateAsUpdate(tablet.document, seen), seen)
+  expect(server.body.toString()).toBe(`${TEXT}\nEggs and ham`)
+})

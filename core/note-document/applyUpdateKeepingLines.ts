@@ -27,19 +27,21 @@ export function applyUpdateKeepingLines(
   let edits: TextEdit[] = []
   const applyReceived = (transaction: Y.Transaction) => {
     Y.applyUpdate(document, update)
+    // `Y.isDeleted` only works with a sorted set, which that of the transaction isn't yet.
+    const deletions = Y.mergeDeleteSets([transaction.deleteSet])
     const kindOf: KindOf = (item) => {
       const { client, clock } = item.id
       const isNew = clock >= (stateBefore.get(client) ?? 0)
       if (item.deleted) {
         if (isNew) return null
-        return Y.isDeleted(transaction.deleteSet, item.id) ? 'deleted' : 'gone'
+        return Y.isDeleted(deletions, item.id) ? 'deleted' : 'gone'
       }
       // Check this first, because `seen` can include what the update adds.
       if (isNew) return 'new'
       return clock < (seen.get(client) ?? 0) ? 'kept' : 'unseen'
     }
     // Deleted letters are only readable until the transaction ends.
-    if (deletesLineOrBox(transaction, kindOf)) {
+    if (deletesLineOrMarker(transaction, kindOf)) {
       edits = editsToKeepLines([...linesOf(document.getText('body'), kindOf)])
     }
     if (repairsFormatting) {
@@ -85,11 +87,13 @@ function withFormatting(text: string, restoring: TextEdit[], formatting: TextEdi
   return [...restoring, ...others].sort((a, b) => a.from - b.from)
 }
 
-function deletesLineOrBox(transaction: Y.Transaction, kindOf: KindOf): boolean {
+function deletesLineOrMarker(transaction: Y.Transaction, kindOf: KindOf): boolean {
   let isFound = false
   Y.iterateDeletedStructs(transaction, transaction.deleteSet, (struct) => {
     isFound ||=
-      struct instanceof Y.Item && /[\n[]/.test(textOf(struct)) && kindOf(struct) === 'deleted'
+      struct instanceof Y.Item &&
+      /[\n[]|^[.)][ \t]/.test(textOf(struct)) &&
+      kindOf(struct) === 'deleted'
   })
   return isFound
 }
@@ -102,9 +106,10 @@ function textOf({ content }: Y.Item): string {
 type Piece = {
   /**
    * What the writer of the update did with this part: deleted it, saw it and kept it, or wrote it ("new").
-   * "unseen" is text that others wrote in the meantime, and "tick" is their tick in a checkbox that was deleted.
+   * "unseen" is text that others wrote in the meantime. "mark" is their tick in a checkbox that was deleted, or the number
+   * or marker that they gave to an item that isn't in the list any more.
    */
-  kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'tick'
+  kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'mark'
   /** The server restores lines under this id. */
   isByServer: boolean
   text: string
@@ -123,22 +128,38 @@ function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
     const isByServer = item.id.client === SERVER_CLIENT_IDS['old-build']
     const piece = { kind, isByServer, text, at }
     const firstBreak = text.indexOf('\n')
-    if (firstBreak === -1) {
-      line.push(isTick(text, line.at(-1)) && kind === 'unseen' ? { ...piece, kind: 'tick' } : piece)
-    } else {
+    if (firstBreak === -1) line.push(piece)
+    else {
       const lastBreak = text.lastIndexOf('\n')
       if (firstBreak > 0) line.push({ ...piece, text: text.slice(0, firstBreak) })
-      yield line
+      yield line.map(withMark)
       const start = kind === 'deleted' ? at : at + lastBreak
       line = [{ ...piece, text: text.slice(lastBreak), at: start }]
     }
     if (kind !== 'deleted') at += text.length
   }
-  yield line
+  yield line.map(withMark)
 }
 
-function isTick(text: string, before: Piece | undefined): boolean {
-  return before?.kind === 'deleted' && before.text.endsWith('[') && /^[xX ]$/.test(text)
+/** The marker of a list item, such as "2. " or "- [ ] ". */
+const MARKER = /^(?:[-*+]|\d+[.)])[ \t]+(?:\[[ xX]\][ \t]+)?$/
+/** Markers are among the first parts of a line. Reading more for each part would take too long in long lines. */
+const MAX_PARTS_BEFORE_MARKER = 10
+
+function withMark(piece: Piece, index: number, line: readonly Piece[]): Piece {
+  const { kind, text } = piece
+  const [before, next] = [line[index - 1], line[index + 1]]
+  if (kind !== 'unseen' || index > MAX_PARTS_BEFORE_MARKER) return piece
+  const start = line.slice(0, index).map((part) => part.text)
+  const isTick = /^[xX ]$/.test(text) && before?.kind === 'deleted' && before.text.endsWith('[')
+  const isNumber =
+    /^\d+$/.test(text) &&
+    /^\n?[ \t>]*(?:\d+[.)][ \t]+)?\d*$/.test(start.join('')) &&
+    next?.kind === 'deleted' &&
+    /^[.)][ \t]/.test(next.text)
+  const isMarker =
+    MARKER.test(text) && /^\n[ \t>]*$/.test(start.join('')) && line[0]?.kind === 'deleted'
+  return isTick || isNumber || isMarker ? { ...piece, kind: 'mark' } : piece
 }
 
 function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
@@ -147,7 +168,7 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
   let above: 'empty' | 'seen' | 'unseen' = 'empty'
   for (const [index, line] of lines.entries()) {
     const has = (kind: Piece['kind']) =>
-      line.some((piece) => piece.kind === kind && /\S/.test(piece.text))
+      line.some((piece) => piece.kind === kind && /[^\s*~+=`]/.test(piece.text))
     const [start] = line
     const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
     const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
@@ -164,8 +185,10 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
     if (isJoined && (above === 'unseen' || (above === 'seen' && beginsWithBox(line)))) {
       edits.push({ from: start.at, to: start.at, insert: '\n' })
     }
+    const isGone = isBreakDeleted && !has('kept') && !has('new')
     for (const { kind, text, at } of line) {
-      if (kind === 'tick') edits.push({ from: at, to: at + text.length, insert: '' })
+      const isLeftOver = kind === 'mark' || (isGone && kind === 'unseen')
+      if (isLeftOver) edits.push({ from: at, to: at + text.length, insert: '' })
     }
     if (isBreakDeleted && !isJoined) continue
     if (has('unseen') && !has('kept')) above = 'unseen'
@@ -190,7 +213,7 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
     if (kind !== 'deleted') continue
     // Inserts the deleted text right before what others wrote, so that new words at the end of
     // the line above stay in that line.
-    const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'tick')
+    const next = line.slice(index).find((later) => later.kind === 'unseen' || later.kind === 'mark')
     const from = next?.at ?? at
     // Inserts a checkbox and its words as one piece, because `handOverChecklists.ts` finds the task
     // of a restored line by the words in that piece.

@@ -2,7 +2,7 @@ import * as Y from 'yjs'
 import type { TextEdit } from '../text-merge/textEdits'
 import { applyUpdateKeepingLines } from './applyUpdateKeepingLines'
 import { countDeleted } from './countDeleted'
-import { deleteLeftOvers } from './deleteLeftOvers'
+import { deleteRestoredTwice } from './deleteRestoredTwice'
 import { joinDoubledMarks } from './joinDoubledMarks'
 import { renumberMergedLists, type Versions } from './renumberMergedLists'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
@@ -66,7 +66,7 @@ export function repairMergedText(
 ): void {
   const body = document.getText('body')
   write('old-build', edits)
-  if (versions) deleteLeftOvers(body)
+  if (versions) deleteRestoredTwice(body)
   joinDoubledMarks(body)
   write('split', splitLinesFilledTwice(document, before))
   if (versions) write('old-build', renumberMergedLists(body.toString(), versions))

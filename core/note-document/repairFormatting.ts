@@ -188,20 +188,23 @@ function formatsOf(line: readonly Char[], at: number, versions: Versions): Forma
   const character = line[at]
   if (!character) return []
   if (character.kind === 'kept') return formatsOfKept(character, versions)
-  // Text that somebody writes inside a word gets the formatting that somebody else gives to this word.
   const version = character.kind === 'new' ? versions.own : versions.others
+  const formats = version.get(character)?.formats ?? []
   const isLetter = (other: Char) =>
     other.kind === 'kept' && versions.own.has(other) && versions.others.has(other)
   const [before, after] = [line.slice(0, at).findLast(isLetter), line.slice(at).find(isLetter)]
-  const added =
-    before && after
-      ? formatsOfKept(before, versions).filter(
-          (format) =>
-            hasFormat(formatsOfKept(after, versions), format) &&
-            !hasFormat(version.get(before)?.formats ?? [], format),
-        )
-      : []
-  return withoutRivals([...(version.get(character)?.formats ?? []), ...added])
+  if (!before || !after) return withoutRivals(formats)
+  // If somebody else formats the words around this text, or removes their formatting, the text follows.
+  const around = [before, after].map((letter) => ({
+    was: version.get(letter)?.formats ?? [],
+    is: formatsOfKept(letter, versions),
+  }))
+  const isAdded = (format: Format) =>
+    around.every(({ was, is }) => hasFormat(is, format) && !hasFormat(was, format))
+  const isRemoved = (format: Format) =>
+    around.every(({ was, is }) => hasFormat(was, format) && !hasFormat(is, format))
+  const added = around.flatMap(({ is }) => is).filter(isAdded)
+  return withoutRivals([...formats.filter((format) => !isRemoved(format)), ...added])
 }
 
 /** A format that one person has added or removed stays added or removed. */

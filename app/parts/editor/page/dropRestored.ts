@@ -42,8 +42,9 @@ function charactersOf({ id, content }: Y.Item): Deleted[] {
     .map((character, index) => ({ character, id: Y.createID(id.client, id.clock + index) }))
 }
 
-/** The characters of `words`, unless they are only a part of a word. */
+/** The characters of `words`, unless they are only a part of a word, or a space that somebody has typed. */
 function wordsIn(characters: readonly Deleted[], words: string): readonly Deleted[] {
+  if (/^[ \t]+$/.test(words)) return []
   const all = characters.map(({ character }) => character).join('')
   const from = all.indexOf(words)
   const to = from + words.length

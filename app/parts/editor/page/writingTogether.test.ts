@@ -115,6 +115,9 @@ const press = (words: string, offset: number, keys: string) => (device: Device) 
     }
   })
 
+const correct = (words: string, corrected: string) => (device: Device) =>
+  device.at(words, 0, (note) => note.type(corrected))
+
 function exchangeAll(devices: readonly Device[]): void {
   for (let round = 0; round < 4; round++) for (const device of devices) device.exchange()
 }
@@ -143,6 +146,12 @@ test.each([
     'say bra\nvo',
   ],
   [
+    'write in bold text and end it',
+    'say **bravo charlie**',
+    [press('bravo', 5, ' new'), format('bravo charlie', 'mark.bold')],
+    'say bravo new charlie',
+  ],
+  [
     'choose a heading and a checkbox',
     'Milk',
     [format('Milk', 'style.heading'), format('Milk', 'list.checklist')],
@@ -160,6 +169,24 @@ test.each([
     list,
     [erase('\n2. two'), press('three', 5, '\nx')],
     '1. one\n2. three\n3. x',
+  ],
+  [
+    'join two items and delete one above',
+    `${list}\n4. four`,
+    [erase('\n4. '), erase('\n2. two')],
+    '1. one\n2. threefour',
+  ],
+  [
+    'delete an item and add one above it',
+    list,
+    [erase('\n3. three'), press('one', 3, '\nx')],
+    '1. one\n2. x\n3. two',
+  ],
+  [
+    'correct a word and add one after it',
+    'Mill\nTea',
+    [correct('ll', 'lk'), press('Mill', 4, ' and eggs')],
+    'Milk and eggs\nTea',
   ],
   [
     'add days to a list of dates',
@@ -194,6 +221,18 @@ test.each([
   if (line === 'charlie') second?.undo()
   exchangeAll(devices)
   expect(server.text()).toBe(`alpha\n${line}\ndelta`)
+})
+
+test('“Undo” brings back the whole marker of a line if somebody else has typed a space beside it', () => {
+  const server = openServer('alpha\n- [ ] bravo')
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  if (first) erase('\n- [ ] ')(first)
+  if (second) press('alpha', 5, ' ')(second)
+  exchangeAll(devices)
+  first?.undo()
+  exchangeAll(devices)
+  expect(server.text()).toBe('alpha \n- [ ] bravo')
 })
 
 test('words added after deleting the line below stay in their line if somebody else wrote in the deleted one', () => {
