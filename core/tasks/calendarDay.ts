@@ -34,7 +34,12 @@ export function calendarDayOfTask(
   }
   if (due === null) return null
   const overdue = isOverdue({ dueOn: due.key }, todayKey)
-  return { day: overdue ? todayKey : due.key, dueOn: due.key, dueTime: due.time, isOverdue: overdue }
+  return {
+    day: overdue ? todayKey : due.key,
+    dueOn: due.key,
+    dueTime: due.time,
+    isOverdue: overdue,
+  }
 }
 
 export type TaskOnDay<Task = TaskRow> = CalendarDay & { task: Task }

@@ -154,8 +154,10 @@ function libraryOf({ rows }: TestAccount) {
       title: row.title,
       // Ignores the space that keyboards leave at the end of a line.
       lines: shownLines(row.content).map((line) => ({ ...line, text: line.text.trimEnd() })),
+      // Notes without a fendle are in the Inbox after the import.
       fendles: fendlesOfNote({ rows }, row.id)
         .map((id) => namesTo(id).join('\n'))
+        .filter((path) => path !== 'Inbox')
         .sort(),
       status: row.status,
       createdAt: row.created_at.slice(0, 23),

@@ -1,6 +1,6 @@
-import { isSameValue } from '@fendles/core/values/isSameValue'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
+import { isSameValue } from '@fendles/core/values/isSameValue'
 import { runToEnd } from '@fendles/core/values/runToEnd'
 import { liveFendle } from '../../operations/fendleTwins'
 import { createOpenActCheck } from '../acts/createOpenActCheck'

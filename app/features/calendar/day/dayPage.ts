@@ -51,7 +51,10 @@ export function buildDayPage(contents: DayContents): DayPage {
   const { day, zone, events } = contents
   const tasks = tasksOnDay(contents)
   const open = tasks.filter(({ task }) => task.state === 'open').sort(byUrgency)
-  const [late, due] = [open.filter(({ isOverdue }) => isOverdue), open.filter(({ isOverdue }) => !isOverdue)]
+  const [late, due] = [
+    open.filter(({ isOverdue }) => isOverdue),
+    open.filter(({ isOverdue }) => !isOverdue),
+  ]
   return {
     band: [
       ...late.map((one) => taskInBand(one, contents.todayKey)),
