@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { HeaderControl } from '../controls/HeaderControl'
-import { CloseSearchIcon, SearchIcon, SparklesIcon } from '../glyphs/icons'
+import { SearchIcon, SparklesIcon } from '../glyphs/icons'
 import { cardSurface } from '../surfaces'
 import { useTheme } from '../theme/useTheme'
 import { size } from '../tokens'
@@ -9,7 +9,6 @@ import { AVATAR_TOUCH_SIZE, ProfileAvatarDoor } from './ProfileAvatarDoor'
 const HEADER_CIRCLE_GAP = 8
 const LABELS = {
   search: 'Search',
-  closeSearch: 'Close search',
   ask: 'Ask',
   account: 'Open settings and profile',
 }
@@ -17,7 +16,6 @@ const LABELS = {
 type Props = {
   onSearch?(): void
   searchLabel?: string
-  searchOpen?: boolean
   onAsk?(): void
   onOpenSettings?(): void
   /** Shown on the button for settings. */
@@ -26,14 +24,14 @@ type Props = {
 }
 
 export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
-  const { onSearch, searchOpen = false, onAsk, onOpenSettings } = props
+  const { onSearch, onAsk, onOpenSettings } = props
   const theme = useTheme()
   return (
     <View testID={testID} style={styles.row}>
       {onSearch && (
         <HeaderControl
-          glyph={searchOpen ? CloseSearchIcon : SearchIcon}
-          label={searchOpen ? LABELS.closeSearch : (props.searchLabel ?? LABELS.search)}
+          glyph={SearchIcon}
+          label={props.searchLabel ?? LABELS.search}
           onPress={onSearch}
           testID={`${testID}-search`}
         />

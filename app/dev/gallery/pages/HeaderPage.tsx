@@ -20,14 +20,11 @@ import { Section } from '../Section'
 
 export function HeaderPage({ report }: GalleryPageProps) {
   const { color } = useTheme()
-  const [searchOpen, setSearchOpen] = useState(false)
-  const toggleSearch = () => setSearchOpen(!searchOpen)
   return (
     <>
       <Section title="Header circles">
         <HeaderCircles
-          searchOpen={searchOpen}
-          onSearch={toggleSearch}
+          onSearch={() => report('search')}
           onAsk={() => report('ask')}
           onOpenSettings={() => report('settings')}
           initials="AL"
