@@ -228,6 +228,7 @@ export function createSimulatedCalendar({
       const event = eventOf(ref.id)
       requireWritableCalendar(event.calendarId)
       if (scope === 'this_and_later') {
+        // The app only uses this with the first occurrence, so it changes the whole series.
         Object.assign(event, fields, { modifiedAt: stamp() })
         changed()
       }

@@ -102,7 +102,7 @@ function exactOffset(entry: IANAZone, instant: number): number {
 
 /**
  * Converts an instant to local time. Local times are represented as the milliseconds that the same date and time would
- * have in UTC.
+ * have in UTC. An unknown zone counts as UTC.
  */
 export function instantToWall(instant: number, zone: string | null | undefined): number {
   return instant + offsetAt(readableZone(zone), instant)
@@ -110,7 +110,7 @@ export function instantToWall(instant: number, zone: string | null | undefined):
 
 /**
  * Converts local time to an instant. If the clocks show that time twice, this returns the first one. If they skip it,
- * the result is later by the length of the gap.
+ * the result is later by the length of the gap. An unknown zone counts as UTC.
  */
 export function wallToInstant(wall: number, zone: string | null | undefined): number {
   const name = readableZone(zone)

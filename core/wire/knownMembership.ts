@@ -2,7 +2,8 @@ import { z } from 'zod'
 
 /**
  * Which fendles a device showed a note on while the person added something to it: the note's `membership_revision` at
- * the first and the last of these changes. Older apps don't send it.
+ * the first and the last of these changes. Lets the server keep private what was added while the note was shown as
+ * private (`keepPrivate`). Older apps don't send it.
  */
 export const knownMembershipSchema = z.object({
   first: z.int(),

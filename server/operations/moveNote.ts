@@ -7,7 +7,7 @@ import { type Filing, isMove, type Move } from '@fendles/core/wire/putsNoteOnFen
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { isSharedFendle } from '../sharing/seenByOthers'
 import { keepPrivate } from '../sharing/takenOffNotes'
-import { wasTakenFromReaders } from '../sharing/whoSees'
+import { wasTakenFromViewers } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { inboxIdOf, settleInbox } from './fendleDeletion'
 import { liveFendle, resolveMergedFendle, resolveTwinId } from './fendleTwins'
@@ -143,7 +143,7 @@ function returnsToReaders(
   noteId: NoteId,
   added: readonly FendleId[],
 ): boolean {
-  return added.some((fendleId) => wasTakenFromReaders(rows, { noteId, fendleId, since: madeAt }))
+  return added.some((fendleId) => wasTakenFromViewers(rows, { noteId, fendleId, since: madeAt }))
 }
 
 function isGuess(

@@ -45,53 +45,53 @@ export function hasShared(db: Database, account: AccountId): boolean {
   return prepared(db, sql).get(account, account) !== undefined
 }
 
-const readersOfFendlesSql = (wanted: Sql) => Sql`WITH RECURSIVE
+const viewersOfFendlesSql = (wanted: Sql) => Sql`WITH RECURSIVE
   wanted_fendles (id) AS (${wanted}), ${FENDLE_PEOPLE_SQL}
   SELECT member FROM fendle_people UNION SELECT owner FROM above_fendles`
-const FENDLE_READERS_SQL = readersOfFendlesSql(Sql`VALUES (?)`)
-const FORMER_READERS_SQL = readersOfFendlesSql(Sql`SELECT category_id FROM item_categories
+const FENDLE_VIEWERS_SQL = viewersOfFendlesSql(Sql`VALUES (?)`)
+const FORMER_VIEWERS_SQL = viewersOfFendlesSql(Sql`SELECT category_id FROM item_categories
   WHERE account = ? AND item_id = ? AND deleted_at > ?`)
 // `note_people` is empty for a deleted note, but its writer can still see and file it.
-const NOTE_READERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FROM note_people
+const NOTE_VIEWERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FROM note_people
   UNION SELECT account FROM items WHERE id IN (SELECT value FROM json_each(?1))`
 
 /** Everybody who can see the note, including its writer. */
-function readersOfNote(db: Database, noteId: NoteId): AccountId[] {
-  return membersIn(db, NOTE_READERS_SQL, JSON.stringify([noteId]))
+function viewersOfNote(db: Database, noteId: NoteId): AccountId[] {
+  return membersIn(db, NOTE_VIEWERS_SQL, JSON.stringify([noteId]))
 }
 
 /** The people who can't see the note now, but could if it were on the fendle. */
-function findNewReaders(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
-  const readers = readersOfNote(db, noteId)
-  return readersOfFendle(db, fendleId).filter((id) => !readers.includes(id))
+function findNewViewers(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
+  const viewers = viewersOfNote(db, noteId)
+  return viewersOfFendle(db, fendleId).filter((id) => !viewers.includes(id))
 }
 
 /** Everybody who can see the fendle, including its owner. */
-function readersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
-  return membersIn(db, FENDLE_READERS_SQL, fendleId)
+function viewersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
+  return membersIn(db, FENDLE_VIEWERS_SQL, fendleId)
 }
 
 /** The people who can't see the fendle now, but could if it were inside the other one. */
-export function findNewReadersOfFendle(
+export function findNewViewersOfFendle(
   db: Database,
   { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId },
 ): AccountId[] {
-  const readers = readersOfFendle(db, fendleId)
-  return readersOfFendle(db, parentId).filter((id) => !readers.includes(id))
+  const viewers = viewersOfFendle(db, fendleId)
+  return viewersOfFendle(db, parentId).filter((id) => !viewers.includes(id))
 }
 
 /**
  * Whether the fendle would show the note again to somebody who lost it when the note was taken off a fendle after
  * `since`.
  */
-export function wasTakenFromReaders(
+export function wasTakenFromViewers(
   { db, account }: AccountRows,
   { noteId, fendleId, since }: Filing & { since: string },
 ): boolean {
-  const formerReaders = membersIn(db, FORMER_READERS_SQL, account, noteId, since)
+  const formerViewers = membersIn(db, FORMER_VIEWERS_SQL, account, noteId, since)
   return (
-    formerReaders.length > 0 &&
-    findNewReaders(db, noteId, fendleId).some((id) => formerReaders.includes(id))
+    formerViewers.length > 0 &&
+    findNewViewers(db, noteId, fendleId).some((id) => formerViewers.includes(id))
   )
 }
 

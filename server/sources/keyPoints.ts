@@ -78,7 +78,10 @@ async function askForSummary(
   }
 }
 
-/** False if they have no telling word in common, as when the model says "I’m sorry, but I can’t help with that." */
+/**
+ * False if the summary and the page share no meaningful word, as when the model says "I’m sorry, but I can’t help with
+ * that."
+ */
 function isAbout(summary: string, page: string): boolean {
   const onPage = new Set([...stemmedWords(page)].map(({ stem }) => stem))
   return stemsOf(summary).some((stem) => onPage.has(stem))

@@ -73,6 +73,7 @@ export function readTexts(rows: AccountRows, files: StoredFiles, noteId: NoteId)
       const file = { id, name: null, pageStarts: [] }
       inPictures.push(inWords({ name: 'words in the image', from: 'image', file }, [words]))
     } else {
+      // Documents count as pages, because offers have no source of their own for them.
       const pageStarts = (parsed(pages) ?? []) as number[]
       const file = { id, name: announced?.filename ?? null, pageStarts }
       inFiles.push(inWords({ name: 'words in the file', from: 'page', file }, [words]))

@@ -38,6 +38,7 @@ const guardOf = (table: string) => `${table}_of_account`
  */
 export function guardAccounts(db: Database): void {
   for (const name of tablesOfAccounts(db)) {
+    // Tables that ignore such rows (`ignoreDeletedAccounts`) keep their trigger, which has the same name.
     db.exec(Sql`CREATE TRIGGER IF NOT EXISTS ${quoteIdent(guardOf(name))}
       BEFORE INSERT ON ${quoteIdent(name)} WHEN NOT ${accountExistsSql(Sql`NEW.account`)}
       BEGIN SELECT RAISE(ABORT, 'This account was deleted.'); END`)

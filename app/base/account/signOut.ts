@@ -32,6 +32,7 @@ export class SignOutStoppedError extends Error {
   override name = 'SignOutStoppedError'
 
   constructor(
+    /** What failed: reaching the server, clearing the library, or signing out. */
     readonly step: 'server' | 'library' | 'sign_in',
     override readonly cause: unknown,
     readonly signedIn: boolean,

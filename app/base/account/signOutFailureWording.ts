@@ -17,6 +17,7 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
   }
   const stop = error instanceof SignOutStoppedError ? error : null
   const signedIn = stop?.signedIn ?? true
+  // Once signed out, only a library that couldn't be cleared still matters.
   if (stop?.step !== 'library' && !signedIn) return null
   if (stop?.step === 'server') return NO_CONNECTION
   switch (ending) {

@@ -76,7 +76,7 @@ export const sharingApi = {
   byMe: () => request(paths.sharing.byMe, sharedByMeSchema),
 
   waiting: async ({ fendles }: { fendles: boolean }): Promise<Invitation[]> => {
-    const path = withQuery(paths.sharing.invitations, { fendles: fendles ? '1' : undefined })
+    const path = withQuery(paths.sharing.invitations, { fendles })
     const found = await request(path, invitationsSchema)
     return [
       ...found.notes.map(fromNoteInvitation),

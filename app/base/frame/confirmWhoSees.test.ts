@@ -3,8 +3,8 @@ import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import { type AlertWording, showAlert } from '@fendles/design/menus/showAlert'
 import { expect, test, vi } from 'vitest'
 import { ApiError } from '../api/ApiError'
-import { KeptPrivateError } from '../api/KeptPrivateError'
 import { confirmWhoSees } from './confirmWhoSees'
+import { KeptPrivateError } from './KeptPrivateError'
 
 vi.mock('@fendles/design/menus/showAlert', () => ({ showAlert: vi.fn() }))
 

@@ -4,8 +4,8 @@ import { showToOthersQuestion } from '@fendles/core/sharing/accessWording'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { othersWouldSeeSchema } from '@fendles/core/wire/othersWouldSee'
 import { ApiError } from '../api/ApiError'
-import { KeptPrivateError } from '../api/KeptPrivateError'
 import { askToConfirm } from './askDecision'
+import { KeptPrivateError } from './KeptPrivateError'
 
 type Change<Answer> = {
   /** The server refuses the change if anyone not in `told` would see more. */

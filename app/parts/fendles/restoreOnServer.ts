@@ -4,9 +4,9 @@ import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
 import type { RestoreFendleBody } from '@fendles/core/wire/restoreFendle'
 import { ApiError } from '../../base/api/ApiError'
 import { api } from '../../base/api/api'
-import { KeptPrivateError } from '../../base/api/KeptPrivateError'
 import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
+import { KeptPrivateError } from '../../base/frame/KeptPrivateError'
 
 /**
  * Restores a deleted fendle. If people other than `expectedViewers` would gain access, asks for

@@ -1,5 +1,5 @@
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { askToConfirm } from '@fendles/app/base/frame/askDecision'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { everybodyRead } from '@fendles/client/reads/sharing/people'

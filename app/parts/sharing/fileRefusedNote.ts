@@ -1,4 +1,4 @@
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFiling } from '@fendles/client/reads/sharing/libraryChanges'
 import { dismissRefusals } from '@fendles/client/upload/dismissRefusals'

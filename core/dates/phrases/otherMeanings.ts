@@ -73,7 +73,7 @@ export function isPartOfName(text: string, piece: Piece, next: Piece | undefined
   )
 }
 
-/** Whether the words before a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
+/** Whether the words around a date rule it out: "since Monday", "except Sunday", "moved from Monday". */
 export function isRuledOut(
   text: string,
   { start, end, days, clock }: Piece,
@@ -109,7 +109,7 @@ export function isOrdinaryWord(
   if (!/^(?:mon|tue|wed|thu|fri|sat|sun)$/i.test(words)) return false
   if (saysWhen) {
     const around = text.slice(Math.max(0, start - 10), end + 20)
-    return OTHER_SAT_OR_SUN.test(around)
+    return OTHER_SAT_SUN_OR_WED.test(around)
   }
   if (/^(?:SAT|SUN)$/.test(words)) return true
   // "Sat with Ana for an hour"
@@ -120,7 +120,7 @@ export function isOrdinaryWord(
   return !SAYS_DAY_NEXT.test(text.slice(Math.max(0, start - 8), start)) || mayBeNoun
 }
 
-const OTHER_SAT_OR_SUN =
+const OTHER_SAT_SUN_OR_WED =
   /\bsun[ -]?(?:cream|screen|lotion|block|hats?|glasses|tan|bed|shade|spray|dress|dried|protection|flowers?)\b|\b(?:in|the|some|of|to) sun\b|\bsat[ -]?(?:navs?|phone|tv|dish|down|tests?|exams?|prep|scores?)\b|\b(?:to|they|get|newly) wed\b/i
 
 function isBeforeNoun(text: string, end: number): boolean {

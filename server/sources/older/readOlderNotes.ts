@@ -52,6 +52,7 @@ export async function readOlderNotes(
     } else if (!isAiAllowed(db, account)) {
       endOlderNotes(rows, run, 'declined')
     } else if (next.length === 0 || spentUsd >= MAX_COST_USD) {
+      // Notes remain, but the run has reached its limit of notes or cost.
       endOlderNotes(rows, run, 'batch_cap')
     } else {
       const read = await readSome(context, { rows, noteIds: next }, stopped)

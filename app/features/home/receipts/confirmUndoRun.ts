@@ -1,8 +1,8 @@
 import { failureWording } from '@fendles/app/base/api/failureWording'
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { askDecision } from '@fendles/app/base/frame/askDecision'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import {
   type UndoOutcome,
   undoChangeSet,

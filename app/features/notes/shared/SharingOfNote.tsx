@@ -68,6 +68,7 @@ function LeftFendleLine({ noteId, people }: Omit<Props, 'getTitle'>) {
             buttons: keptLine.takeOffLabel ? [{ key: 'take', text: keptLine.takeOffLabel }] : [],
           },
           name: 'leftFendles',
+          // Takes the note off the first of these fendles. The next one is then offered.
           onPress: () => void changeFendles(leftIds.slice(1)),
         }
       : null,

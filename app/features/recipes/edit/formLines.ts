@@ -139,7 +139,7 @@ function stepLineOf(row: StepFormRow, locale: string): StepLine {
   if (!isEdited(row, 'text')) return line
   // If the duration was read from the old text, replace it with the one in the new text.
   const isDurationFromText =
-    line === base && (base.durationSeconds ?? null) === longestTime(base.text)
+    !isEdited(row, 'minutes') && (base.durationSeconds ?? null) === longestTime(base.text)
   const { durationSeconds } = isDurationFromText ? read : line
   return { ...line, ...read, durationSeconds }
 }

@@ -1,5 +1,5 @@
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import { succeedsOrShowsError } from '@fendles/app/base/frame/succeedsOrShowsError'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'

@@ -1,6 +1,6 @@
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import { openWhatChanged } from '@fendles/app/base/frame/navigation/openWhatChanged'
 import {
   chatReceipt,

@@ -1,6 +1,6 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
 import { failureWording } from '@fendles/app/base/api/failureWording'
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import type { FailedAct, LibrarianAct } from '@fendles/core/wire/librarian'
 import { count, numberWording } from '@fendles/core/wording/count'
 

@@ -1,5 +1,5 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import type { AgentRun } from '@fendles/core/wire/agentRuns'
 import type { ApplyAnswer, ChangeSetDetail } from '@fendles/core/wire/librarian'
 import {

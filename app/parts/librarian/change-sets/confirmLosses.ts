@@ -1,6 +1,6 @@
 import { ApiError } from '@fendles/app/base/api/ApiError'
-import { KeptPrivateError } from '@fendles/app/base/api/KeptPrivateError'
 import { askToConfirm } from '@fendles/app/base/frame/askDecision'
+import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import {
   type FendleChange,

@@ -141,7 +141,7 @@ function weekdayLastWeek({ weekday }: Groups, today: string): string {
   return weekdayOfNextWeek(weekday, shiftDay(today, -14))
 }
 
-/** "Friday in 2 weeks", "2 weeks tomorrow". "2 days today" means nothing. */
+/** "Friday in 2 weeks". Undefined if it isn't whole weeks, so that "Friday" alone can match. */
 function weeksAfter(day: string, words: Groups): string | undefined {
   const distance = distanceOf(words)
   const isWeeks = distance?.unit === 'day' && distance.count % 7 === 0

@@ -21,7 +21,7 @@ export function PictureTextList({ imageText, media, onAdd }: Props) {
   const pictures = pictureTexts(imageText, media)
   if (pictures.length === 0) return null
   const folded = foldTexts(pictures)
-  const showAllLabel = showsAll ? null : folded.showAll
+  const showAllLabel = showsAll ? null : folded.showAllLabel
   return (
     <>
       <SectionLabel label="Text in the image" />

@@ -20,10 +20,10 @@ test.each([
   ['folds a long list', `# Shopping\n\n${list(7)}\n\nThe end`, 6, 'Show all 7'],
   ['shows a few lines', paragraphs(5), 5, null],
   ['folds many lines', paragraphs(7), 5, 'Show all'],
-])('%s read from a picture', (_, markdown, lineCount, showAll) => {
+])('%s read from a picture', (_, markdown, lineCount, showAllLabel) => {
   const folded = foldTexts(pictureTexts([inPicture(0, markdown)], []))
   expect(folded.shown.flatMap(({ lines }) => lines)).toHaveLength(lineCount)
-  expect(folded.showAll).toBe(showAll)
+  expect(folded.showAllLabel).toBe(showAllLabel)
 })
 
 test('folds a list that continues in another picture', () => {

@@ -34,21 +34,21 @@ export function pictureTexts(
 /** Shortens long text and returns the label of the button that shows all of it. */
 export function foldTexts(pictures: readonly PictureText[]): {
   shown: readonly PictureText[]
-  showAll: string | null
+  showAllLabel: string | null
 } {
   const lines = pictures.flatMap((picture) => picture.lines)
   const items = lines.filter(isItem)
   // If there is a list, only its items count towards the limit, not its heading or other text.
   const counted = items.length > 0 ? items : lines
   const last = counted[MAX_FOLDED_LINES - 1]
-  if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAll: null }
+  if (!last || counted.length === MAX_FOLDED_LINES) return { shown: pictures, showAllLabel: null }
 
   const visible = new Set(lines.slice(0, lines.indexOf(last) + 1))
   const shown = pictures.flatMap((picture) => {
     const beginning = picture.lines.filter((line) => visible.has(line))
     return beginning.length > 0 ? [{ ...picture, lines: beginning }] : []
   })
-  return { shown, showAll: items.length > 0 ? `Show all ${items.length}` : 'Show all' }
+  return { shown, showAllLabel: items.length > 0 ? `Show all ${items.length}` : 'Show all' }
 }
 
 function isItem({ kind }: PreviewLine): boolean {

@@ -6,6 +6,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import { distinctTasks } from './distinctTasks'
 
+/** A note's tasks, and its sub-notes, which are listed among them. */
 export function useNoteTasks(noteId: NoteId) {
   const tasks = useRead(noteTasksRead(noteId), (rows) => distinctTasks(rows.map(taskRowFromRead)))
   const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map(subNoteOf))
