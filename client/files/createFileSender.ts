@@ -1,7 +1,7 @@
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import { parseQrCode } from '@fendles/core/files/parseQrCode'
 import { FILE_PROBLEMS } from '@fendles/core/files/uploadFailures'
-import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { filesToSendRead, type WaitingFile } from '../reads/files/waitingFiles'
 import { readOnce } from '../reads/makeRead'
 import { files_to_send } from '../schema/deviceTables'
@@ -120,10 +120,15 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     return failure.isFinal ? null : failure
   }
 
-  async function isNoteOnDevice({ id, item_id, belongs_to }: WaitingFile): Promise<boolean> {
-    const [table, ownerId] = belongs_to === 'recording' ? ['recordings', id] : ['items', item_id]
-    const sql = Sql`SELECT 1 FROM ${quoteIdent(table)} WHERE id = ? AND deleted_at IS NULL`
-    return (await db.get(sql, [ownerId])) !== null
+  /** True too if only the note's unsent text is left, because that is saved as a new note, which takes the file over. */
+  async function isNoteOnDevice({ id, belongs_to }: WaitingFile): Promise<boolean> {
+    const sql =
+      belongs_to === 'recording'
+        ? Sql`SELECT 1 FROM recordings WHERE id = ? AND deleted_at IS NULL`
+        : Sql`SELECT 1 FROM files_to_send f WHERE id = ? AND (
+            EXISTS (SELECT 1 FROM items WHERE id = f.item_id AND deleted_at IS NULL)
+            OR EXISTS (SELECT 1 FROM note_text_updates WHERE item_id = f.item_id))`
+    return (await db.get(sql, [id])) !== null
   }
 
   async function followFiles(): Promise<void> {

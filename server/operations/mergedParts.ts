@@ -71,7 +71,7 @@ export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
     const mergedInto = ({ id }: { id: string }) => rows.find(merge_suggestions, id)?.primary_item_id
     for (const [otherId, itsMerges] of groupBy(merges, mergedInto)) {
       if (otherId === undefined) continue
-      const copies = [...leaveCopies(context, otherId, parts.files)]
+      const copies = [...copyFilesOfOtherNotes(context, otherId, parts.files)]
       const withCopies = (text: string) =>
         copies.reduce((changed, [id, copyId]) => changed.replaceAll(id, copyId), text)
       for (const merge of itsMerges) {
@@ -87,10 +87,10 @@ export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
 }
 
 /**
- * Gives a note copies of the files that its text still shows, although they now belong to another note. Maps the ids of
- * the files to those of the copies.
+ * Gives a note copies of those files that its text shows although they belong to other notes. Maps the ids of the files to
+ * those of the copies.
  */
-function leaveCopies(
+export function copyFilesOfOtherNotes(
   { rows, now }: ChangeContext,
   noteId: NoteId,
   fileIds: readonly string[],

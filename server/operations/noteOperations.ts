@@ -1,4 +1,5 @@
 import { DAY_MS } from '@fendles/core/dates/zones'
+import { linkedFileIds } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -11,6 +12,7 @@ import { refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { acceptLateUndo } from '../sharing/shares'
 import { note_documents } from '../storage/serverTables'
+import { copyFilesOfOtherNotes } from './mergedParts'
 import { mergeLine } from './mergeLine'
 import {
   deleteNote,
@@ -52,6 +54,8 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   if (note && payload.initialDocument) return APPLIED
   if (!note && payload.source !== undefined && payload.content !== undefined) {
     createNote(context, id, { ...payload, content: payload.content, source: payload.source })
+    // A device saves the text of an erased note as a new one. Its files may still belong to a note that it was merged into.
+    copyFilesOfOtherNotes(context, id, linkedFileIds(payload.content))
     return APPLIED
   }
   const stored = note ?? noteOf(context, id)

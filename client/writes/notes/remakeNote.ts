@@ -30,6 +30,7 @@ export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Pro
   await forgetDocument(ctx, noteId)
   if (wasDeletedHere || (texts.title + texts.body).trim() === '') return
   const { id } = await makeNote(ctx, noteFromTexts(texts))
+  await moveUnsentFiles(ctx, noteId, id)
   await checklistForNewNote(ctx, id)
 }
 
@@ -60,6 +61,7 @@ export async function remakeNote(
   )
   if (!note) return
   const { id } = await makeNote(ctx, { ...note, parentNoteId })
+  await moveUnsentFiles(ctx, noteId, id)
   await checklistForNewNote(ctx, id)
   await forgetDocument(ctx, noteId)
   const subnotes = await ctx.tx.getAll<{ id: NoteId }>(
@@ -67,6 +69,15 @@ export async function remakeNote(
     [noteId],
   )
   for (const subnote of subnotes) await remakeNote(ctx, subnote.id, id)
+}
+
+/** Files that the server has already are copied there when it creates the new note. */
+async function moveUnsentFiles({ tx, now }: WriteContext, from: NoteId, to: NoteId): Promise<void> {
+  await tx.execute(
+    Sql`UPDATE files_to_send SET item_id = ?, updated_at = ?
+    WHERE item_id = ? AND belongs_to = 'attachment'`,
+    [to, now, from],
+  )
 }
 
 async function forgetDocument({ tx }: WriteContext, noteId: NoteId): Promise<void> {
