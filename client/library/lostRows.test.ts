@@ -19,7 +19,7 @@ test('gives back text that isn’t in the note’s document yet, without changes
   async function givenText() {
     const tables = tablesToGiveBack.filter(({ name }) => name === notes.name)
     const rows = await db.readTransaction((tx) =>
-      Promise.all(tables.map((table) => readLostRows(tx, table, { ids: [noteId] }))),
+      Promise.all(tables.map((table) => readLostRows(tx, table, [noteId]))),
     )
     return rows.flat()[0]?.data.content
   }

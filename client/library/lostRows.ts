@@ -33,20 +33,11 @@ export function lostRowsSql({ name, sync }: SyncedTable): Sql {
         SELECT entity_id FROM refused_writes WHERE entity_id IS NOT NULL))`
 }
 
-type Lost = {
-  ids: readonly string[]
-  /** Undefined if the device has received the row since. */
-  msSinceApplied?: (table: string, id: string) => number | undefined
-}
-
-/**
- * Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards. Only rows with
- * earlier changes that the server applied, but hasn't sent back yet, are given as they are.
- */
+/** Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards. */
 export async function readLostRows(
   tx: LibraryReader,
   { name, sync }: SyncedTable,
-  { ids, msSinceApplied }: Lost,
+  ids: readonly string[],
 ): Promise<LostRow[]> {
   const list = JSON.stringify(ids)
   const type = sync.serverTable
@@ -69,15 +60,13 @@ export async function readLostRows(
     .filter(({ id }) => !isNew(id, createdIn.get(id) ?? null))
     .map((row) => {
       const { id } = row
-      const appliedMsAgo = msSinceApplied?.(type, id)
-      const received = appliedMsAgo === undefined ? before.get(id) : undefined
-      const data = JSON.parse(received ?? 'null') ?? row
-      if (name !== notes.name) return { table: type, id, data, appliedMsAgo }
+      const data = JSON.parse(before.get(id) ?? 'null') ?? row
+      if (name !== notes.name) return { table: type, id, data }
       const { document, isBehind = true } = documents.get(id) ?? {}
       const texts = isBehind
         ? { title: row.title, content: row.content, ...textBefore.get(id) }
         : { title: null, content: '' }
-      return { table: type, id, data: { ...data, ...texts }, document, appliedMsAgo }
+      return { table: type, id, data: { ...data, ...texts }, document }
     })
 }
 

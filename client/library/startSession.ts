@@ -88,7 +88,6 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleConnecting,
       rememberReadersOfNotes,
     ],
-    onApplied: history.rememberApplied,
     onSilence: (silentSince) => status.set({ silentSince }),
   })
   const bulk = createBulkScheduler({

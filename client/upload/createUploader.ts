@@ -3,12 +3,11 @@ import { Sql } from '@fendles/core/schema/sql'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
-import type { Mark } from '../schema/uploadQueue'
 import type { HoldRule } from '../writes/holdRule'
 import type { SettleStep } from '../writes/settleStep'
 import { readBulkQueue, withEarlierBulkOps } from './bulkQueue'
 import { createReleases } from './createReleases'
-import { type AnsweredOp, createPushSender, type PushSenderOptions } from './pushSender'
+import { createPushSender, type PushSenderOptions } from './pushSender'
 import type { Lane, QueuedOp } from './queuedOp'
 import { ENTRIES_PER_READ, readQueue } from './readQueue'
 import { createSettler } from './settler'
@@ -20,8 +19,6 @@ export type UploaderOptions = PushSenderOptions & {
   db: LibraryDatabase
   holdRules: HoldRule[]
   settleSteps: SettleStep[]
-  /** Called with the rows that this device changed, once the server has applied the change. */
-  onApplied?: (rows: Mark[]) => void
 }
 
 /** Ends an upload that had to leave some operations for later. This isn't a failure. */
@@ -39,7 +36,7 @@ type Left = 'nothing' | 'waiting' | 'postponed'
 const HELD_CHANGES_TIMEOUT_MS = 2000
 
 export function createUploader(options: UploaderOptions) {
-  const { db, holdRules, settleSteps, onApplied, signal } = options
+  const { db, holdRules, settleSteps, signal } = options
   const sender = createPushSender(options)
   const settler = createSettler(db, [reportStaleNoteText(), ...settleSteps])
   const mainInTurn = createSerialQueue()
@@ -91,9 +88,7 @@ export function createUploader(options: UploaderOptions) {
       })
       const ready = free.length > 0 ? await settler.prepare(free) : []
       if (ready.length === 0) continue
-      const answered = await sender.send(ready, lane)
-      onApplied?.(answered.flatMap(appliedRows))
-      postponed.push(...(await settler.settle(answered)))
+      postponed.push(...(await settler.settle(await sender.send(ready, lane))))
     }
     if (postponed.length > 0) return 'postponed'
     return waiting.size > 0 ? 'waiting' : 'nothing'
@@ -148,9 +143,4 @@ export function createUploader(options: UploaderOptions) {
   async function bulkOpsLeft(): Promise<number> {
     return (await db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM bulk_ops`))?.n ?? 0
   }
-}
-
-function appliedRows({ queued, answer }: AnsweredOp): Mark[] {
-  const isApplied = answer !== 'unreadable' && answer.result === 'applied'
-  return isApplied && queued.write ? queued.write.marks.map(({ mark }) => mark) : []
 }

@@ -2,7 +2,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryTransaction } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
-import { MAIN_OPS_SQL, type Mark, REMOVE_ENTRIES_SQL, type StoredOp } from '../schema/uploadQueue'
+import { MAIN_OPS_SQL, REMOVE_ENTRIES_SQL, type StoredOp } from '../schema/uploadQueue'
 import type { Refusal } from '../writes/settleStep'
 
 /** The main queue, which belongs to the sync engine, or the separate queue for bulk writes. */
@@ -26,7 +26,7 @@ type QueuedWrite = {
   /** How many of the write's operations are still queued. */
   openOps: number
   /** Entries that only record which rows changed. Removed with the write's last operation. */
-  marks: { entry: number; mark: Mark }[]
+  marks: number[]
 }
 
 /** An operation that can't be sent, with its entries in the queue. */
@@ -49,7 +49,7 @@ export async function separateWithdrawn(tx: LibraryTransaction, queued: QueuedOp
 export async function removeFromQueue(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {
   const slots = queued.flatMap(({ slot, write }) => {
     if (write) write.openOps--
-    return write?.openOps === 0 ? [slot, ...write.marks.map(({ entry }) => entry)] : [slot]
+    return write?.openOps === 0 ? [slot, ...write.marks] : [slot]
   })
   await removeSlots(tx, slots)
   await tx.execute(Sql`DELETE FROM upload_attempts WHERE op_id IN ${JSON_LIST_SQL}`, [

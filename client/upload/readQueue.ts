@@ -44,7 +44,7 @@ export async function readQueue(
 
 function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
   const marks = entries.filter((entry) => 'mark' in entry)
-  const write = { openOps: 0, marks }
+  const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
   const ops: QueuedOp[] = []
   const unsendable: Unsendable[] = []
   for (const { entry, ...content } of entries) {
@@ -74,7 +74,7 @@ function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
     unsendable.push(changeWithoutOperation(marks, now))
   // Marks are removed with the last operation of their write. If no operation can be sent, they are removed with the
   // last unsendable one.
-  if (ops.length === 0) unsendable.at(-1)?.slots.push(...marks.map(({ entry }) => entry))
+  if (ops.length === 0) unsendable.at(-1)?.slots.push(...write.marks)
   return { ops, unsendable }
 }
 

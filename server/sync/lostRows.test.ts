@@ -144,18 +144,18 @@ test.each([
   expect(elias.rows.find(notes, id)?.content).toBe(kept)
 })
 
-test('the name that the server received last wins, even if it was typed earlier', async () => {
+test('the latest name of a fendle wins, even if the server received the earlier one later', async () => {
   const id = newId()
-  const named = (name: string, typed: string, received: string) =>
+  const named = (name: string, changed: string, received: string) =>
     give(elias, 'categories', id, {
       name,
       created_at: TIME,
-      client_updated_at: typed,
+      client_updated_at: changed,
       updated_at: received,
     })
-  await named('Typed offline', TIME, '2026-03-02T10:00:02.000000Z')
-  await named('Plants', '2026-03-02T10:00:01.000000Z', '2026-03-02T10:00:01.000000Z')
-  expect(elias.rows.find(fendles, id)?.name).toBe('Typed offline')
+  await named('Plants', TIME, '2026-03-02T10:00:02.000000Z')
+  await named('Garden', '2026-03-02T10:00:01.000000Z', '2026-03-02T10:00:01.000000Z')
+  expect(elias.rows.find(fendles, id)?.name).toBe('Garden')
 })
 
 test('a row from a device whose clock is ahead doesn’t win against all later changes', async () => {

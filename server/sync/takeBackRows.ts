@@ -58,11 +58,10 @@ type Options = {
  * The device may have invented the row, so it can only contain what the person could also have saved in other ways.
  * Returns false if the row can't be saved.
  */
-export function takeBackRow(options: Options, lost: LostRow) {
-  const { table: name, id, document } = lost
+export function takeBackRow(options: Options, { table: name, id, data, document }: LostRow) {
   const { rows, log, after } = options
   const table = TABLES.get(name)
-  const given = table && readGivenRow(table, { id, data: withServerTime(lost) }, rows.account)
+  const given = table && readGivenRow(table, { id, data }, rows.account)
   if (!table || !given || !isAboutOwnNotes(rows, table, given)) return false
   if (isSpareInbox(rows, table, given)) return true
   if (table === fendles) renameTakenId(rows, idFrom(given.id))
@@ -77,7 +76,7 @@ export function takeBackRow(options: Options, lost: LostRow) {
   const existing = rows.find(table, row.id) as Record<string, unknown> | undefined
   const bucket = ownBucket(rows.account, table.sync.priority)
   const hasChanged = log.hasChangedAfter(bucket, name, row.id, after)
-  const isLater = !existing || !hasChanged || changeTime(row) > changeTime(existing)
+  const isLater = !existing || !hasChanged || changeTime(table, row) > changeTime(table, existing)
   if (name === notes.name) {
     return takeBackNote(rows, { note: row as NewRow<typeof notes>, hasChanged, isLater, document })
   }
@@ -85,17 +84,12 @@ export function takeBackRow(options: Options, lost: LostRow) {
   return true
 }
 
-function changeTime(row: Record<string, unknown>): string {
-  return String(row.updated_at ?? '')
-}
-
 /**
- * The server sets `updated_at` when it applies a change. If it lost the change before it had sent the row back, the device
- * still has its own time there. That can be before the server applied an earlier change, which another device may return.
+ * If the device wrote the row itself, `updated_at` is when somebody changed it. Otherwise, it is when the server received the
+ * change, which can be after the next change was made. Fendles have the same time in both cases.
  */
-function withServerTime({ data, appliedMsAgo }: LostRow): LostRow['data'] {
-  if (appliedMsAgo === undefined) return data
-  return { ...data, updated_at: isoNow(new Date(Date.now() - appliedMsAgo)) }
+function changeTime(table: SyncedTable, row: Record<string, unknown>): string {
+  return String((table === fendles && row.client_updated_at) || row.updated_at || '')
 }
 
 /** Other people's notes have their own rows. */
