@@ -13,6 +13,11 @@ export function smartFendlesRead(): Read<StoredRow<typeof smart_fendles>> {
   return makeRead(Sql`SELECT * FROM smart_fendles WHERE deleted_at IS NULL ORDER BY name, id`)
 }
 
+/** Returns no row if the smart fendle was deleted. */
+export function smartFendleIdRead(id: string): Read<{ id: string }> {
+  return makeRead(Sql`SELECT id FROM smart_fendles WHERE id = ? AND deleted_at IS NULL`, [id])
+}
+
 /** SQL conditions on notes with the alias `i`. */
 export function smartFendleSql(filters: SmartFendleFilters): {
   sql: Sql

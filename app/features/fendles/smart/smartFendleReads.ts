@@ -1,13 +1,11 @@
 import { type ReadResult, useFreshRead, useRead } from '@fendles/app/base/library/useRead'
 import { decodeRow } from '@fendles/client/reads/decodeRow'
-import { smartFendlesRead } from '@fendles/client/reads/fendles/smartFendles'
-import { makeRead } from '@fendles/client/reads/makeRead'
+import { smartFendleIdRead, smartFendlesRead } from '@fendles/client/reads/fendles/smartFendles'
 import {
   type SmartFendleFilters,
   smartFendleFiltersSchema,
 } from '@fendles/core/fendles/smartFendle'
 import { smart_fendles } from '@fendles/core/schema/fendleTables'
-import { Sql } from '@fendles/core/schema/sql'
 
 export type SmartFendle = {
   id: string
@@ -27,6 +25,5 @@ export function useSmartFendles(): ReadResult<SmartFendle[]> {
 
 /** Has a query of its own: the list's last result, which is still shown for a moment, lacks a new smart fendle. */
 export function useIsSmartFendleGone(smartFendleId: string): boolean {
-  const sql = Sql`SELECT id FROM smart_fendles WHERE id = ? AND deleted_at IS NULL`
-  return useFreshRead(makeRead(sql, [smartFendleId]))?.length === 0
+  return useFreshRead(smartFendleIdRead(smartFendleId))?.length === 0
 }
