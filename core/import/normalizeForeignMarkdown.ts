@@ -2,7 +2,7 @@ import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
 import { withoutEscapes } from '../values/withoutEscapes'
-import { changeLines, changeWords } from './outsideCode'
+import { changeLines, changeOutsideCode, changeWords } from './outsideCode'
 import { imagesToMarkdown } from './tagsToMarkdown'
 import { FILE_NAME, RELATIVE_PATH } from './toNoteMarkdown'
 
@@ -15,17 +15,25 @@ const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
 /** A picture that is a link, whose own address is already in the text: "[![Build](<https://…>)][build]". */
 const PICTURE_REFERENCE = /\[(!\[[^[\]]*\]\([^()]*\))\]\[([^[\]]+)\]/g
 
-const EMPTY_PARAGRAPH = /(?<=\n\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
+const EMPTY_PARAGRAPH = /(?<=(?:^|\n)\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
 const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
 
 /** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
 const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
-/** Some editors write a picture's width as its caption, or after it: "![300](sun.png)", "![Sun|300](sun.png)". */
-const WIDTH_IN_CAPTION = /(?:^|\|)(?:\d{1,3}|\d+x\d+)$/
+/**
+ * Some editors write a picture's width and position as its caption, or after it: "![300](sun.png)",
+ * "![Sun|center|300](sun.png)".
+ */
+const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re))?$/i
 const NOTE_NAME = /\.(?:md|markdown|txt|html?)$/i
-const PICTURE_WIDTH = /^\d+(?:x\d+)?$/
+/** Wikis write links to other sites like those to their own pages: "[[https://a.example|guide]]". */
+const WEB_ADDRESS = /^https?:\/\//i
+/** The start of a heading in a link by name. "C#" is a name. */
+const HEADING_START = /#(?=.)/
+/** A paragraph that a link leads to, such as "^1f3a9c". */
+const PARAGRAPH_ID = /^\^[\w-]+$/
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
@@ -34,13 +42,18 @@ const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->/g
 /** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
 const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
 
+/** Several spaces after the marker of a list item: "-   Eggs", "1.  [ ]  Pack". In notes, they would be part of its text. */
+const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=\S)/i
+
 /**
  * Rewrites what our own export never writes: pictures inside the text, links by name, HTML references and so on. Must not
  * be used for exported notes, because these contain such text only if a person typed it.
  */
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
-  const shorter = linkEmbeddedPictures(text).replace(EMPTY_PARAGRAPH, '')
+  const shorter = changeOutsideCode(linkEmbeddedPictures(text), (part) =>
+    part.replace(EMPTY_PARAGRAPH, ''),
+  )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
 }
 
@@ -94,7 +107,10 @@ function normalizeLine(line: string): string {
     ),
   )
   if (normalized.trim() === '') return ''
-  return normalized.replace(BOX_KIND, boxKindToText).replace(BACKSLASH_AT_END, '$1')
+  return normalized
+    .replace(BOX_KIND, boxKindToText)
+    .replace(WIDE_MARKER, '$1$2')
+    .replace(BACKSLASH_AT_END, '$1')
 }
 
 function boxKindToText(_found: string, quote: string, kind: string, title: string): string {
@@ -102,13 +118,32 @@ function boxKindToText(_found: string, quote: string, kind: string, title: strin
 }
 
 /**
- * Some editors link notes and files by name: "[[Rome|the city]]", "![[sun.png|300]]". Links to files are replaced later.
+ * Some editors link notes and files by name: "[[Rome|the city]]", "[[Rome#Food]]", "![[sun.png|300]]". Links to files are
+ * replaced later.
  */
-function nameLinkToText(_link: string, sign: string, path: string, label = ''): string {
-  const name = path.replace(/^.*[/#](?=.)/, '')
-  if (sign !== '!' || !FILE_NAME.test(path)) return label || name
-  return `![${PICTURE_WIDTH.test(label) ? name : label || name}](./file)`
+function nameLinkToText(_link: string, sign: string, target: string, given = ''): string {
+  const path = target.trim()
+  const label = given.trim()
+  if (WEB_ADDRESS.test(path)) return label ? `[${label}](<${path}>)` : path
+  if (sign !== '!' || !FILE_NAME.test(path)) return label || linkedHeading(path)
+  const caption = /^\d+$/.test(label) ? '' : withoutSettings(label)
+  return `![${caption || lastName(path)}](./file)`
 }
+
+/** "Italy/Rome#Food" as "Rome › Food". */
+function linkedHeading(path: string): string {
+  const [note = '', ...headings] = path.split(HEADING_START)
+  const names = [lastName(note), ...headings.filter((heading) => !PARAGRAPH_ID.test(heading))]
+  return names.filter(Boolean).join(' › ')
+}
+
+const lastName = (path: string) => path.replace(/^.*\/(?=.)/, '')
+
+const withoutSettings = (caption: string) =>
+  caption
+    .split('|')
+    .filter((part) => !PICTURE_SETTING.test(part.trim()))
+    .join('|')
 
 /** Puts a file's name into the text of its link, which is removed later: "the lease (File: lease-2019.pdf)". */
 function nameFile(link: string, sign: string, label: string, address: string): string {
@@ -116,7 +151,7 @@ function nameFile(link: string, sign: string, label: string, address: string): s
   const name = withoutEscapes(path.replace(/^.*\//, ''))
   const isFile = RELATIVE_PATH.test(path) && FILE_NAME.test(name) && !NOTE_NAME.test(name)
   if (sign) {
-    const caption = label.replace(WIDTH_IN_CAPTION, '')
+    const caption = withoutSettings(label)
     return isFile ? `![${caption || name}](./file)` : `![${caption}${link.slice(2 + label.length)}`
   }
   if (!isFile || !label) return link

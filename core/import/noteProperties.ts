@@ -48,9 +48,10 @@ export function readNoteProperties(text: string): NoteProperties | null {
     if (name) properties.push({ name, values: valuesIn(value) })
     else if (line.startsWith('#')) remarks.push(line.replace(/^#+[ \t]*/, ''))
     else if (last && CONTINUATION.test(line)) last.values.push(...valuesIn(line))
-    else if (line.trim() !== '') return null
+    // Some editors write "{}" if a note has no properties.
+    else if (!/^(?:\{\})?$/.test(line.trim())) return null
   }
-  if (properties.length === 0) return null
+  if (properties.length === 0 && remarks.length > 0) return null
   const take = (names: readonly string[], isUsable: (value: string) => boolean) => {
     for (const wanted of names) {
       const at = properties.findIndex(

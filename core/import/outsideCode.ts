@@ -4,6 +4,10 @@ import { openFenceAfter } from '../note-text/codeFence'
 export const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
 const CODE_SPAN = new RegExp(CODE, 'g')
 
+/** What stands before the fence of a code block that is inside a list item or quote: "> - ```". */
+const BEFORE_FENCE = /^(?:[ \t>]|(?:[-*+]|\d{1,9}[.)])[ \t])+/
+const INDENTATION = /^[ \t>]+/
+
 /**
  * In characters, enough for a diary of some years. Longer texts, such as books and logs, aren't changed, because a
  * malicious one could block the server for seconds.
@@ -20,9 +24,13 @@ export function changeOutsideCode(text: string, change: (part: string) => string
     lines = []
   }
   let fence: string | null = null
+  let depth = 0
   for (const line of text.split('\n')) {
     const previous = fence
-    fence = openFenceAfter(line, previous)
+    const nesting = (previous === null ? BEFORE_FENCE : INDENTATION).exec(line)?.[0].length ?? 0
+    if (previous === null) depth = nesting
+    // A fence that is indented further than the opening one is part of the code.
+    fence = openFenceAfter(line.slice(Math.min(nesting, depth)), previous)
     if (previous === null && fence === null) lines.push(line)
     else {
       endPart()

@@ -86,6 +86,22 @@ test.each([
     'See Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
+    'links to headings, paragraphs and other sites',
+    {
+      text: '[[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]]\n[[https://a.example/b#c]] [[https://a.example | guide]]',
+      title: 'Trips',
+    },
+    'Trips',
+    'Rome › Food/Wine Food › Wine Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
+  ],
+  [
+    'lists with several spaces after the marker',
+    { text: '-   Milk\n    -   Oat\n1.  [ ]  Pack\n> *  Hat\n\n-5  C', title: 'Trips' },
+    'Trips',
+    '- Milk\n    - Oat\n1. [ ] Pack\n> * Hat\n\n-5  C',
+  ],
+  ['empty properties', { text: '---\n{}\n---\n\nPack', title: 'Trips' }, 'Trips', 'Pack'],
+  [
     'coloured boxes',
     { text: '> [!tip]- Pack **light**\n> Socks\n\n> [!NOTE]\n> [!] Hat', title: 'Trips' },
     'Trips',
@@ -102,6 +118,21 @@ test.each([
     { text: '| Name |\n| --- |', title: 'Name' },
     'Name',
     '| Name |\n| --- |',
+  ],
+  [
+    'a quote that begins with the file name',
+    { text: '>Rome\n>Sea', title: 'Rome' },
+    'Rome',
+    '>Rome\n>Sea',
+  ],
+  [
+    'code in lists and quotes',
+    {
+      text: '1.  Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n> ```\n> [[a]] \\\n> ```\n> [[b]]',
+      title: 'Code',
+    },
+    'Code',
+    '1. Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n> ```\n> [[a]] \\\n> ```\n> b',
   ],
   [
     'a link that repeats the file name',
@@ -136,11 +167,11 @@ test.each([
   [
     'only pictures and files',
     {
-      text: '![[scan.png|300]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n<img src="files/meter%201.jpg" width="300">\n![](https://a.example/b.png)',
+      text: '![[scan.png|300]]\n![[a/door #2.png|center|50%]]\n![[b.png|Key|left]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n<img src="files/meter%201.jpg" width="300">\n![](https://a.example/b.png)',
       title: 'Flat',
     },
     'Flat',
-    '(Picture: scan.png)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n(Picture: meter 1.jpg)\n![](https://a.example/b.png)',
+    '(Picture: scan.png)\n(Picture: door #2.png)\n(Picture: Key)\n(Picture: Zähler.jpg)\n(File: Lease 2019.pdf)\n(Picture: meter 1.jpg)\n![](https://a.example/b.png)',
   ],
   [
     'files and pictures whose names aren’t in its text',
@@ -389,8 +420,8 @@ test.each([
   ],
   [
     'bold text that continues on the next line',
-    '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4',
-    '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4',
+    '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)',
+    '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)',
   ],
   ['lines with only a picture', 'Sun\n\n![](a.jpg)\n\n![](b.jpg)\n\nSea', 'Sun\n\nSea'],
   [

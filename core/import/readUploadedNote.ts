@@ -1,5 +1,5 @@
+import { isDayKey } from '../dates/dayKeys'
 import { sixDigitTime } from '../dates/rowTime'
-import { isDayKey } from '../dates/zones'
 import { readNoteHeader } from '../export/noteHeader'
 import { foldCase } from '../ids/textFolding'
 import { FENDLE_MAX_LEVELS } from '../limits/limits'
@@ -38,7 +38,7 @@ const SHORTENED_NAME_LENGTH = 30
  * The start of a list item, quote, table or code block. Such a line is never used as the title, although some programs
  * name a note's file after it.
  */
-const BLOCK_START = /^(?:(?:[-*+>]|\d+[.)])[ \t]|```|~~~|\|)/
+const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\|)/
 
 /** `zone` is the person's time zone. Times without an offset are in that zone. */
 type ReadingContext = { now: string; zone: string }

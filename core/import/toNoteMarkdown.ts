@@ -26,8 +26,8 @@ const LIST_END = /(?<=<\/(?:li|[ou]l)>\s*)<\/[ou]l>(?!\s*<(?:\/|li))\n*/gi
 const REMOVED = '\0'
 /** Removed lines next to empty ones. They would leave large gaps. */
 const REMOVED_LINES = /(?<=^|\n\n)(?:\0\n\n?)+|\0\n(?=[\n\0])/g
-/** Bold text, possibly on several lines of a paragraph. */
-const BOLD = /(?<![\w*])\*\*(?=\S)(?:(?!\n[\s>|#+-])[^*`])+(?<=\S)\*\*(?!\w)/g
+/** Bold text, possibly on several lines of a paragraph. The "**" after code ends bold text: "**`a`**". */
+const BOLD = /(?<![\w*`])\*\*(?=\S)(?:(?!\n[\s>|#+-])[^*`])+(?<=\S)\*\*(?!\w)/g
 const LINE_END = / *\n/g
 
 /** Links to files and notes in the library. An export replaces them with relative paths. */
