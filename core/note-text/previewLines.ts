@@ -14,9 +14,13 @@ export type PreviewLine =
 /** A card never shows more than this, so the rest isn't parsed. */
 const MAX_PREVIEW_LENGTH = 800
 
+/** Without the dashes below its first row, a table would be shown as text with "|" in it. */
+const LINE_FEED_BEFORE_TEXT = /\n(?![|: \t-]*$)/m
+
 export function previewLines(content: string): PreviewLine[] {
-  const lineFeed = content.indexOf('\n', MAX_PREVIEW_LENGTH)
-  return shownLines(lineFeed === -1 ? content : content.slice(0, lineFeed))
+  const rest = content.slice(MAX_PREVIEW_LENGTH)
+  const lineFeed = rest.search(LINE_FEED_BEFORE_TEXT)
+  return shownLines(lineFeed === -1 ? content : content.slice(0, MAX_PREVIEW_LENGTH + lineFeed))
 }
 
 /** All lines with text, however many there are. */

@@ -56,6 +56,11 @@ test.each([
      <object><a href="/coat">A coat</a></object><x-price>90 euros</x-price></section>`,
   ],
   [
+    'links that end with a line of their own',
+    `<style>span { display: block }</style>
+     <p><a href="/game">Intro<span>Make a game</span></a><a href="/friends">For friends</a></p>`,
+  ],
+  [
     'code with an element for each line',
     `<pre><div>let a = one</div><div>let b = two</div></pre>
      <pre><code><span style="display: block">run()</span><span style="display: block">stop()</span></code></pre>`,

@@ -1,8 +1,9 @@
 import { EditorState } from '@codemirror/state'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { expect, test } from 'vitest'
 import { clipboardContent } from './clipboardContent'
 import { selectedMarkdown } from './copying'
-import { insertFromNote } from './insertPasted'
+import { insertBlocks, insertFromNote } from './insertPasted'
 import { noteBlocks } from './noteBlocks'
 import { openNote } from './testNote'
 
@@ -74,6 +75,21 @@ test.each([
   ['a whole task', '- [x] |Tent\n- [ ] **|Gas**', '- [x] Tent\n', '- [x] Tent\n'],
   ['items that begin with bold words', '- **|a** b\n- c|', '- **a** b\n- c', '- **a** b\n- c'],
   ['text between bold words', '**a|** b **|c**', ' b ', ' b '],
+  ['a bold word with the space before it', '**a| b** c|', ' **b** c', ' **b** c'],
+  ['bold words with the space after them', 'a| **b |c**', ' **b** ', ' **b** '],
+  [
+    'the end of code and the text below it',
+    '```js\na\nb| = 1\n```\nc| d',
+    '```js\n = 1\n```\nc',
+    '```js\n = 1\n```\nc',
+  ],
+  ['the last line of code', '```\na\n|b\n|```\nc', 'b\n', 'b\n'],
+  [
+    'the text above code and the beginning of the code',
+    'a| b\n```\nc| = 1\n```',
+    ' b\n```\nc\n```',
+    ' b\n```\nc\n```',
+  ],
 ])('copies %s', (_what, marked, forOtherPrograms, forNotes) => {
   const [before = '', chosen = '', after = ''] = marked.split('|')
   const state = EditorState.create({ doc: before + chosen + after, extensions: noteBlocks })
@@ -118,7 +134,9 @@ test.each([
     '> c |',
     '> c **a**\n> b\n> |',
   ],
+  ['words with code below them into a quote', ' b\n```\nc\n```', '> a|', '> a b\n> `c`|'],
   ['partly bold text after a bold letter', '**b** c', '**a|**d', '**ab** c|d'],
+  ['the end of an item and the next one', ' b\n2. c', '1. a| d\n2. e', '1. a b\n2. c| d\n3. e'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
   ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],
@@ -140,4 +158,20 @@ test.each([
   ],
 ])('pastes %s', (_what, copied, marked, expected) => {
   expect(pasteInto(marked, copied)).toBe(expected)
+})
+
+test.each([
+  [
+    'a heading into a sentence',
+    '## Rain **soon**',
+    'I read | today',
+    'I read Rain **soon**| today',
+  ],
+  ['a list item at the end of a sentence', '- Tea', 'Buy |', 'Buy Tea|'],
+  ['a heading after a sentence', '## Rain', 'a.|', 'a.\n## Rain|'],
+  ['a heading above a sentence', '## Rain', '|a', '## Rain\n|a'],
+])('pastes %s from another program', (_what, copied, marked, expected) => {
+  const note = openNote(marked)
+  insertBlocks(note.view, parseMarkdown(copied).blocks)
+  expect(note.shown()).toBe(expected)
 })

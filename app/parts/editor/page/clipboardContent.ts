@@ -6,7 +6,7 @@ type ClipboardContent = { html: string; text: string }
 /** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
-type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
+export type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
 export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
   const blocks = readShownBlocks(copied.forOtherPrograms)

@@ -2,7 +2,8 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
-import { clipboardContent } from './clipboardContent'
+import { type CopiedMarkdown, clipboardContent } from './clipboardContent'
+import { codeAround } from './landmarks'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { reindentList } from './reindentList'
@@ -19,8 +20,9 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   const data = event.clipboardData
   // Without a selection, the editor would copy the whole line and overwrite the clipboard.
   if (main.empty) return true
+  const isCode = [main.from, main.to].every((at) => isInCode(view.state, at))
   // Code is copied unchanged.
-  if (!data || isInCode(view.state, main.from)) return false
+  if (!data || (isCode && missingFences(view.state, main).join('') === '')) return false
   const { html, text } = clipboardContent(selectedMarkdown(view.state, main))
   data.setData('text/html', html)
   data.setData('text/plain', text)
@@ -32,7 +34,27 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
 }
 
 /** Completes the markers of the selected text: "old** and" becomes "**old** and". */
-export function selectedMarkdown(state: EditorState, selected: Range) {
+export function selectedMarkdown(state: EditorState, selected: Range): CopiedMarkdown {
+  const { forNotes, forOtherPrograms } = withMarkers(state, selected)
+  const [opening, closing] = missingFences(state, selected)
+  const withFences = (markdown: string) =>
+    opening + (closing ? markdown.replace(/\n?$/, '\n') : markdown) + closing
+  return { forNotes: withFences(forNotes), forOtherPrograms: withFences(forOtherPrograms) }
+}
+
+/** If the selection begins or ends inside code, it lacks one of the fences. */
+function missingFences(state: EditorState, { from, to }: Range): [string, string] {
+  const { doc } = state
+  const [first, last] = [from, to].map((at) => {
+    const code = codeAround(state, doc.lineAt(at).from)
+    const isInside = code && doc.lineAt(code.open).to < at && at <= (code.close ?? at)
+    return isInside ? code : null
+  })
+  if (first?.open === last?.open) return ['', '']
+  return [first ? `${doc.lineAt(first.open).text}\n` : '', last ? last.marker : '']
+}
+
+function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
   const { doc } = state
   const lines = wholeLinesIn(state, selected)
   if (lines) {
@@ -46,14 +68,21 @@ export function selectedMarkdown(state: EditorState, selected: Range) {
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
   const beginsOrEndsInside = (words: StyledWords) => words.to <= to || words.from >= from
+  const text = doc.sliceString(from, to)
+  const trimmed = text.trim()
+  if (trimmed === '') return { forNotes: text, forOtherPrograms: text }
+  // "** old**" wouldn't be bold, so the markers go directly around the words.
+  const [spaceBefore = '', spaceAfter = ''] = text.split(trimmed)
   const complete = (isWanted: (words: StyledWords) => boolean) =>
     [
+      spaceBefore,
       ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
-      doc.sliceString(from, to),
+      trimmed,
       ...closing
         .filter(isWanted)
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
+      spaceAfter,
     ].join('')
   const withAllMarkers = complete(() => true)
   return {

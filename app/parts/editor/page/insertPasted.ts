@@ -10,7 +10,7 @@ import { longerFences } from './codeBlocks'
 import { writtenBesidePicture } from './filesInText'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
-import { asQuoted } from './pastedHtml'
+import { asQuoted, linesOf } from './pastedHtml'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
 
@@ -27,7 +27,7 @@ export function insertFromNote(view: Editor, markdown: string): void {
   const { blocks } = parseMarkdown(reindentList(words, ''))
   if (needsOwnLines(state, markdown, blocks)) {
     insertLines(view, reindentAtCaret(state, markdown), blocks)
-  } else insertWords(view, adaptToCaret(state, markdown))
+  } else insertWords(view, adaptToCaret(state, markdown), { isFromNote: true })
 }
 
 /** Whether copied text goes between the lines of the note. Otherwise it joins the text around the caret. */
@@ -98,7 +98,7 @@ function reindentAtCaret({ doc, selection }: EditorState, markdown: string): str
  * Inserts text at the caret. In a list or quote, each further line gets its own "-" or ">". A pasted list keeps its own
  * markers, and replaces an empty item.
  */
-export function insertWords(view: Editor, words: string): void {
+export function insertWords(view: Editor, words: string, { isFromNote = false } = {}): void {
   const { state } = view
   const { main } = state.selection
   const besidePicture = writtenBesidePicture(state, main, words)
@@ -112,7 +112,7 @@ export function insertWords(view: Editor, words: string): void {
   const isInItem = (start.item || start.quote) && main.from - line.from >= start.length && !isCode
   // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.
   const text = wholeLinesIn(state, main) ? words.replace(/(?<=.)\n$/s, '') : words
-  const isList = !isCode && hasList(text)
+  const isList = !isCode && hasList(text, isFromNote)
   const isReplaced =
     isInItem && isList && lineStartOf(text).item && line.text.length <= start.length
   const from = isReplaced ? line.from + start.quote.length : main.from
@@ -134,10 +134,10 @@ export function insertWords(view: Editor, words: string): void {
   })
 }
 
-/** A single number, as in "24. December", doesn't start a list. */
-function hasList(text: string): boolean {
+/** A single number, as in "24. December", doesn't start a list, unless it was copied from one. */
+function hasList(text: string, isFromNote: boolean): boolean {
   const items = text.split('\n').filter(isItem)
-  return items.length > 1 || items.some((item) => !TYPED_NUMBER.test(item))
+  return items.length > 1 || items.some((item) => isFromNote || !TYPED_NUMBER.test(item))
 }
 
 /** The divider "* * *" only looks like an item. */
@@ -146,10 +146,28 @@ function isItem(line: string): boolean {
 }
 
 /** Inserts blocks from other programs. */
-export function insertBlocks(view: Editor, blocks: Block[]): void {
+export function insertBlocks(view: Editor, copied: Block[]): void {
+  const blocks = isInSentence(view.state) ? asWords(copied) : copied
   const markdown = serializeMarkdown({ blocks })
   if (isText(blocks)) insertWords(view, markdown)
   else insertLines(view, markdown, blocks)
+}
+
+/** Whether the caret is between words of a line, or after a space at its end. */
+function isInSentence({ doc, selection }: EditorState): boolean {
+  const { from, to } = selection.main
+  const { text, from: lineStart } = doc.lineAt(from)
+  const before = text.slice(lineStartOf(text).length, from - lineStart)
+  return before !== '' && (before.endsWith(' ') || to < doc.lineAt(to).to)
+}
+
+/** A single heading, list item or line of code becomes plain words. */
+function asWords(blocks: Block[]): Block[] {
+  const [block, ...others] = blocks
+  const lines = block && block.type !== 'table' ? linesOf(block) : []
+  const [children] = lines
+  const isOneLine = children && lines.length === 1 && others.length === 0
+  return isOneLine ? [{ type: 'paragraph', children }] : blocks
 }
 
 /** Inserts text on lines of its own. In a quote, it becomes part of the quote. */
@@ -164,7 +182,8 @@ function insertLines(view: Editor, copied: string, blocks: readonly Block[]): vo
     const lines = serializeMarkdown({ blocks: asQuoted(blocks) })
     const isAfterText = main.from - caretLine.from > length
     const startsLine = /^(?:heading|list|table|code)$/.test(blocks[0]?.type ?? '')
-    const before = isAfterText && startsLine ? '\n' : ''
+    const gap = startsLine ? '\n' : /^ */.exec(copied)?.[0]
+    const before = isAfterText && gap ? gap : ''
     insertWords(view, before + lines + (isWholeLines ? '\n' : ''))
     return
   }

@@ -325,7 +325,7 @@ class HtmlReader {
     const shown = image.getAttribute('src') ?? ''
     // Pages show a placeholder until the picture has loaded.
     const source = [shown, image.dataset.src ?? ''].find(isOnWeb) ?? shown
-    const caption = (image.getAttribute('alt') ?? '').replace(/\s+/g, ' ').trim()
+    const caption = (image.getAttribute('alt') || image.title).replace(/\s+/g, ' ').trim()
     if (EMOJI_CAPTION.test(caption)) return [text(caption)]
     if (/^data:image\//i.test(source)) {
       const id = crypto.randomUUID()
@@ -468,10 +468,13 @@ function isBlock(node: Node): boolean {
   )
 }
 
-/** Whether the element stands on lines of its own. In a row or grid, even a `span` does. */
+/** Whether the element, or a part of it, stands on lines of its own. In a row or grid, even a `span` does. */
 function isDrawnApart(node: HTMLElement): boolean {
   return (
-    isBlock(node) || wrapsBlocks(node) || /flex|grid/.test(node.parentElement?.style.display ?? '')
+    isBlock(node) ||
+    wrapsBlocks(node) ||
+    [...node.querySelectorAll('[style*=display]')].some(isBlock) ||
+    /flex|grid/.test(node.parentElement?.style.display ?? '')
   )
 }
 
@@ -536,7 +539,7 @@ export function asQuoted(blocks: readonly Block[]): Block[] {
 }
 
 /** Turns a block into lines of text, because quotes and list items can't contain other blocks. */
-function linesOf(block: Block): Inline[][] {
+export function linesOf(block: Block): Inline[][] {
   switch (block.type) {
     case 'paragraph':
     case 'heading':
