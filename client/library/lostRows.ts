@@ -1,3 +1,4 @@
+import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import type { SyncedTable } from '@fendles/core/schema/defineTable'
@@ -6,8 +7,10 @@ import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { type LostRow, lengthOfRow, MAX_LOST_ROWS_LENGTH } from '@fendles/core/wire/serverHistory'
 import * as Y from 'yjs'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryReader, SqlRow } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
+import { isRefusedNoteSql } from '../schema/refusedNote'
 import {
   MAIN_OPS_SQL,
   MARKED_ROWS_SQL,
@@ -16,11 +19,13 @@ import {
 } from '../schema/uploadQueue'
 import { documentOf, hasGaps } from '../writes/note-document/storedDocument'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+import type { SettleStep } from '../writes/settleStep'
 import { readableOp } from './stored/storedOps'
 
 /**
  * Selects all rows except those that the server still has as they are here. Includes rows that it has accepted but not
- * sent back yet, and rows that were copied from an earlier library file. What the server refused to create isn't lost.
+ * sent back yet, and rows that were copied from an earlier library file. Notes that the server refused to create aren't
+ * lost.
  * The parameter is the last operation that the server still has.
  */
 export function lostRowsSql({ name, sync }: SyncedTable): Sql {
@@ -29,15 +34,27 @@ export function lostRowsSql({ name, sync }: SyncedTable): Sql {
   return Sql`SELECT id FROM ${quoteIdent(name)}
     WHERE id NOT IN (${received} AND op_id <= ?
         EXCEPT SELECT row_id FROM ps_updated_rows WHERE row_type = ${type})
-      AND (id IN (${received}) OR id NOT IN (
-        SELECT entity_id FROM refused_writes WHERE entity_id IS NOT NULL))`
+      AND (id IN (${received}) OR NOT ${isRefusedNoteSql(Sql`id`)})`
+}
+
+const ACCEPTED_NAME = 'server-accepted-at'
+
+/** Remembers when the server last accepted a change, for `readLostRows`. */
+export const rememberAcceptance: SettleStep = {
+  sent: (tx) => writeLibraryFact(tx, ACCEPTED_NAME, isoNow()),
+}
+
+type Lost = {
+  ids: readonly string[]
+  /** When this device last had everything that was on the server. Undefined if it never had. */
+  syncedAt?: Date | undefined
 }
 
 /** Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards. */
 export async function readLostRows(
   tx: LibraryReader,
   { name, sync }: SyncedTable,
-  ids: readonly string[],
+  { ids, syncedAt }: Lost,
 ): Promise<LostRow[]> {
   const list = JSON.stringify(ids)
   const type = sync.serverTable
@@ -50,6 +67,16 @@ export async function readLostRows(
     [type, JSON.stringify(ids.filter((id) => createdIn.has(id)))],
   )
   const before = new Map(sent.map(({ id, data }) => [id, data]))
+  const acceptedAt = (await readLibraryFact(tx, ACCEPTED_NAME)) ?? ''
+  /**
+   * The server sets `updated_at` when it accepts a change. If it hasn't sent the row back since, the device's row still has the
+   * time when the change was made, and an older copy from another device could win.
+   */
+  function withServerTime(row: SqlRow): SqlRow {
+    const changedAt = String(row.updated_at)
+    const isUnconfirmed = syncedAt && changedAt > isoNow(syncedAt) && changedAt < acceptedAt
+    return isUnconfirmed ? { ...row, updated_at: acceptedAt } : row
+  }
   const rows = await tx.getAll<SqlRow & { id: string }>(
     Sql`SELECT * FROM ${quoteIdent(name)} WHERE id IN ${JSON_LIST_SQL}`,
     [list],
@@ -60,7 +87,7 @@ export async function readLostRows(
     .filter(({ id }) => !isNew(id, createdIn.get(id) ?? null))
     .map((row) => {
       const { id } = row
-      const data = JSON.parse(before.get(id) ?? 'null') ?? row
+      const data = JSON.parse(before.get(id) ?? 'null') ?? withServerTime(row)
       if (name !== notes.name) return { table: type, id, data }
       const { document, isBehind = true } = documents.get(id) ?? {}
       const texts = isBehind

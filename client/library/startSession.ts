@@ -30,6 +30,7 @@ import { tellWhoSees } from '../writes/sharing/tellWhoSees'
 import { settleLeftoverTaskRefusals } from '../writes/tasks/restoreTaskAction'
 import { settleTaskAction, taskActionOrder } from '../writes/tasks/taskActionUpload'
 import { settleThingDelete } from '../writes/things/deleteSavedThing'
+import { rememberAcceptance } from './lostRows'
 import { createNoteCounter } from './noteCounter'
 import { createNoteOpenSender } from './noteOpenSender'
 import { createSearchIndexBuilder } from './searchIndexBuilder'
@@ -87,6 +88,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       settleRecipeChange,
       settleConnecting,
       rememberReadersOfNotes,
+      rememberAcceptance,
     ],
     onSilence: (silentSince) => status.set({ silentSince }),
   })

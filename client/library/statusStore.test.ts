@@ -90,15 +90,17 @@ test('an unreachable server is still reported while the sync engine reconnects',
 test.each([
   ['signed_out', 401, 'refused'],
   ['unavailable', 503, 'server'],
+  ['restarted', 503, null],
 ])(
-  'reports trouble if the server’s response to a change is "%s", until the change is sent',
+  'if the server’s response to a change is "%s", reports the right trouble until the change is sent',
   async (error, httpStatus, trouble) => {
     const stop = status.follow(db)
     const uploadError = await PushHttpError.of(Response.json({ error }, { status: httpStatus }))
     Object.assign(db.powersync, { currentStatus: { connected: true, uploadError } })
     const shown = () => status.getSnapshot().trouble?.kind ?? null
     await runWrite(db, makeNote, [{ content: 'Milk' }], { userId: TEST_USER })
-    await expect.poll(shown).toBe(trouble)
+    await expect.poll(() => status.getSnapshot().unsent.changes).toBe(1)
+    expect(shown()).toBe(trouble)
     // The engine keeps its error if the app sends the change itself.
     await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL} WHERE id > 0`)
     await expect.poll(shown).toBe(null)

@@ -170,7 +170,8 @@ function isStreamWorking({ connected, downloadError, downloading }: SyncStatus):
 
 /** Matched by name, because errors lose their class when they cross threads. */
 const SIGNED_OUT = 'PushSignedOutError'
-const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT]
+const RESTARTED = 'PushRestartedError'
+const SERVER_FAILURES = ['PushHttpError', 'PushResponseError', SIGNED_OUT, RESTARTED]
 
 function troubleOf(
   engine: SyncStatus,
@@ -186,7 +187,7 @@ function troubleOf(
     return { kind: 'unreachable', detail: cutOff.failure }
   }
   // If the app sends the changes itself after an upload of the engine has failed, the engine keeps its error.
-  if (!isServerFailure || unsent.changes === 0) return null
+  if (!isServerFailure || uploadError.name === RESTARTED || unsent.changes === 0) return null
   const kind = uploadError.name === SIGNED_OUT ? 'refused' : 'server'
   return { kind, detail: uploadError.message }
 }

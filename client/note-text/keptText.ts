@@ -1,5 +1,7 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { mergeUpdates } from '@fendles/core/note-document/mergeUpdates'
 import { Sql } from '@fendles/core/schema/sql'
+import { base64OfBytes } from '@fendles/core/values/base64'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import * as Y from 'yjs'
 import { z } from 'zod'
@@ -28,6 +30,8 @@ const keptTextSchema = z.object({
   title: z.string(),
   /** What the person typed, and the lines they ticked. */
   body: z.string(),
+  /** The same as an update of the note's document, in base64. `createLostTextSender` adds it to the note. */
+  update: z.string().optional(),
   createdAt: z.string(),
 })
 
@@ -88,7 +92,8 @@ export async function keepTypedText(
   // If the person only deleted text, there is nothing to keep.
   if (body === '' && !hasOwnTitle) return
   const { title } = textsOf(document)
-  await keepRecord(ctx, `${updates[0]?.id}`, { noteId, reason, title, body })
+  const update = base64OfBytes(mergeUpdates(updates.map(({ bytes }) => bytes)))
+  await keepRecord(ctx, `${updates[0]?.id}`, { noteId, reason, title, body, update })
 }
 
 function keepRecord(

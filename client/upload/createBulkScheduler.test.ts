@@ -26,7 +26,7 @@ test('sends bulk changes as soon as one is queued, and retries while some are le
         if (remaining === 'offline') throw new Error('Offline.')
         // The real uploader counts attempts in `bulk_ops`, so each attempt reports a change.
         if (remaining > 0) setTimeout(change, 10, ['bulk_ops'])
-        return { sent: 1, remaining }
+        return remaining === 0
       },
     },
     onError,

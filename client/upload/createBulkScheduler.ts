@@ -32,9 +32,9 @@ export function createBulkScheduler({ db, uploader, onError }: SchedulerOptions)
       clearRetry()
       runAgain = false
       try {
-        const { remaining } = await uploader.drainBulk()
+        const isEmpty = await uploader.drainBulk()
         retryMs = FIRST_RETRY_MS
-        if (remaining > 0) scheduleRetry()
+        if (!isEmpty) scheduleRetry()
       } catch (error) {
         onError(error)
         scheduleRetry()

@@ -312,7 +312,7 @@ test('sends at most 100 bulk operations in one request, and refuses unreadable o
   await db.execute(
     Sql`UPDATE bulk_ops SET payload = '{' WHERE op_id = (SELECT max(op_id) FROM bulk_ops)`,
   )
-  expect(await uploader().drainBulk()).toEqual({ sent: 249, remaining: 0 })
+  expect(await uploader().drainBulk()).toBe(true)
   expect(requests.map(({ length }) => length)).toEqual([100, 100, 49])
   expect(await refusals()).toMatchObject([{ message: 'A stored bulk change could not be read.' }])
 })
@@ -322,7 +322,7 @@ test("a refused or postponed bulk operation doesn't block the others", async () 
   await queueInBulk(edit(no), edit(later), edit(yes))
   answerTo = ({ entityId }) =>
     entityId === no ? refused('not_found') : entityId === later ? refused('not_started') : APPLIED
-  expect(await uploader().drainBulk()).toEqual({ sent: 3, remaining: 1 })
+  expect(await uploader().drainBulk()).toBe(false)
   expect(await db.getAll(Sql`SELECT entity_id FROM bulk_ops`)).toEqual([{ entity_id: later }])
   // The sync engine will replace the refused row with the server's copy.
   expect(await db.getAll(Sql`SELECT row_id FROM ps_updated_rows`)).toEqual([{ row_id: no }])

@@ -1,5 +1,4 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
-import { Sql } from '@fendles/core/schema/sql'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
@@ -117,20 +116,17 @@ export function createUploader(options: UploaderOptions) {
         sender.laneIsEmpty('main')
       }),
 
-    /** `remaining` is the number of operations left in the queue, for a later run. */
-    drainBulk: (): Promise<{ sent: number; remaining: number }> =>
+    /** Sends everything in the bulk queue. Returns false if some operations have to be sent later. */
+    drainBulk: (): Promise<boolean> =>
       bulkInTurn(async () => {
-        let sent = 0
         for (;;) {
           const { ops, unsendable } = await readBulkQueue(db, sender.limit())
           if (unsendable.length > 0) await settler.refuseUnsendable(unsendable)
           else if (ops.length === 0) break
-          sent += ops.length
-          const left = await sendAndSettle(ops, 'bulk')
-          if (left !== 'nothing') return { sent, remaining: await bulkOpsLeft() }
+          if ((await sendAndSettle(ops, 'bulk')) !== 'nothing') return false
         }
         sender.laneIsEmpty('bulk')
-        return { sent, remaining: 0 }
+        return true
       }),
 
     /** Call this when operations that a hold rule kept back may be sent. */
@@ -138,9 +134,5 @@ export function createUploader(options: UploaderOptions) {
 
     /** Call this when the device wakes up, so that the time asleep doesn't count as silence of the server. */
     wake: sender.wake,
-  }
-
-  async function bulkOpsLeft(): Promise<number> {
-    return (await db.get<{ n: number }>(Sql`SELECT count(*) AS n FROM bulk_ops`))?.n ?? 0
   }
 }

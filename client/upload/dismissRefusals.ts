@@ -2,10 +2,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import { isRefusedNoteSql } from '../schema/refusedNote'
 import type { WriteContext } from '../writes/runWrite'
 import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
-import { REFUSED_LANE_PREFIX } from './refusedWrites'
-
-/** Prefixes of library facts, followed by the id of a refused operation. */
-const STORED_WITH_REFUSALS = [SNAPSHOT_PREFIX, REFUSED_LANE_PREFIX]
 
 /**
  * Forgets refused changes that the person has dismissed. Keeps the changes of a note that the
@@ -16,12 +12,10 @@ export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[
   const dismissed = Sql`SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
       AND NOT ${isRefusedNoteSql(Sql`refused_writes.entity_id`)}`
-  for (const prefix of STORED_WITH_REFUSALS) {
-    await ctx.tx.execute(
-      Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
-      [chosen, prefix],
-    )
-  }
+  await ctx.tx.execute(
+    Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
+    [chosen, SNAPSHOT_PREFIX],
+  )
   // The notes' pages no longer offer to try again, because that needs the refused changes.
   await ctx.tx.execute(
     Sql`UPDATE note_fendle_moves SET seen_at = ?2 WHERE op_id IN (${dismissed})`,

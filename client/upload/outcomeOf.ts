@@ -23,21 +23,18 @@ export function outcomeOf(op: OutboxOp, result: PushAnswer): Outcome {
     const message = 'The server could not read this change.'
     return { kind: 'refused', refusal: { reason: 'not_understood', message } }
   }
-  if (doesServerHaveNote(op, result)) return { kind: 'sent', result }
-  const verdict = classifyResult(result)
-  switch (verdict.kind) {
-    case 'retry':
-      return { kind: 'postponed', counts: !verdict.notStarted, result }
-    case 'refused': {
-      const { code, message } = verdict
-      return { kind: 'refused', refusal: { reason: 'server_refused', code, message, result } }
-    }
-    case 'done': {
-      if (!isDeletionOfDuplicate(op, result)) return { kind: 'sent', result }
-      const kept = { code: 'original_kept', message: keptOriginalMessage(op), result }
-      return { kind: 'refused', refusal: { reason: 'server_refused', ...kept } }
-    }
+  const { code, message } = result
+  // A `note_look` only reports that the person has seen a note, so its refusal doesn't matter.
+  const isAccepted = result.result !== 'error' || code === NOTE_LOOK_REFUSED_CODE
+  if (isAccepted && isDeletionOfDuplicate(op, result)) {
+    const kept = { code: 'original_kept', message: keptOriginalMessage(op), result }
+    return { kind: 'refused', refusal: { reason: 'server_refused', ...kept } }
   }
+  if (isAccepted || doesServerHaveNote(op, result)) return { kind: 'sent', result }
+  if (code !== undefined && REFUSAL_CODES.includes(code)) {
+    return { kind: 'refused', refusal: { reason: 'server_refused', code, message, result } }
+  }
+  return { kind: 'postponed', counts: code !== SYNC_PUSH_NOT_STARTED_CODE, result }
 }
 
 /** Some refusals of a note from the share sheet mean that the server already has the note. */
@@ -63,18 +60,4 @@ function keptOriginalMessage({ entity }: OutboxOp): string {
   return entity === 'category'
     ? 'This fendle was a second copy of one you already have. Fendles kept the one you have, with its notes, and deleted nothing.'
     : 'This was a second copy of a task or place you already have. Fendles kept the one you have and deleted nothing.'
-}
-
-type ResultKind =
-  | { kind: 'done' }
-  | { kind: 'refused'; code: string; message?: string }
-  /** The server may accept the operation later. `notStarted` doesn't count as a failed attempt. */
-  | { kind: 'retry'; message?: string; notStarted?: true }
-
-function classifyResult({ result, code, message }: PushResult): ResultKind {
-  // A `note_look` only reports that the person has seen a note, so its refusal doesn't matter.
-  if (result !== 'error' || code === NOTE_LOOK_REFUSED_CODE) return { kind: 'done' }
-  if (code !== undefined && REFUSAL_CODES.includes(code)) return { kind: 'refused', code, message }
-  if (code === SYNC_PUSH_NOT_STARTED_CODE) return { kind: 'retry', message, notStarted: true }
-  return { kind: 'retry', message }
 }

@@ -1,4 +1,5 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
+import { RESTARTED_CODE } from '@fendles/core/wire/serverHistory'
 import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { refusalCode } from '../sync/refusalCode'
 
@@ -21,13 +22,18 @@ export class PushHttpError extends Error {
     const { status } = response
     const message = `Push failed with ${status}: ${body.slice(0, MAX_BODY_CHARS)}`
     const code = refusalCode(parsedJson(body))
-    const Refusal = code === SIGNED_OUT_CODE ? PushSignedOutError : PushHttpError
-    return new Refusal(status, message, code)
+    if (code === SIGNED_OUT_CODE) return new PushSignedOutError(status, message, code)
+    if (code === RESTARTED_CODE) return new PushRestartedError(status, message, code)
+    return new PushHttpError(status, message, code)
   }
 }
 
 class PushSignedOutError extends PushHttpError {
   override name = 'PushSignedOutError'
+}
+
+class PushRestartedError extends PushHttpError {
+  override name = 'PushRestartedError'
 }
 
 export class PushResponseError extends Error {
@@ -41,7 +47,7 @@ export class PushResponseError extends Error {
 export class PushTimeoutError extends Error {
   override name = 'PushTimeoutError'
 
-  constructor(readonly waitedMs: number) {
+  constructor(waitedMs: number) {
     const seconds = Math.round(waitedMs / 100) / 10
     super(`The server did not answer a push within ${seconds} seconds.`)
   }

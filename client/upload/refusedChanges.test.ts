@@ -5,7 +5,6 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
-import { readLibraryFactsWithPrefix } from '../database/libraryFactTable'
 import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { filingRow, noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
@@ -14,7 +13,6 @@ import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
 import { createUploader, type Uploader } from './createUploader'
 import { dismissRefusals } from './dismissRefusals'
 import { REFUSED_NOTES_SQL, removeRefusedNote, sendRefusedNote } from './refusedNotes'
-import { REFUSED_LANE_PREFIX } from './refusedWrites'
 
 const FENDLE = newId()
 
@@ -147,23 +145,15 @@ test('dismissing refused changes forgets them, except those of new notes', async
   await uploader.drainBulk()
   await write(saveNote, unsent)
   await inStep()
-  const left = async () => {
-    const rows = await db.getAll<{ op_id: string; entity_id: string }>(
-      Sql`SELECT op_id, entity_id FROM refused_writes ORDER BY op_id`,
+  const left = () =>
+    db.getAll<{ opId: string; noteId: string }>(
+      Sql`SELECT op_id AS opId, entity_id AS noteId FROM refused_writes ORDER BY op_id`,
     )
-    // Each refused bulk change has a second record, which must be deleted with it.
-    const lanes = await readLibraryFactsWithPrefix(db, REFUSED_LANE_PREFIX)
-    return {
-      opIds: rows.map((row) => row.op_id),
-      notes: rows.map((row) => row.entity_id),
-      lanes: lanes.size,
-    }
-  }
-  const { opIds } = await left()
+  const opIds = (await left()).map(({ opId }) => opId)
   await write(dismissRefusals, opIds.slice(0, 1))
-  expect(await left()).toMatchObject({ notes: [second, unsent, unsent], lanes: 1 })
+  expect((await left()).map(({ noteId }) => noteId)).toEqual([second, unsent, unsent])
   await write(dismissRefusals, opIds)
-  expect(await left()).toMatchObject({ notes: [unsent, unsent], lanes: 0 })
+  expect((await left()).map(({ noteId }) => noteId)).toEqual([unsent, unsent])
 })
 
 test('the person can remove a new note that the server refused', async () => {

@@ -2,13 +2,12 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../database/port'
+import { JSON_LIST_SQL } from '../reads/makeRead'
 import { createsNoteSql, isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { STORED_OP_COLUMNS_SQL, type StoredOp } from '../schema/uploadQueue'
 import { deleteNotes } from '../writes/notes/deleteNotes'
 import type { WriteContext } from '../writes/runWrite'
-import { REFUSED_LANE_PREFIX } from './refusedWrites'
 import { readStoredOp } from './storedOp'
 
 /**
@@ -91,8 +90,7 @@ function refusedOpsAbout(tx: LibraryReader, noteId: NoteId): Promise<StoredOp[]>
 }
 
 async function forgetRefusals(tx: LibraryTransaction, ops: StoredOp[]): Promise<void> {
-  for (const { opId } of ops) {
-    await tx.execute(Sql`DELETE FROM refused_writes WHERE op_id = ?`, [opId])
-    await writeLibraryFact(tx, REFUSED_LANE_PREFIX + opId, null)
-  }
+  await tx.execute(Sql`DELETE FROM refused_writes WHERE op_id IN ${JSON_LIST_SQL}`, [
+    JSON.stringify(ops.map(({ opId }) => opId)),
+  ])
 }

@@ -5,9 +5,6 @@ import type { StoredOp } from '../schema/uploadQueue'
 import { rowChangesIn } from '../writes/rowChanges'
 import type { Refusal } from '../writes/settleStep'
 
-/** Prefix of library facts, followed by the id of a refused operation that came from the bulk queue. */
-export const REFUSED_LANE_PREFIX = 'refused-lane:'
-
 export async function storeRefusal(
   tx: LibraryTransaction,
   { opId, entity, entityId, op, payload, clientUpdatedAt }: OutboxOp | StoredOp,

@@ -1,7 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
 import { markRowsForServerCopy } from '../writes/serverCopies'
@@ -15,7 +14,7 @@ import {
   separateWithdrawn,
   type Unsendable,
 } from './queuedOp'
-import { REFUSED_LANE_PREFIX, storeRefusal } from './refusedWrites'
+import { storeRefusal } from './refusedWrites'
 
 /**
  * An operation is refused after this many failures. Problems such as a full disk on the server don't count, because
@@ -29,12 +28,9 @@ const MAX_ATTEMPTS = 10
  */
 export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
   async function refuse(tx: LibraryTransaction, queued: QueuedOp, refusal: Refusal) {
-    const { op, lane } = queued
+    const { op } = queued
     for (const step of steps) await step.refused?.(tx, op, refusal)
-    if (!steps.some((step) => step.isNoLoss?.(op))) {
-      await storeRefusal(tx, op, refusal, isoNow())
-      if (lane === 'bulk') await writeLibraryFact(tx, REFUSED_LANE_PREFIX + op.opId, 'bulk')
-    }
+    if (!steps.some((step) => step.isNoLoss?.(op))) await storeRefusal(tx, op, refusal, isoNow())
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }
 

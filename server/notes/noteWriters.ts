@@ -1,4 +1,4 @@
-import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { pairId } from '@fendles/core/schema/pairId'
 import { note_people_actions } from '@fendles/core/schema/sharingTables'
@@ -8,6 +8,9 @@ import type { AccountRows } from '../storage/accountRows'
 import { note_documents, note_writers } from '../storage/serverTables'
 import { type DeviceChange, UpdateRefusedError } from './deviceUpdate'
 import { cacheDocument, openDocument } from './openDocuments'
+
+/** Takes the place of a user id in `note_writers`. */
+const UNKNOWN_WRITER = 'unknown'
 
 type Writing = {
   noteId: NoteId
@@ -35,8 +38,10 @@ export function recordWriter(
   const id = pairId(noteId, userId)
   const earlier = rows.find(note_writers, id)
   const ownIds: number[] = JSON.parse(earlier?.writer_ids ?? '[]')
+  const unclaimed = rows.find(note_writers, pairId(noteId, UNKNOWN_WRITER))
+  const allowedIds = [...ownIds, ...JSON.parse(unclaimed?.writer_ids ?? '[]')]
   const isOwner = userId === rows.account
-  if (!isOwner && usedIds.some((one) => before.has(one) && !ownIds.includes(one))) {
+  if (!isOwner && usedIds.some((one) => before.has(one) && !allowedIds.includes(one))) {
     throw new UpdateRefusedError(
       'client_id_conflict',
       'This text was sent under another writer’s id.',
@@ -49,15 +54,32 @@ export function recordWriter(
     id,
     note_id: noteId,
     user_id: userId,
-    writer_ids: isOwner ? [] : [...ownIds, ...usedIds.filter((one) => !before.has(one))],
+    writer_ids: isOwner ? [] : [...new Set([...ownIds, ...usedIds])],
     removed: earlier ? Y.mergeUpdates([earlier.removed, removed]) : removed,
     untold_since: now,
   })
 }
 
+/**
+ * Remembers that the server doesn't know who wrote under these Yjs client ids, because it has lost that. Members can
+ * continue writing under them. Otherwise, what they wrote after the owner's devices last received something would be refused.
+ */
+export function forgetWriters(rows: AccountRows, noteId: NoteId, document: Y.Doc): void {
+  rows.save(note_writers, {
+    id: pairId(noteId, UNKNOWN_WRITER),
+    note_id: noteId,
+    user_id: idFrom(UNKNOWN_WRITER),
+    writer_ids: [...document.store.clients.keys()],
+    removed: Y.encodeStateAsUpdate(new Y.Doc()),
+    untold_since: null,
+  })
+}
+
 /** Publishes who wrote which words of a note, and what each person removed. */
 export function publishWriters(rows: AccountRows, noteId: NoteId): void {
-  const writers = rows.where(note_writers, Sql`"note_id" = ?`, noteId)
+  const writers = rows
+    .where(note_writers, Sql`"note_id" = ?`, noteId)
+    .filter(({ user_id }) => user_id !== UNKNOWN_WRITER)
   const idsOf = (writer: (typeof writers)[number]): number[] => JSON.parse(writer.writer_ids)
   const ofMembers = new Set(writers.flatMap(idsOf))
   for (const writer of writers) {

@@ -3,17 +3,17 @@ import { share_people } from '@fendles/core/schema/sharingTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { KnownPerson } from '@fendles/core/wire/serverHistory'
 import { changeShare, sharesWhere } from '../sharing/shares'
-import type { AccountRows } from '../storage/accountRows'
 import { NOTES_PRIORITY, ownBucket } from './buckets'
-import type { SyncLog } from './syncLog'
-
-type Options = { rows: AccountRows; log: SyncLog; after: number }
+import type { TakeBackContext } from './takeBackRows'
 
 /**
  * Ends the access of people who had been removed from the account's notes and fendles before the server lost that. Those
  * who could only read can't write again.
  */
-export function endLostShares({ rows, log, after }: Options, people: readonly KnownPerson[]): void {
+export function endLostShares(
+  { rows, log, after }: TakeBackContext,
+  people: readonly KnownPerson[],
+): void {
   const known = new Map(people.map(({ id, role }) => [id, role]))
   const bucket = ownBucket(rows.account, share_people.sync?.priority ?? NOTES_PRIORITY)
   const active = Sql`account = ? AND state = 'active'`

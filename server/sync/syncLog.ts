@@ -230,6 +230,9 @@ function createChecksums(db: Database) {
   db.prepare(Sql`INSERT OR REPLACE INTO sync_log_starts VALUES ((${LAST_OP_SQL}), ?)`).run(
     randomInt(CHECKSUM_RANGE),
   )
+  // Each start uses up a number. Otherwise, the next start would replace it if nothing has changed in between, and devices
+  // that know it would think that the server has lost something.
+  db.exec(Sql`UPDATE sqlite_sequence SET seq = seq + 1 WHERE name = 'sync_log'`)
   const starts = db
     .prepare(Sql`SELECT after_op_id, mark FROM sync_log_starts ORDER BY after_op_id`)
     .all() as { after_op_id: number; mark: number }[]

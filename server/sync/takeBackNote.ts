@@ -2,18 +2,25 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { notes } from '@fendles/core/schema/notes'
-import type { NewRow, RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import * as Y from 'yjs'
-import { changeNoteText, refreshNote, writeNote } from '../notes/changeNoteText'
+import {
+  changeNoteText,
+  DIFF_BUDGET,
+  type Note,
+  refreshNote,
+  type Texts,
+  textsOf,
+  textsOfRow,
+  writeNote,
+} from '../notes/changeNoteText'
 import { readWholeDocument, UpdateRefusedError } from '../notes/deviceUpdate'
 import { lengthProblem } from '../notes/noteLength'
+import { forgetWriters } from '../notes/noteWriters'
 import { mergeSides } from '../operations/merging/mergeSides'
 import type { AccountRows } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
-
-/** After this many steps, a diff becomes rough. An exact diff of a long text would block other requests. */
-const DIFF_BUDGET = 20_000
 
 type LostNote = {
   note: NewRow<typeof notes> & { id: NoteId }
@@ -44,6 +51,7 @@ export function takeBackNote(
     if (!existing) rows.save(notes, { ...note, title: texts.title || null, content: texts.body })
     if (given) {
       saveDocument(rows, { id: note.id, existing, row, given })
+      forgetWriters(rows, note.id, given)
       if (addsWords(texts, rowTexts)) mergeTexts(rows, note.id, { base: texts, wanted: rowTexts })
     } else if (existing && isLater) {
       const base = hasChanged ? null : textsOfRow(existing)
@@ -56,8 +64,6 @@ export function takeBackNote(
   }
 }
 
-type Texts = { title: string; body: string }
-
 /** A row that only lacks words may be older than the document. */
 function addsWords(before: Texts, after: Texts): boolean {
   return (['title', 'body'] as const).some((root) =>
@@ -68,7 +74,7 @@ function addsWords(before: Texts, after: Texts): boolean {
 type LostDocument = {
   id: NoteId
   /** The note on the server. */
-  existing: StoredRow<typeof notes> | undefined
+  existing: Note | undefined
   row: RowChanges<typeof notes>
   given: Y.Doc
 }
@@ -129,12 +135,4 @@ function isUnrelated(
   Y.applyUpdate(merged, stored ?? initialNoteState({ title: texts.title, body: content }))
   Y.applyUpdate(merged, Y.encodeStateAsUpdate(given))
   return textsOf(merged).body.length > longer.length
-}
-
-function textsOfRow({ title, content }: StoredRow<typeof notes>): Texts {
-  return { title: title ?? '', body: content }
-}
-
-function textsOf(document: Y.Doc): Texts {
-  return { title: document.getText('title').toString(), body: document.getText('body').toString() }
 }

@@ -22,6 +22,7 @@ import { levelsWith } from '../operations/fendleLevels'
 import { resolveTwinId } from '../operations/fendleTwins'
 import { fendleRights } from '../sharing/rights'
 import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { NOTE_COLUMNS } from '../storage/libraryTables'
 import { prepared } from '../storage/prepared'
 import { fendle_twins } from '../storage/serverTables'
 import { ownBucket } from './buckets'
@@ -31,20 +32,10 @@ import { takeBackNote } from './takeBackNote'
 
 const TABLES = new Map(tablesToGiveBack.map((table) => [table.sync.serverTable, table]))
 
-const NOTE_COLUMNS = [
-  'item_id',
-  'note_id',
-  'item_a',
-  'item_b',
-  'parent_item_id',
-  'source_item_id',
-  'primary_item_id',
-  'candidate_item_id',
-  'related_item_id',
-]
+const COLUMNS_WITH_NOTES = [...NOTE_COLUMNS, 'parent_item_id', 'source_item_id']
 const FENDLE_COLUMNS = ['category_id', 'parent_id', 'parent_category_id']
 
-type Options = {
+export type TakeBackContext = {
   rows: AccountRows
   log: SyncLog
   /** The last operation that the device's history and the server's have in common. */
@@ -58,8 +49,11 @@ type Options = {
  * The device may have invented the row, so it can only contain what the person could also have saved in other ways.
  * Returns false if the row can't be saved.
  */
-export function takeBackRow(options: Options, { table: name, id, data, document }: LostRow) {
-  const { rows, log, after } = options
+export function takeBackRow(
+  context: TakeBackContext,
+  { table: name, id, data, document }: LostRow,
+) {
+  const { rows, log, after } = context
   const table = TABLES.get(name)
   const given = table && readGivenRow(table, { id, data }, rows.account)
   if (!table || !given || !isAboutOwnNotes(rows, table, given)) return false
@@ -85,8 +79,8 @@ export function takeBackRow(options: Options, { table: name, id, data, document 
 }
 
 /**
- * If the device wrote the row itself, `updated_at` is when somebody changed it. Otherwise, it is when the server received the
- * change, which can be after the next change was made. Fendles have the same time in both cases.
+ * `updated_at` is when the server received the change, except in rows from an earlier account. There, it can be when the
+ * change was made, which may be before the server received the previous one. Fendles have the same time in both cases.
  */
 function changeTime(table: SyncedTable, row: Record<string, unknown>): string {
   return String((table === fendles && row.client_updated_at) || row.updated_at || '')
@@ -94,7 +88,7 @@ function changeTime(table: SyncedTable, row: Record<string, unknown>): string {
 
 /** Other people's notes have their own rows. */
 function isAboutOwnNotes(rows: AccountRows, table: SyncedTable, row: GivenRow): boolean {
-  const ids = NOTE_COLUMNS.flatMap((column) => (row[column] as string) ?? [])
+  const ids = COLUMNS_WITH_NOTES.flatMap((column) => (row[column] as string) ?? [])
   return (table === notes ? [row.id, ...ids] : ids).every((id) => !rows.isTaken(notes, id))
 }
 
@@ -160,7 +154,10 @@ export function takeOutOfInboxes({ db, account }: AccountRows, ids: readonly Fen
   }
 }
 
-/** Only needed if the fendles were invented, or if two devices have moved them into each other. */
+/**
+ * Moves fendles to the top level if they are inside themselves. Two devices may have moved them into each other, or a
+ * device may have invented them.
+ */
 export function moveOutOfThemselves(rows: AccountRows, ids: readonly FendleId[]): void {
   for (const id of ids) {
     const parentId = rows.find(fendles, id)?.parent_id

@@ -5,7 +5,7 @@ import type { UpkeepJob } from './createPhoneRuntime'
 import { readFact, writeFact } from './libraryFacts'
 
 const TEXT =
-  'The server was restored from a backup, and this device has given back what it lacked. Check who can see what you share.'
+  'The server had lost some data, and this device has given it back. Check who can see what you share.'
 
 /** Tells the person after this device has given back what the server had lost. */
 export const tellRestored: UpkeepJob = (client) => {

@@ -1,4 +1,3 @@
-import type { AccountId } from '@fendles/core/ids/recordId'
 import { joinSql, quoteText, Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
@@ -22,7 +21,7 @@ type Fact = { name: string; value: string }
  * needed, because the server sends those recipes again.
  */
 const NOT_MIGRATED =
-  /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|recipe-action:|carried-from:|uploaded-file:)/
+  /^(?:owner_user_id|old_dates_refill_v1|one_date_fill_v1|calendar_dev_skip_first_pull)$|^(?:pull_|initial_pull_|first_pull_|recipe-outbox-order|task-action-order:|recipe-action:|carried-from:|uploaded-file:)/
 
 /** Leaves out facts about files, typing and drafts, which are migrated in another form. */
 const MIGRATED_AS_FACTS_SQL = joinSql(
@@ -42,34 +41,18 @@ export async function migrateFacts(
     const facts = rows
       .map(({ key, value }) => ({ name: String(key), value: String(value ?? '') }))
       .filter(({ name }) => isMigratedFact(name) && !NOT_MIGRATED.test(name))
-      .flatMap((fact) => toCurrentFacts(fact, { userId: ctx.userId, owner }))
+      .flatMap((fact) => toCurrentFacts(fact, owner))
     await insertOlderRows(ctx.tx, client_state, facts)
   })
 }
 
-const ORDER_PREFIX = 'task-action-order:'
 const pairSchema = z.tuple([z.string(), z.string()])
-const snapshotSchema = z.looseObject({ accountId: z.string() })
 
-/**
- * Changes facts about task actions to the current format and account id. Leaves out facts of other
- * accounts.
- */
-function toCurrentFacts(
-  fact: Fact,
-  { userId, owner }: { userId: AccountId; owner: Owner },
-): Fact[] {
+/** Gives the snapshots of task actions their current names. Leaves out those of other accounts. */
+function toCurrentFacts(fact: Fact, owner: Owner): Fact[] {
   const { name, value } = fact
-  if (name.startsWith(ORDER_PREFIX)) {
-    const account = parsedJson(name.slice(ORDER_PREFIX.length))
-    if (typeof account !== 'string') return [fact]
-    return owner.ids.includes(account) ? [{ name: ORDER_PREFIX + userId, value }] : []
-  }
   const pair = name.startsWith(SNAPSHOT_PREFIX) && name.slice(SNAPSHOT_PREFIX.length)
   const [account, opId] = pairSchema.safeParse(parsedJson(pair)).data ?? []
   if (account === undefined) return [fact]
-  if (!owner.ids.includes(account)) return []
-  const snapshot = snapshotSchema.safeParse(parsedJson(value)).data
-  const currentValue = snapshot ? JSON.stringify({ ...snapshot, accountId: userId }) : value
-  return [{ name: SNAPSHOT_PREFIX + opId, value: currentValue }]
+  return owner.ids.includes(account) ? [{ name: SNAPSHOT_PREFIX + opId, value }] : []
 }

@@ -174,7 +174,7 @@ test('migrates the person’s rows and unsent changes, and only once', async () 
       { key: 'pref_sort', value: 'name' },
       {
         key: `task-action-snapshot:${JSON.stringify([PERSON, 'op'])}`,
-        value: `{"accountId":"${PERSON}"}`,
+        value: '{"tasks":[]}',
       },
       { key: `task-action-snapshot:${JSON.stringify(['person_ben', 'x'])}`, value: '{}' },
       { key: `task-action-order:"${PERSON}"`, value: '4' },
@@ -218,8 +218,7 @@ test('migrates the person’s rows and unsent changes, and only once', async () 
   const facts = Sql`SELECT name, value FROM client_state WHERE name GLOB 'task-*' OR name GLOB 'p*'`
   expect(await all(Sql`${facts} ORDER BY name`)).toEqual([
     { name: 'pref_sort', value: 'name' },
-    { name: `task-action-order:${TEST_USER}`, value: '4' },
-    { name: 'task-action-snapshot:op', value: `{"accountId":"${TEST_USER}"}` },
+    { name: 'task-action-snapshot:op', value: '{"tasks":[]}' },
   ])
   expect(await countLeftInOlderLibrary(client, older, people)).toBe(1)
 

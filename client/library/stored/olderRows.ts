@@ -1,3 +1,4 @@
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { ColumnKind, ColumnSpec } from '@fendles/core/schema/column'
 import type { Table } from '@fendles/core/schema/defineTable'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
@@ -66,8 +67,7 @@ export async function insertOlderRows(
   )
   const names = joinSql(columns.map(([name]) => quoteIdent(name)))
   const placeholders = Sql`(${joinSql(columns.map(() => Sql`?`))})`
-  for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
-    const batch = rows.slice(start, start + ROWS_PER_STATEMENT)
+  for (const batch of batchesOf(rows, ROWS_PER_STATEMENT)) {
     await tx.execute(
       Sql`INSERT OR IGNORE INTO ${quoteIdent(table.name)} (${names})
       VALUES ${joinSql(batch.map(() => placeholders))}`,
