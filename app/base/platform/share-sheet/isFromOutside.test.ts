@@ -12,6 +12,7 @@ test.each([
   ['accepts', 'file:///var/mobile/A1/shared/photo.jpg'],
   ['refuses', `${SHARED}../library.db`],
   ['refuses', `${SHARED}%2e%2e/library.db`],
+  ['refuses', `${SHARED}./../library.db`],
   ['refuses', 'file:///private/var/mobile/A1/shared-not/library.db'],
   ['refuses', '/private/var/mobile/A1/shared/photo.jpg'],
 ])('%s %s as a file from another app', (verb, address) => {

@@ -22,7 +22,7 @@ function normalizedPathOf(address: string): string | null {
   const steps: string[] = []
   for (const step of withoutEscapes(escaped).split('/')) {
     if (step === '..') steps.pop()
-    else if (step !== '' && step !== '..') steps.push(step)
+    else if (step !== '' && step !== '.') steps.push(step)
   }
   // On iPhones, /var is a link to /private/var, so the same file has two paths.
   return `/${steps.join('/')}`.replace(/^\/private(?=\/var\/)/, '')

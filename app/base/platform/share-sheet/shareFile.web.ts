@@ -7,6 +7,7 @@ export const saveToPhotos: SaveToPhotos | null = null
 export async function shareFile({ address, name, mime }: OutgoingFile): Promise<void> {
   const bytes = await (await fetch(address)).blob()
   const file = new File([bytes], name, { type: mime })
+  // Computers download the file instead, even if their browser has a share sheet.
   const canHandOn =
     matchMedia('(pointer: coarse)').matches && navigator.canShare?.({ files: [file] })
   if (canHandOn) await openShareSheet({ files: [file] })
