@@ -80,21 +80,26 @@ function beginningsOf(texts: readonly NoteText[], maxLength: number): Part[] {
   return texts.map((one) => ({ ...one, text: one.text.slice(0, lengths.get(one)), start: 0 }))
 }
 
-/** Null if the note's own text contains all terms, because that is the better match. */
+/**
+ * The first part that contains the terms next to each other, or else the first one that contains them anywhere. Null if
+ * the note's own text contains all terms, because that is the better match.
+ */
 async function findPartWithAllTerms(
   texts: readonly Part[],
   terms: readonly string[],
 ): Promise<Part | null> {
   const own = texts.filter(({ matchedIn }) => OWN_TEXTS.has(matchedIn)).map(({ text }) => text)
   if (terms.length === 0 || (await containsAll(own.join('\n'), terms))) return null
+  let first: Part | null = null
   for (const text of texts.filter(({ matchedIn }) => READ_TEXTS.has(matchedIn))) {
     // Most texts don't contain all terms, so their pages needn't be searched.
     if (!(await containsAll(text.text, terms))) continue
     for (const page of pagesOf(text)) {
-      if (await containsAll(page.text, terms)) return page
+      if (await containsAll(page.text, [terms.join(' ')])) return page
+      if (!first && (await containsAll(page.text, terms))) first = page
     }
   }
-  return null
+  return first
 }
 
 const OWN_TEXTS = new Set(['content', 'title', 'place'])
@@ -103,7 +108,8 @@ const READ_TEXTS = new Set(['file', 'photo', 'recording', 'source'])
 async function containsAll(text: string, terms: readonly string[]): Promise<boolean> {
   let missing = terms
   for (const piece of piecesOf(text)) {
-    const folded = foldForSearch(piece)
+    // Two words next to each other can be on two lines.
+    const folded = foldForSearch(piece).replaceAll('\n', ' ')
     missing = missing.filter((term) => !foldedContainsTerms(folded, [term]))
     if (missing.length === 0) return true
     if (piece.length < text.length) await nextTurn()

@@ -194,7 +194,12 @@ test('names the file and the page that contain the words, and opens the text the
 
 test('says whether all words are on one page, and quotes that page', async () => {
   const id = await write(anna, 'Read later')
-  const pages = ['Puffins, sea parrots', 'Storms\nand nests', 'The nests\nof sea parrots', 'Gulls']
+  const pages = [
+    'Sea parrots, gulls',
+    'Storms\nand nests',
+    'The nests\nof sea parrots',
+    'Sea\ngulls',
+  ]
   await addReadPdf(anna, id, { filename: 'coast.pdf', pages })
   const first = async (q: string) => (await search(anna, q)).results.find((hit) => hit.id === id)
   const snippet = 'The nests of sea parrots'
@@ -205,16 +210,22 @@ test('says whether all words are on one page, and quotes that page', async () =>
     file: { page: 3 },
     sourceLocator: { quote: 'of sea parrots' },
   })
+  expect(await first('sea gulls')).toMatchObject({ file: { page: 4 } })
   expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
 test('finds the words on the last page of a long file, and those of the files next to it', async () => {
   const id = await write(anna, 'Week 7')
-  const pages = [...Array(180).fill('Heat flows to the cold side. '.repeat(37)), 'Enthalpy']
-  await addReadPdf(anna, id, { filename: 'script.pdf', pages })
+  const contents = Array.from({ length: 700 }, (_, dots) => `Heat${'.'.repeat(dots)}1`).join(' ')
+  const text = Array(180).fill('Heat flows to the cold side. '.repeat(37))
+  await addReadPdf(anna, id, {
+    filename: 'script.pdf',
+    pages: [contents, ...text, 'Enthalpy 1,500'],
+  })
   await addReadPdf(anna, id, { filename: 'sheet.pdf', pages: ['The latent heat of ammonia'] })
   const fileWith = async (q: string) => (await search(anna, q)).results[0]?.file
-  expect(await fileWith('enthalpy')).toMatchObject({ name: 'script.pdf', page: 181 })
+  expect(await fileWith('enthalpy')).toMatchObject({ name: 'script.pdf', page: 182 })
+  expect(await fileWith('1,500')).toMatchObject({ name: 'script.pdf', page: 182 })
   expect(await fileWith('ammonia')).toMatchObject({ name: 'sheet.pdf', page: 1 })
 })
 

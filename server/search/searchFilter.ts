@@ -6,10 +6,13 @@ import type { searchByMeaningRequestSchema } from '@fendles/core/wire/search'
 import type { z } from 'zod'
 import { withOwnThingsSql } from '../storage/ownTables'
 
-type Filters = Omit<z.output<typeof searchByMeaningRequestSchema>, 'q' | 'limit' | 'offset'>
+export type SearchFilters = Omit<
+  z.output<typeof searchByMeaningRequestSchema>,
+  'q' | 'limit' | 'offset'
+>
 
 /** SQL that selects the given notes that match the filters. Takes the account as "?1" and the ids as "?2". */
-export function shownNotesStatement(filters: Filters): { sql: Sql; params: SQLInputValue[] } {
+export function shownNotesStatement(filters: SearchFilters): { sql: Sql; params: SQLInputValue[] } {
   const { sql, params } = noteFilterSql(
     {
       fendleId: filters.category_id ? idFrom<FendleId>(filters.category_id) : undefined,

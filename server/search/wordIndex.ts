@@ -1,4 +1,5 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
+import { foldCase } from '@fendles/core/ids/textFolding'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { foldLetters } from '@fendles/core/search/foldLetters'
@@ -21,6 +22,11 @@ export const MAX_INDEXED_LENGTH = 3_000_000
 const MAX_WORDS_BYTES = 200_000
 /** In longer texts, such as books, each word counts only once. Finding the stem of each takes most of the time. */
 const MAX_REPEATED_LENGTH = 100_000
+/**
+ * Words and numbers such as "1,500", without the punctuation around them. Addresses stay whole, because their words
+ * aren't indexed.
+ */
+const WORDS = /[\p{L}\p{M}\p{N}]+(?:['’.,_][\p{L}\p{M}\p{N}]+|:\/\/\S+)*/gu
 /** How much a synonym or a part of a longer word counts, compared with the word itself. */
 const SIMILAR_WEIGHT = 0.3
 /** Shorter words are rarely joined of two. */
@@ -236,7 +242,7 @@ function fromEnd(word: string): string {
 function indexedWords(text: string): string {
   const read = text.slice(0, MAX_INDEXED_LENGTH)
   const words =
-    read.length > MAX_REPEATED_LENGTH ? [...new Set(read.split(/[ \n]/))].join(' ') : read
+    read.length > MAX_REPEATED_LENGTH ? [...new Set(foldCase(read).match(WORDS))].join(' ') : read
   const stems = stemsIn(cutToBytes(words, MAX_WORDS_BYTES))
   const long = new Set(stems.filter((stem) => stem.length >= MIN_JOINED_LENGTH))
   return [...stems, ...[...long].map(fromEnd)].join(' ')

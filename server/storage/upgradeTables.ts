@@ -19,6 +19,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   indexThingsAgain,
   indexWordsAgain,
   readHeicPhotos,
+  indexFilesAgain,
 ]
 
 /** The database was last used by a version of the server with more steps. */

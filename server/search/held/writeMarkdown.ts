@@ -1,5 +1,5 @@
 import type { BlockToken } from '@fendles/core/note-text/lexing/blockTokens'
-import { lexMarkdownSourceReadOnly, parseMarkdownReadOnly } from '@fendles/core/note-text/reader'
+import { analysisOf, lexMarkdownSourceReadOnly } from '@fendles/core/note-text/reader'
 import { type Draft, throwUnmapped } from './draft'
 import type { HeldBlockKind } from './heldText'
 import { writeInlineText, writeInlineTokens } from './writeInlines'
@@ -36,7 +36,7 @@ export function writeLines(draft: Draft, kind: HeldBlockKind): void {
 }
 
 function isOneRawBlock(text: string): boolean {
-  const [first, ...others] = parseMarkdownReadOnly(text).doc.blocks
+  const [first, ...others] = analysisOf(text).doc.blocks
   return first?.type === 'raw' && others.length === 0
 }
 
@@ -46,8 +46,7 @@ function writeBlock(draft: Draft, token: BlockToken): void {
     return
   }
   // Text that the Markdown reader leaves unparsed must also be shown unparsed here.
-  if (parseMarkdownReadOnly(token.raw).doc.blocks.some(({ type }) => type === 'raw'))
-    throwUnmapped()
+  if (analysisOf(token.raw).doc.blocks.some(({ type }) => type === 'raw')) throwUnmapped()
   switch (token.type) {
     case 'paragraph':
     case 'text':
