@@ -1,7 +1,7 @@
 import type { Block } from './document'
 import { mapWords, type WordMap } from './reading/wordMap'
 import { isListLike, needsBlankLineBetween } from './separators'
-import { serializeBlocksDetailed } from './writer'
+import { serializeBlocks } from './writer'
 import { blockWindow, lastNonBlankBefore, startOfParagraph } from './writing/blockWindow'
 import type { SerializeDetail, TextSpot } from './writing/serializedBlocks'
 
@@ -26,7 +26,7 @@ export function writeBlocks(blocks: readonly Block[], from: number, to: number):
   const start = startOfContext(blocks, blockWindow(blocks, from).from)
   const end = blockWindow(blocks, to - 1).to
   const detail: SerializeDetail = {}
-  const { lines, ranges } = serializeBlocksDetailed(blocks.slice(start, end), detail)
+  const { lines, ranges } = serializeBlocks(blocks.slice(start, end), detail)
   const spots: TextSpot[][] = []
   for (const spot of detail.spots ?? []) {
     const inBlock = spots[spot.block] ?? []

@@ -1,6 +1,6 @@
 import type { Block, NestedBlock, NestedItem } from './document'
 import type { BlockToken, ItemToken } from './lexing/blockTokens'
-import { lexMarkdownSourceReadOnly, parseMarkdownReadOnly } from './reader'
+import { analysisOf, lexMarkdownSourceReadOnly } from './reader'
 import { assembleBlocks } from './reading/assembleBlocks'
 import { numberedList, withoutIndent } from './reading/listReader'
 import { isBlankBlock, startsWithItem } from './separators'
@@ -8,7 +8,7 @@ import { TYPED_QUOTE_MARKER } from './typedStarts'
 
 /** For Markdown that is only shown: the blocks can't be turned back into Markdown. */
 export function readNestedBlocks(markdown: string): NestedBlock[] {
-  return parseMarkdownReadOnly(markdown).doc.blocks.flatMap(withNesting)
+  return analysisOf(markdown).doc.blocks.flatMap(withNesting)
 }
 
 /**
@@ -16,7 +16,7 @@ export function readNestedBlocks(markdown: string): NestedBlock[] {
  * list. In Markdown, it belongs to the last item.
  */
 export function readShownBlocks(note: string): NestedBlock[] {
-  return parseMarkdownReadOnly(note).doc.blocks.flatMap((block) =>
+  return analysisOf(note).doc.blocks.flatMap((block) =>
     block.type === 'raw' && startsWithItem(block.source)
       ? splitAfterLists(block.source).flatMap(readNestedBlocks)
       : withNesting(block),

@@ -66,10 +66,14 @@ export function isCounted(list: readonly NumberedItem[]): boolean {
   return isPlainNumbering(list.map(({ number }) => number))
 }
 
+/**
+ * Replaces whole markers such as "2. ". If only the digits were replaced, they would stay in the text when somebody else
+ * deletes the marker at the same time.
+ */
 export function numbersFromOne(list: readonly NumberedItem[]): TextEdit[] {
-  return list.flatMap(({ line, at }, index) => {
-    const written = /^\d+/.exec(line.text.slice(at - line.from))?.[0] ?? ''
-    const insert = `${index + 1}`
-    return written === insert ? [] : [{ from: at, to: at + written.length, insert }]
+  return list.flatMap(({ line, at, number }, index) => {
+    const [marker = ''] = /^\d+[.)][ \t]/.exec(line.text.slice(at - line.from)) ?? []
+    const insert = marker.replace(/^\d+/, `${index + 1}`)
+    return number === index + 1 ? [] : [{ from: at, to: at + marker.length, insert }]
   })
 }

@@ -10,6 +10,8 @@ test.each([
   ['a<BR />b <span class="x">c</span> <video>', 'a b c <video>'],
   ['![cat](c.png) [page](https://a.example/x_(y)) [ref][1] [x]', 'cat page [ref][1] [x]'],
   ['a&#32;b&#9;c &#65; `&#32;` \\&#32;', 'a b\tc &#65; &#32; &#32;'],
+  ['$x^*$ *or* $\\{a*b*c\\}$, $5 *or* $6', '$x^*$ or $\\{a*b*c\\}$, $5 or $6'],
+  ['**$HOME** or **$PATH**', '$HOME or $PATH'],
   ['# one\n- *two*', '# one\n- two'],
   [undefined, ''],
 ])('%j without inline markup is %j', (text, words) => {

@@ -87,7 +87,7 @@ function piecesOf({ token: { type, raw, text = '' }, offset }: LeafToken): Shown
   switch (type) {
     case 'text': {
       let from = offset
-      return piecesAtReferences(raw, { tableCell: false }).map((piece) => {
+      return piecesAtReferences(raw).map((piece) => {
         const shown = { text: piece.shown, from }
         from += piece.raw.length
         return shown

@@ -5,7 +5,7 @@ import type { InlineToken } from './lexing/inlineTokens'
 import { inlineTokensMemo, lexBlocks, lexInline } from './lexing/lexer'
 import { clearSerializerMemory } from './lines/writerMemory'
 import { assembleBlocks, type Reading } from './reading/assembleBlocks'
-import { serializeBlocksDetailed, serializeBlocksExactly, serializeBlocksTrusted } from './writer'
+import { serializeBlocks, serializeBlocksExactly, serializeBlocksTrusted } from './writer'
 import type { SerializedBlocks } from './writing/serializedBlocks'
 
 type NoteReading = {
@@ -29,18 +29,14 @@ export function analysisOf(text: NoteText): NoteAnalysis {
   return readings.remember(key, () => analyze(key.replace(/\r\n?/g, '\n')))
 }
 
-/** The result is cached and shared, so it must not be modified. */
-export function parseMarkdownReadOnly(text: NoteText): NoteReading {
-  const { doc, warnings, lines } = analysisOf(text)
-  return { doc, warnings, lines }
-}
-
+/** Returns a copy, which may be modified. */
 export function parseMarkdown(text: NoteText): NoteDocument {
   return copyOf(analysisOf(text).doc)
 }
 
 export function parseMarkdownDetailed(text: NoteText): NoteReading {
-  return copyOf(parseMarkdownReadOnly(text))
+  const { doc, warnings, lines } = analysisOf(text)
+  return copyOf({ doc, warnings, lines })
 }
 
 export function analyzeMarkdown(text: NoteText): NoteAnalysis {
@@ -100,7 +96,7 @@ function analysis(
 /** A note that can't be parsed, or wouldn't be the same after writing and parsing, is kept as raw text. */
 function keptRaw(source: string): NoteAnalysis {
   const blocks: Block[] = [{ type: 'raw', reason: 'other', source }]
-  return analysis({ blocks, warnings: [], lines: [1] }, serializeBlocksDetailed(blocks))
+  return analysis({ blocks, warnings: [], lines: [1] }, serializeBlocks(blocks))
 }
 
 function read(source: string): Reading | null {

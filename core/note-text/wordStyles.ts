@@ -101,7 +101,7 @@ function collect(tokens: readonly InlineToken[], context: Context): void {
 
 function addReferences(found: StyledWords[], text: string, start: number): void {
   let from = start
-  for (const { raw, shown } of piecesAtReferences(text, { tableCell: false })) {
+  for (const { raw, shown } of piecesAtReferences(text)) {
     const to = from + raw.length
     if (raw !== shown) {
       found.push({ from, to, wordsFrom: to, wordsTo: to, style: 'escape', character: shown })

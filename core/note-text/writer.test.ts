@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { Block, Inline, ListBlock, ListItem } from './document'
 import { parseMarkdown } from './reader'
-import { serializeBlocksDetailed, serializeMarkdown } from './writer'
+import { serializeBlocks, serializeMarkdown } from './writer'
 import type { SerializeDetail } from './writing/serializedBlocks'
 
 const words = (text: string): Inline[] => (text === '' ? [] : [{ type: 'text', text }])
@@ -110,7 +110,7 @@ test('reports the lines of each block and the position of each text', () => {
   const detail: SerializeDetail = {}
   const nested = list(item('a', { checked: true, sublists: [numbered(1, 'b')] }))
   const blocks = [nested, line('c'), table(['d', '', 'e'], ['f', '', '']), quote('g', 'h')]
-  const { lines, ranges } = serializeBlocksDetailed(blocks, detail)
+  const { lines, ranges } = serializeBlocks(blocks, detail)
   expect(ranges).toEqual([
     { from: 0, to: 2 },
     { from: 2, to: 4 },

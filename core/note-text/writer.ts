@@ -4,10 +4,10 @@ import { BlockListWriter } from './writing/blockListWriter'
 import type { SerializeDetail, SerializedBlocks } from './writing/serializedBlocks'
 
 export function serializeMarkdown(document: NoteDocument): string {
-  return serializeBlocksDetailed(document.blocks).lines.join('\n')
+  return serializeBlocks(document.blocks).lines.join('\n')
 }
 
-export function serializeBlocksDetailed(
+export function serializeBlocks(
   blocks: readonly Block[],
   detail?: SerializeDetail,
 ): SerializedBlocks {

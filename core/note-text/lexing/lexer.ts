@@ -1,6 +1,7 @@
-import { Lexer, type Token, type TokensList } from 'marked'
+import { Hooks, Lexer, type Token, type TokensList } from 'marked'
 import { BoundedMemo } from '../../values/boundedMemo'
 import type { BlockToken } from './blockTokens'
+import { maskFormulas } from './formulas'
 import type { InlineToken } from './inlineTokens'
 import {
   markerAllowance,
@@ -11,7 +12,11 @@ import {
 import { blockAllowance, NoteTokenizer, UNREAD } from './noteTokenizer'
 
 /** GitHub-flavoured Markdown in which every line break in a paragraph counts. */
-const LEXER_OPTIONS = { gfm: true, breaks: true } as const
+const LEXER_OPTIONS = {
+  gfm: true,
+  breaks: true,
+  hooks: Object.assign(new Hooks(), { emStrongMask: maskFormulas }),
+} as const
 
 const MAX_NESTING = 64
 /**

@@ -1,5 +1,6 @@
 import { Tokenizer, type Tokens } from 'marked'
 import { signsIn } from '../typedStarts'
+import { withWholeFormulas } from './formulas'
 import { Allowance } from './meteredRules'
 
 /** The line below a heading, such as "===". */
@@ -56,6 +57,12 @@ export class NoteTokenizer extends Tokenizer {
   /** "[^1]: https://a.example" is a footnote, so its number isn't a link to that page. */
   override def(src: string): Tokens.Def | undefined {
     return /^ {0,3}\[\^/.test(src) ? undefined : super.def(src)
+  }
+
+  override inlineText(src: string): Tokens.Text | undefined {
+    const token = super.inlineText(src)
+    const text = withWholeFormulas(token?.raw ?? '', src)
+    return token && text.length > token.raw.length ? { ...token, raw: text, text } : token
   }
 
   override lheading(src: string): Tokens.Heading | undefined {

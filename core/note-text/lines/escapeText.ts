@@ -25,6 +25,8 @@ export function escapeText(
 ): string {
   let escaped = text
   if (ESCAPABLE.test(text)) escaped = escapeSigns(text, context, mode)
+  // Formatting between two dollar signs would be part of a formula.
+  if (mode === 'all') escaped = escaped.replaceAll('$', '\\$')
   if (mode === 'all' && escaped.includes('@')) {
     escaped = escaped.replace(/(?<=[\w.+-])@/g, '\\@')
   }

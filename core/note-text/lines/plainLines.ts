@@ -40,7 +40,7 @@ export function isPlainMarked(nodes: readonly Inline[]): boolean {
 }
 
 function isPlainWords(text: string): boolean {
-  return isPlainText(text) && !mayContainMarks(text) && !text.includes('@')
+  return isPlainText(text) && !mayContainMarks(text) && !/[@$]/.test(text)
 }
 
 function isSimple(node: Inline): boolean {

@@ -1,7 +1,5 @@
 type WrittenPiece = { raw: string; shown: string }
 
-type Context = { tableCell: boolean }
-
 /** Markdown drops white space at the edges of a line, so notes contain one of these references instead. */
 const CHARACTERS = new Map([
   ['&#32;', ' '],
@@ -22,12 +20,12 @@ export function readWhitespaceReferences(text: string): string {
 }
 
 /** Decodes references to white space. All others, such as "&#38;", are plain text. */
-export function readReferences(text: string, { tableCell }: Context): string {
+export function readReferences(text: string, { tableCell }: { tableCell: boolean }): string {
   if (!text.includes('&#')) return text
   return text.replace(tableCell ? IN_CELL : IN_WORDS, characterOf)
 }
 
-export function piecesAtReferences(text: string, { tableCell }: Context): WrittenPiece[] {
+export function piecesAtReferences(text: string, { tableCell = false } = {}): WrittenPiece[] {
   if (!text.includes('&#')) return [{ raw: text, shown: text }]
   return text.split(tableCell ? IN_CELL : IN_WORDS).map((raw, index) => {
     const isReference = index % 2 === 1

@@ -75,6 +75,9 @@ test.each([
     `${bold}{ we went home.}${bold}{ It rained.}`,
     'Then **we went home.** It rained.|',
   ],
+  ['a typed backslash stays visible', '|', 'C:\\.git \\*', 'C:\\\\.git \\\\\\*|'],
+  ['a typed formula stays as it is', '|', '**so** $\\;x\\,y$ \\', '**so** $\\;x\\,y$ \\|'],
+  ['typed code stays as it is', '|', '`a\\.b\\\\c` or', '`a\\.b\\\\c` or|'],
   ['brackets can be bold', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
   [
     'spaces around bold words stay outside the markers',

@@ -32,6 +32,7 @@ import {
 import { isInCode } from './noteBlocks'
 import { shownStartOf } from './shownStartOf'
 import { isDirectEdit, wholeChange } from './typedChange'
+import { changesEscapes, unescapeTypedCode } from './typedEscapes'
 
 /** Rewrites the hidden Markdown markers if an edit would otherwise change the formatting of other text. */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
@@ -39,7 +40,10 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
   if (!docChanged || !isDirectEdit(transaction)) return transaction
   const change = wholeChange(transaction)
   const needsNoRewrite = () =>
-    onlyMovesFormats(transaction, change) || isTypingMarkdown(transaction)
+    !changesEscapes(transaction, change) &&
+    (onlyMovesFormats(transaction, change) || isTypingMarkdown(transaction))
+  const unescaped = unescapeTypedCode(transaction, change)
+  if (unescaped.length > 0) return [transaction, { changes: unescaped, sequential: true }]
   if (chosenFormats(startState) === null && needsNoRewrite()) return transaction
   const { text, from } = startState.doc.lineAt(change.from)
   return text.startsWith('|') || (change.isSingle && isInCode(startState, from))
@@ -168,7 +172,10 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   }
 }
 
-/** `rest` is where the unchanged part of the last line begins. */
+/**
+ * `before` and `after` are the visible characters on both sides of the change, and `formats` is the formatting of the
+ * typed text. `rest` is where the unchanged part of the last line begins.
+ */
 function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Change) {
   const { doc } = transaction.startState
   const first = doc.lineAt(from)

@@ -52,8 +52,11 @@ function closesMarkers(transaction: Transaction): boolean {
   const isMarker = /[*_~+=`)>]/.test(newDoc.sliceString(head - 1, head))
   if (!isMarker || !isTypedInLine(transaction)) return false
   const before = startState.doc.lineAt(startState.selection.main.head)
-  return styledOn(newDoc.lineAt(head).text).length > styledOn(before.text).length
+  return countFormats(newDoc.lineAt(head).text) > countFormats(before.text)
 }
+
+const countFormats = (line: string) =>
+  styledOn(line).filter(({ style }) => style !== 'escape').length
 
 const isTypedInLine = (transaction: Transaction) =>
   transaction.isUserEvent('input.type') &&
