@@ -1,6 +1,8 @@
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
+import { deleteLooseMarkers } from '@fendles/core/note-document/deleteLooseMarkers'
 import { editText } from '@fendles/core/note-document/editText'
+import { joinDoubledMarks } from '@fendles/core/note-document/joinDoubledMarks'
 import * as Y from 'yjs'
 import type { LibraryReader } from '../database/port'
 import type { LibrarySession } from '../sync/libraryWorker'
@@ -211,6 +213,9 @@ export function createLocalDocument(options: Options) {
     // Lines that are restored by the merge are saved and sent like typing.
     const body = document.getText('body')
     editText(body, applyUpdateKeepingLines(document, { update, seen, origin: STORED }))
+    // The server does this too, but people would see surplus markers until it responds, and could move them with the line.
+    joinDoubledMarks(body)
+    deleteLooseMarkers(body)
   }
 
   /** Stores the server's document after `mergeResponse`. */

@@ -224,7 +224,7 @@ export async function saveContent(
   }
   const recordings = [...content.recordings, ...(await recoveredSince(ctx, noteId, earlier))]
   const unfinished = { noteId, ...content, recordings }
-  if (isBlank(unfinished)) return removeUnfinishedNote(ctx, noteId)
+  if (isEmptyDraft(unfinished)) return removeUnfinishedNote(ctx, noteId)
   await writeUnfinishedNote(ctx, unfinished)
   // The stored draft now contains the recordings, so they needn't be recovered after a crash.
   for (const { recordingId } of content.recordings) await forgetRecordingDraft(ctx, recordingId)
@@ -271,7 +271,7 @@ async function changeSavedNote(
 }
 
 /** Ignores inline files, because `hasContent` already finds their links in the text. */
-export function isBlank(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
+export function isEmptyDraft(content: Omit<DraftContent, 'choice' | 'writtenAt'>): boolean {
   const hasFiles = content.files.some(({ inline }) => !inline)
   return !hasContent(content) && !hasFiles && content.recordings.length === 0
 }

@@ -18,7 +18,7 @@ import {
   unreadableNoteName,
 } from '../writes/notes/unfinishedNote'
 import type { WriteContext } from '../writes/runWrite'
-import { isBlank, saveContent, wordsOf } from './noteDraft'
+import { isEmptyDraft, saveContent, wordsOf } from './noteDraft'
 
 type OnTasksFailed = (error: unknown) => void
 
@@ -75,7 +75,7 @@ async function restoreDraft(
   const current = await readCurrentDraft(ctx)
   if (!current) return saveContent(ctx, noteId, draft, draft)
   if (current.noteId !== noteId) {
-    if (isBlank(draft)) return
+    if (isEmptyDraft(draft)) return
     const choice = { ...draft.choice, fendleIds: await privateFendles(ctx, draft.choice) }
     return makeNoteOfDraft(ctx, { ...draft, choice }, { onTasksFailed })
   }

@@ -28,10 +28,13 @@ const expectedFileSchema = fileInPastedTextSchema.omit({ data: true })
 /** All messages from the editor page to the app. */
 const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('ready'), version: z.number() }),
+  /** The answer to "open". */
   z.object({ type: z.literal('drawn'), noteId: z.string() }),
   z.object({ type: z.literal('update'), update: bytes }),
+  /** Where the person's caret is, for others who have the note open. */
   z.object({ type: z.literal('awareness'), update: bytes }),
   z.object({ type: z.literal('focus'), focused: z.boolean() }),
+  /** The answer to "read". Everything typed until then has been sent in "update". */
   z.object({ type: z.literal('read-result'), requestId: z.string() }),
   z.object({
     type: z.literal('format'),
@@ -72,6 +75,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   z.object({ type: z.literal('section-press'), id: z.string(), key: z.string() }),
   /** The Escape key. Closes the format panel or, if that isn't open, leaves the text. */
   z.object({ type: z.literal('escape') }),
+  /** Ctrl+Z or Cmd+Z on a tag, button or file. Presses the "Undo" button of the app's message. */
+  z.object({ type: z.literal('undo') }),
   z.object({
     type: z.literal('scroll'),
     offset: z.number(),

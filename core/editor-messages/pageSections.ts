@@ -14,6 +14,7 @@ export type SectionTag = {
   label: string
   /** The colour of the square in front of the text. */
   color?: string
+  /** A plus or an arrow in front of the text. */
   sign?: 'add' | 'fold'
   /** "quiet" draws the text in the secondary colour. */
   tone?: 'quiet' | 'danger'

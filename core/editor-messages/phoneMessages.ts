@@ -14,17 +14,20 @@ export type Envelope<Message> = {
 
 /** All messages from the app to the editor page. Binary data is sent as base64. */
 export type PhoneMessage =
+  /** `state` is the note's whole Yjs document. */
   | ({ type: 'open'; noteId: NoteId; state: string; readOnly: boolean } & OpenOptions)
   /** A change by somebody else, or by the person on another device. */
   | { type: 'update'; update: string }
   /** A change that the app made for the person, who can undo it in the editor. */
   | { type: 'local-update'; update: string }
+  /** Where other people's carets are, and what they are called. */
   | { type: 'awareness'; update: string }
   | { type: 'read-only'; readOnly: boolean }
   /** Another screen covers the note. It stays on the page, but isn't shown. */
   | { type: 'leave' }
   /** The note's screen is gone. Only the steps for undo stay on the page. */
   | { type: 'close' }
+  /** Asks for everything typed so far, before another note is shown or the app closes. */
   | { type: 'read'; requestId: string }
   | { type: 'scroll'; place: ReadingPlace }
   /** `atEnd` places the caret at the end. Otherwise, the caret only moves if it is out of sight. */

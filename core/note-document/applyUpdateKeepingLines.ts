@@ -3,6 +3,7 @@ import { isChecklistLine } from '../tasks/checklists/boxLine'
 import { codeLinesOf } from '../tasks/checklists/codeLines'
 import { applyTextEdits, type TextEdit } from '../text-merge/textEdits'
 import { lineStartAt } from '../values/wholeLines'
+import { ITEM_MARKER } from './deleteLooseMarkers'
 import { type KindOf, repairFormatting } from './repairFormatting'
 import { SERVER_CLIENT_IDS } from './writerIds'
 
@@ -49,6 +50,7 @@ export function applyUpdateKeepingLines(
       const { ds } = Y.decodeUpdate(update)
       const formatting = repairFormatting(body, (item) => {
         const kind = kindOf(item)
+        // Text that both people deleted is in neither of their texts.
         return kind === 'gone' && isWhollyDeleted(ds, item) ? null : kind
       })
       edits = withFormatting(body.toString(), edits, formatting)
@@ -74,7 +76,11 @@ function isWhollyDeleted({ clients }: DeleteSet, { id, length }: Y.Item): boolea
  */
 function withFormatting(text: string, restoring: TextEdit[], formatting: TextEdit[]): TextEdit[] {
   if (formatting.length === 0) return restoring
-  const restored = new Set(restoring.map(({ from }) => lineStartAt(text, from)))
+  const restored = new Set(
+    restoring.flatMap(({ from, insert }) => (insert.trim() ? lineStartAt(text, from) : [])),
+  )
+  const isDeleted = (edit: TextEdit) =>
+    restoring.some(({ from, to }) => from < edit.to && edit.from < to)
   // Before the repair, "~~~~Milk" would begin code.
   const repaired = applyTextEdits(text, formatting)
   const code = codeLinesOf(repaired)
@@ -82,9 +88,9 @@ function withFormatting(text: string, restoring: TextEdit[], formatting: TextEdi
   const others = formatting.filter(({ from, to, insert }) => {
     const isInCode = code.has(lineStartAt(repaired, from + shift))
     shift += insert.length - (to - from)
-    return !isInCode && !restored.has(lineStartAt(text, from))
+    return !isInCode && !restored.has(lineStartAt(text, from)) && !isDeleted({ from, to, insert })
   })
-  return [...restoring, ...others].sort((a, b) => a.from - b.from)
+  return [...restoring, ...others].sort((a, b) => a.from - b.from || a.to - b.to)
 }
 
 function deletesLineOrMarker(transaction: Y.Transaction, kindOf: KindOf): boolean {
@@ -106,8 +112,8 @@ function textOf({ content }: Y.Item): string {
 type Piece = {
   /**
    * What the writer of the update did with this part: deleted it, saw it and kept it, or wrote it ("new").
-   * "unseen" is text that others wrote in the meantime. "mark" is their tick in a checkbox that was deleted, or the number
-   * or marker that they gave to an item that isn't in the list any more.
+   * "unseen" is text that others wrote in the meantime. "mark" is their tick in a checkbox that was deleted, or their marker
+   * for an item that isn't in the list any more.
    */
   kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'mark'
   /** The server restores lines under this id. */
@@ -141,25 +147,13 @@ function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
   yield line.map(withMark)
 }
 
-/** The marker of a list item, such as "2. " or "- [ ] ". */
-const MARKER = /^(?:[-*+]|\d+[.)])[ \t]+(?:\[[ xX]\][ \t]+)?$/
-/** Markers are among the first parts of a line. Reading more for each part would take too long in long lines. */
-const MAX_PARTS_BEFORE_MARKER = 10
-
 function withMark(piece: Piece, index: number, line: readonly Piece[]): Piece {
   const { kind, text } = piece
-  const [before, next] = [line[index - 1], line[index + 1]]
-  if (kind !== 'unseen' || index > MAX_PARTS_BEFORE_MARKER) return piece
-  const start = line.slice(0, index).map((part) => part.text)
-  const isTick = /^[xX ]$/.test(text) && before?.kind === 'deleted' && before.text.endsWith('[')
-  const isNumber =
-    /^\d+$/.test(text) &&
-    /^\n?[ \t>]*(?:\d+[.)][ \t]+)?\d*$/.test(start.join('')) &&
-    next?.kind === 'deleted' &&
-    /^[.)][ \t]/.test(next.text)
-  const isMarker =
-    MARKER.test(text) && /^\n[ \t>]*$/.test(start.join('')) && line[0]?.kind === 'deleted'
-  return isTick || isNumber || isMarker ? { ...piece, kind: 'mark' } : piece
+  const before = line[index - 1]
+  if (kind !== 'unseen' || before?.kind !== 'deleted') return piece
+  const isTick = /^[xX ]$/.test(text) && before.text.endsWith('[')
+  const isMarker = ITEM_MARKER.test(text) && /^\n[ \t>]*$/.test(before.text)
+  return isTick || isMarker ? { ...piece, kind: 'mark' } : piece
 }
 
 function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
@@ -167,10 +161,12 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
   /** Whether the line above has text, and whether the writer of the update had seen any of it. */
   let above: 'empty' | 'seen' | 'unseen' = 'empty'
   for (const [index, line] of lines.entries()) {
+    // Formatting markers such as "**" don't count as text.
     const has = (kind: Piece['kind']) =>
       line.some((piece) => piece.kind === kind && /[^\s*~+=`]/.test(piece.text))
     const [start] = line
     const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
+    // All that is left of the line was written by others, so what was deleted around it is restored.
     const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
     if (isOthers) {
       const nearby = lines.slice(Math.max(0, index - 1), index + 2).flat()

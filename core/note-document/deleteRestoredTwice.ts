@@ -21,6 +21,8 @@ function isSameText(a: Y.Item, b: Y.Item): boolean {
     a.content instanceof Y.ContentString &&
     b.content instanceof Y.ContentString &&
     a.content.str === b.content.str &&
+    // Markers such as "**" are repaired in pairs.
+    /[\p{L}\p{N}]/u.test(a.content.str) &&
     a.id.client !== b.id.client &&
     Y.compareIDs(a.origin, b.origin) &&
     Y.compareIDs(a.rightOrigin, b.rightOrigin)

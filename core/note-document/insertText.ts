@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { ITEM_MARKER } from './deleteLooseMarkers'
 
 /**
  * Inserts text like `Y.Text.insert`, which puts it after all deleted text at this place. But at the end of a word or
@@ -6,17 +7,20 @@ import * as Y from 'yjs'
  * added to the uncorrected word, or in a deleted line below that is restored.
  */
 export function insertText(text: Y.Text, at: number, words: string): void {
-  const { doc } = text
   const left = endBeforeDeleted(text, at, words)
-  if (!doc || !left) {
-    Y.Text.prototype.insert.call(text, at, words)
-    return
-  }
-  doc.transact((transaction) => {
-    const { lastId, right } = left
+  if (left) insertAfter(text, left, words)
+  else Y.Text.prototype.insert.call(text, at, words)
+}
+
+/** Inserts text directly after `left`, which can be deleted. Null is the start of the text. */
+export function insertAfter(text: Y.Text, left: Y.Item | null, words: string): void {
+  const { doc } = text
+  doc?.transact((transaction) => {
+    const right = left ? left.right : text._start
     const id = Y.createID(doc.clientID, Y.getState(doc.store, doc.clientID))
     const content = new Y.ContentString(words)
-    const item = new Y.Item(id, left, lastId, right, right?.id ?? null, text, null, content)
+    const origin = left?.lastId ?? null
+    const item = new Y.Item(id, left, origin, right, right?.id ?? null, text, null, content)
     item.integrate(transaction, 0)
     // Yjs remembers offsets to find them faster.
     if (text._searchMarker) text._searchMarker.length = 0
@@ -29,6 +33,8 @@ function endBeforeDeleted(text: Y.Text, at: number, words: string): Y.Item | nul
   if (!text.doc || !before || !/^[^\n]/.test(words)) return null
   const left = Y.getItem(text.doc.store, before)
   if (left.lastId.clock !== before.clock || !left.right?.deleted) return null
+  // The new marker of a list item stays before the words that somebody else writes at the start of the item.
+  if (ITEM_MARKER.test(words)) return left
   let next: Y.Item | null = left.right
   while (next?.deleted) next = next.right
   // A space also belongs to a word that begins with a marker, such as "**".

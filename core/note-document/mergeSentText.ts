@@ -2,9 +2,10 @@ import * as Y from 'yjs'
 import type { TextEdit } from '../text-merge/textEdits'
 import { applyUpdateKeepingLines } from './applyUpdateKeepingLines'
 import { countDeleted } from './countDeleted'
+import { deleteLooseMarkers } from './deleteLooseMarkers'
 import { deleteRestoredTwice } from './deleteRestoredTwice'
 import { joinDoubledMarks } from './joinDoubledMarks'
-import { renumberMergedLists, type Versions } from './renumberMergedLists'
+import { renumberMergedLists } from './renumberMergedLists'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
 import type { SERVER_CLIENT_IDS } from './writerIds'
 
@@ -24,35 +25,21 @@ export type Merge = {
   before: StateVector
   /** Edits that restore lines and repair formatting. */
   edits: TextEdit[]
-  /** Null if the device had seen the whole text. Then there is nothing to repair. */
-  versions: Versions | null
+  /** Whether others had changed the text in the meantime. */
+  isBehind: boolean
 }
 
 /** Merges what a device sent into the server's document. Call `repairMergedText` afterwards. */
 export function mergeSentText(document: Y.Doc, { update, seen, deletedCount }: SentText): Merge {
-  const body = document.getText('body')
   const before = Y.decodeStateVector(Y.encodeStateVector(document))
   const isBehind =
     [...before].some(([client, clock]) => clock > (seen.get(client) ?? 0)) ||
     (deletedCount !== undefined && deletedCount !== countDeleted(document))
-  const stored = isBehind ? body.toString() : ''
   const edits = applyUpdateKeepingLines(document, { update, seen, repairsFormatting: isBehind })
-  const versions = isBehind ? { stored, sent: textOfDevice(body, { seen, before }) } : null
-  return { before, edits, versions }
+  return { before, edits, isBehind }
 }
 
-function textOfDevice(body: Y.Text, { seen, before }: { seen: StateVector; before: StateVector }) {
-  let text = ''
-  for (let item = body._start; item; item = item.right) {
-    const { client, clock } = item.id
-    const isOthers = clock >= (seen.get(client) ?? 0) && clock < (before.get(client) ?? 0)
-    if (!item.deleted && !isOthers && item.content instanceof Y.ContentString) {
-      text += item.content.str
-    }
-  }
-  return text
-}
-
+/** Writes under one of the server's ids. "old-build" is the one for people's own text, such as restored lines. */
 type Write = (writer: keyof typeof SERVER_CLIENT_IDS, edits: readonly TextEdit[]) => void
 
 /**
@@ -61,13 +48,14 @@ type Write = (writer: keyof typeof SERVER_CLIENT_IDS, edits: readonly TextEdit[]
  */
 export function repairMergedText(
   document: Y.Doc,
-  { before, edits, versions }: Merge,
+  { before, edits, isBehind }: Merge,
   write: Write,
 ): void {
   const body = document.getText('body')
   write('old-build', edits)
-  if (versions) deleteRestoredTwice(body)
+  if (isBehind) deleteRestoredTwice(body)
   joinDoubledMarks(body)
+  deleteLooseMarkers(body)
   write('split', splitLinesFilledTwice(document, before))
-  if (versions) write('old-build', renumberMergedLists(body.toString(), versions))
+  if (isBehind) write('split', renumberMergedLists(body))
 }

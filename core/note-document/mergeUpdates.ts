@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { batchesOf } from '../values/batchesOf'
 
 const MAX_UPDATES_PER_BATCH = 100
 
@@ -8,9 +9,6 @@ const MAX_UPDATES_PER_BATCH = 100
  */
 export function mergeUpdates(updates: readonly Uint8Array[]): Uint8Array {
   if (updates.length <= MAX_UPDATES_PER_BATCH) return Y.mergeUpdates([...updates])
-  const merged: Uint8Array[] = []
-  for (let from = 0; from < updates.length; from += MAX_UPDATES_PER_BATCH) {
-    merged.push(Y.mergeUpdates(updates.slice(from, from + MAX_UPDATES_PER_BATCH)))
-  }
-  return mergeUpdates(merged)
+  const batches = [...batchesOf(updates, MAX_UPDATES_PER_BATCH)]
+  return mergeUpdates(batches.map((batch) => Y.mergeUpdates(batch)))
 }

@@ -1,51 +1,40 @@
-import { lineStartOf } from '../note-text/lineStart'
-import {
-  isCounted,
-  linesOfText,
-  listsBetween,
-  type NumberedItem,
-  numbersFromOne,
-} from '../note-text/numberedLists'
-import { plainText } from '../note-text/plainText'
+import * as Y from 'yjs'
+import { isCounted, linesOfText, listsBetween, numbersFromOne } from '../note-text/numberedLists'
+import { type LineChars, lineCharsOf } from '../tasks/checklists/lineChars'
 import type { TextEdit } from '../text-merge/textEdits'
+import { ITEM_MARKER } from './deleteLooseMarkers'
+import { isLinesClientId } from './writerIds'
 
 const HAS_NUMBERS = /^[ \t>]*\d+[.)][ \t]/m
 
-/** The texts of two people who hadn't seen what the other changed. */
-export type Versions = {
-  stored: string
-  /** The device's text. Numbers and markers that the other person has replaced are missing. */
-  sent: string
-}
-
 /**
- * If two people add items to the same list, each numbers the items below, and the merged list can be "1. 2. 3. 3. 44.".
- * Returns the edits that number such lists again. If a list didn't count its items before, its numbers have a meaning,
- * as in "24. Dezember", and are kept.
+ * If two people add items to the same list, each numbers the items below, and the merged list can be "1. 2. 3. 3. 5.".
+ * Returns the edits that number such lists again. Numbers that somebody has typed can have a meaning, as in
+ * "24. Dezember". If these don't count the items, the list is kept, unless the app has already numbered it.
  */
-export function renumberMergedLists(merged: string, { stored, sent }: Versions): TextEdit[] {
-  if (!HAS_NUMBERS.test(merged)) return []
-  const wrong = listsIn(merged).filter((list) => !isCounted(list))
+export function renumberMergedLists(body: Y.Text): TextEdit[] {
+  const text = body.toString()
+  if (!HAS_NUMBERS.test(text)) return []
+  const lines = linesOfText(text)
+  const wrong = listsBetween(lines, 1, lines.lines).filter((list) => !isCounted(list))
   if (wrong.length === 0) return []
-  const [storedLists, sentLists] = [listsIn(stored), listsIn(sent)]
-  const sentLines = sent.split('\n').length
+  const chars = lineCharsOf(body)
   return wrong.flatMap((list) => {
-    const words = new Set(list.map(wordsOf).filter(Boolean))
-    const isSame = (other: NumberedItem[]) => other.some((item) => words.has(wordsOf(item)))
-    // The device may have counted items that others have deleted.
-    const maxNumber = Math.max(sentLines, 2 * list.length)
-    const isCounting =
-      storedLists.some(isSame) &&
-      storedLists.filter(isSame).every(isCounted) &&
-      sentLists.filter(isSame).every((other) => other.every(({ number }) => number <= maxNumber))
-    return isCounting ? numbersFromOne(list) : []
+    const writers = list.map(({ at }) => writerOf(at, { doc: body.doc, chars }))
+    const typed = list.filter((_, index) => writers[index] === 'person')
+    const wasCounted =
+      writers.includes('numbering') && typed.every(({ number }) => number <= list.length)
+    return wasCounted || isCounted(typed) ? numbersFromOne(list) : []
   })
 }
 
-function listsIn(text: string): NumberedItem[][] {
-  const lines = linesOfText(text)
-  return listsBetween(lines, 1, lines.lines)
+/** Who has written the number of an item. Enter and numbering write a marker without words. */
+function writerOf(at: number, { doc, chars }: { doc: Y.Doc | null; chars: LineChars }) {
+  const id = chars.idAt(at)
+  const item = doc && id && Y.getItem(doc.store, Y.createID(id.client, id.clock))
+  if (!item || !isLinesClientId(item.id.client) || !(item.content instanceof Y.ContentString))
+    return 'person'
+  const { str } = item.content
+  if (!ITEM_MARKER.test(str.slice(id.clock - item.id.clock))) return 'person'
+  return str.startsWith('\n') ? 'enter' : 'numbering'
 }
-
-const wordsOf = ({ line }: NumberedItem) =>
-  plainText(line.text.slice(lineStartOf(line.text).length)).trim()

@@ -5,9 +5,9 @@ import {
   hasFormat,
   type Letter,
   lettersOf,
+  markerEdits,
   withMarkersFor,
 } from '../note-text/letters'
-import { diffToEdits } from '../text-merge/diffToEdits'
 import type { TextEdit } from '../text-merge/textEdits'
 
 /** Longer passages aren't repaired, because reading them would take too long. */
@@ -139,9 +139,11 @@ function editsOfPassage(characters: readonly Char[]): TextEdit[] {
   return linesOf(characters.filter(({ kind }) => kind !== 'deleted' && kind !== 'gone')).flatMap(
     (line) => {
       const text = textOf(line)
-      const repaired = withMarkersFor(text, lettersIn(line, versions), { from: 0, to: text.length })
+      const letters = lettersIn(line, versions)
+      const repaired = withMarkersFor(text, letters, { from: 0, to: text.length })
+      if (repaired === text) return []
       const start = line[0]?.at ?? 0
-      return diffToEdits(text, repaired, { join: false }).map(({ from, to, insert }) => ({
+      return markerEdits(text, letters, repaired).map(({ from, to, insert }) => ({
         from: start + from,
         to: start + to,
         insert,

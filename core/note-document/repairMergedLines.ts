@@ -14,7 +14,7 @@ type StateVector = ReadonlyMap<number, number>
  * When one person deletes a line in which another is writing, the other person's words end up in
  * front of the next line's checkbox. Puts these words on a line of their own, because a checkbox
  * only works at the start of a line. If the other person ticked the deleted line, deletes the
- * leftover `x`.
+ * leftover `x`. Only needed for text from older apps, because newer ones repair such lines themselves.
  *
  * `sent` is the update that a device just sent. `known` is the state vector of the document as that
  * device knew it.

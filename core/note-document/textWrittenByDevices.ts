@@ -4,6 +4,7 @@ import type * as Y from 'yjs'
 import type { TextStretch } from '../text-merge/deviceText'
 import { isReservedClientId } from './writerIds'
 
+/** The ranges that people wrote. The server writes its own text under reserved ids. */
 export function textWrittenByDevices(text: Y.Text): TextStretch[] {
   const stretches: TextStretch[] = []
   let offset = 0

@@ -6,6 +6,7 @@ export const SERVER_CLIENT_IDS = {
   /** For a note's initial text, which every device and the server write identically. */
   seed: 0x53454544,
   ai: 0x41492020,
+  /** For text that the server adds by itself, such as a new note's title or a transcript. */
   pipeline: 0x50495045,
   import: 0x494d5054,
   /** For people's changes that don't arrive as document updates, such as ticked tasks. */
@@ -18,10 +19,10 @@ export const SERVER_CLIENT_IDS = {
   split: 0xffffffff,
 } as const
 
-// If two people insert text at the same place, Yjs puts the text with the lower client id first. So
-// words get low ids, and text that begins with a line break gets high ids. Most of the server's ids
-// are in between. For example, one person adds " and eggs" after "milk" while another adds a new
-// line "bread" there. The result is "milk and eggs" and "bread", not "milk" and "bread and eggs".
+// If two people insert text at the same place, Yjs puts the text with the lower client id first. So words get low ids, and
+// text that begins with a line break gets high ids. Most of the server's ids are in between. For example, one person adds
+// " and eggs" after "milk" while another adds a new line "bread" there. The result is "milk and eggs" and "bread", not
+// "milk" and "bread and eggs".
 const MAX_WORDS_ID = 2 ** 30
 const MIN_LINES_ID = 2 ** 31
 
@@ -32,6 +33,10 @@ export function wordsClientId(random: number): number {
 /** Use this id for text that begins with a line break, and `wordsId` for all other text. */
 export function linesClientId(wordsId: number): number {
   return MIN_LINES_ID + wordsClientId(wordsId)
+}
+
+export function isLinesClientId(id: number): boolean {
+  return id >= MIN_LINES_ID
 }
 
 const reserved = new Set<number>(Object.values(SERVER_CLIENT_IDS))

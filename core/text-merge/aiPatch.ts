@@ -71,6 +71,7 @@ function resolveAiPatch({
   }
   content += text.slice(position)
 
+  // An AI answer may change a note's tables, but not add the first one.
   if (hasGfmTable(content) && !hasGfmTable(text)) {
     const message = 'the AI produced a table, which notes cannot store'
     return refused({ code: 'unsupported_markdown', message, construct: 'table' })

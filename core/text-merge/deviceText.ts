@@ -3,8 +3,8 @@ import type { TextEdit } from './textEdits'
 export type TextStretch = readonly [start: number, end: number]
 
 /**
- * Trims edits so that they never delete the text in `typedStretches`. Both lists must be sorted and
- * free of overlaps.
+ * Trims edits so that they never delete text that somebody typed on a device (`typedStretches`). Both lists must be
+ * sorted and free of overlaps.
  */
 export function protectDeviceText(
   edits: readonly TextEdit[],

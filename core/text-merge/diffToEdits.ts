@@ -40,6 +40,7 @@ export function diffToEdits(
   }
   const changed = { oldText: removed, newText: added, position: start }
   const edits = snapToCodePoints(oldText, compareInLayers(changed, { budget: work, join }))
+  // Should the edits ever be wrong, replace everything between the equal ends instead.
   if (producesText(oldText, edits, newText)) return edits
   return [{ from: start, to: oldText.length - end, insert: added }]
 }

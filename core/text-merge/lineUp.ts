@@ -1,5 +1,5 @@
 import { analysisOf, parseMarkdown } from '../note-text/reader'
-import { serializeBlocksDetailed } from '../note-text/writer'
+import { serializeBlocks } from '../note-text/writer'
 import { CrLineUp } from './line-up/crLineUp'
 import type { LineUp, TextRange } from './line-up/lineUpShape'
 import { type BlockLines, buildLineUp } from './line-up/pieceLineUp'
@@ -14,8 +14,9 @@ export function lineUp(stored: string): LineUp {
   return lineUpWith(stored, lines.join('\n'), ranges)
 }
 
+/** Like `lineUp`, for a canonical text that is already known. Nothing uses this yet. */
 export function lineUpTexts(stored: string, canonical: string): LineUp {
-  const { lines, ranges } = serializeBlocksDetailed(parseMarkdown(canonical).blocks)
+  const { lines, ranges } = serializeBlocks(parseMarkdown(canonical).blocks)
   return lineUpWith(stored, canonical, lines.join('\n') === canonical ? ranges : [])
 }
 

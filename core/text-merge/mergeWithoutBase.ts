@@ -6,8 +6,8 @@ import { applyTextEdits, type TextEdit } from './textEdits'
 import { wellFormed } from './wellFormed'
 
 /**
- * Merges without a known base. Never deletes words written on a person's device: if new text would replace them, both
- * lines are kept.
+ * Merges without a known base. Never deletes words written on a person's device (`deviceStretches`): if new text would
+ * replace them, both lines are kept.
  */
 export function planWithoutBase(
   current: string,

@@ -15,7 +15,7 @@ const MAX_BLOCK_GROWTH = 4
 
 /**
  * Returns edits to `stored` after which its canonical text (the note parsed and written again)
- * equals `wanted`.
+ * equals `wanted`. Nothing uses this yet.
  */
 export function storedEditsForChange(
   stored: string,
@@ -43,14 +43,14 @@ export function storedEditsThrough(
     canonicalMarkdown(applyTextEdits(texts.stored, attempt)) === wanted
 
   const carried = edits.map((edit) => ({ edit, fine: texts.mapFine(edit) }))
-  const lost = carried.filter(({ fine }) => fine === null).map(({ edit }) => texts.widen(edit))
-  const lostRanges = mergeRanges(lost)
+  const inexact = carried.filter(({ fine }) => fine === null).map(({ edit }) => texts.widen(edit))
+  const inexactRanges = mergeRanges(inexact)
   const exact = carried.flatMap(({ edit, fine }) =>
-    fine === null || lostRanges.some((range) => touches(edit, range))
+    fine === null || inexactRanges.some((range) => touches(edit, range))
       ? []
       : [{ ...fine, insert: texts.finishInsert(fine.insert) }],
   )
-  const first = sortAndSnap(texts.stored, [...rewrite(lostRanges), ...exact])
+  const first = sortAndSnap(texts.stored, [...rewrite(inexactRanges), ...exact])
   if (!verify || readsRight(first)) return first
 
   const wide = mergeRanges(edits.map((edit) => texts.widen(edit)))

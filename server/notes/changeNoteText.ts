@@ -15,7 +15,13 @@ import { note_documents } from '../storage/serverTables'
 import { countPieces, MAX_PIECES } from './noteLength'
 import { cacheDocument, openDocument } from './openDocuments'
 
-type Note = StoredRow<typeof notes>
+/**
+ * After this many steps, a diff becomes rough, because an exact diff of a long text would block other requests. In a
+ * rough diff, a deletion may look like new text.
+ */
+export const DIFF_BUDGET = 20_000
+
+export type Note = StoredRow<typeof notes>
 
 type TextChange<Result> = {
   now: string
@@ -111,8 +117,8 @@ export function readLatestTexts(
   return new Map(
     ahead.map(({ id, state }) => {
       const document = openDocument(state)
-      const title = document.getText('title').toString() || null
-      return [id, { title, content: document.getText('body').toString() }]
+      const { title, body } = textsOf(document)
+      return [id, { title: title || null, content: body }]
     }),
   )
 }
@@ -173,21 +179,22 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
 }
 
 function editsTo(document: Y.Doc, { title, body }: Texts): TextEdits {
-  return {
-    title: diffToEdits(document.getText('title').toString(), title),
-    body: diffToEdits(document.getText('body').toString(), body),
-  }
+  const before = textsOf(document)
+  return { title: diffToEdits(before.title, title), body: diffToEdits(before.body, body) }
 }
 
-type Texts = { title: string; body: string }
+export type Texts = { title: string; body: string }
 
-function textsOfRow({ title, content }: Note): Texts {
+export function textsOfRow({ title, content }: Note): Texts {
   return { title: title ?? '', body: content }
 }
 
+export function textsOf(document: Y.Doc): Texts {
+  return { title: document.getText('title').toString(), body: document.getText('body').toString() }
+}
+
 function rowTexts(note: Note, document: Y.Doc): RowChanges<typeof notes> {
-  const title = document.getText('title').toString()
-  const content = document.getText('body').toString()
+  const { title, body: content } = textsOf(document)
   return {
     ...(title !== (note.title ?? '') && {
       title: title || null,

@@ -139,6 +139,7 @@ function isVersion(struct: Struct): boolean {
   return struct instanceof Y.Item && String(struct.parent) === 'meta' && struct.length === 1
 }
 
+/** A decoder that stops at `maxPieces`, because reading more would block other requests. */
 function decoderFor(maxPieces: number) {
   return class extends Y.UpdateDecoderV1 {
     private pieces = 0

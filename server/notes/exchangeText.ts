@@ -3,7 +3,7 @@ import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { repairMergedText } from '@fendles/core/note-document/mergeSentText'
 import { repairMergedLines } from '@fendles/core/note-document/repairMergedLines'
 import { notes } from '@fendles/core/schema/notes'
-import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type {
@@ -18,7 +18,14 @@ import { isSharedNote } from '../sharing/seenByOthers'
 import { keepPrivate } from '../sharing/takenOffNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import { changeNoteText, writeTexts } from './changeNoteText'
+import {
+  changeNoteText,
+  DIFF_BUDGET,
+  type Note,
+  type Texts,
+  textsOf,
+  writeTexts,
+} from './changeNoteText'
 import { applyDeviceUpdate, EarlierUpdatesNeededError, UpdateRefusedError } from './deviceUpdate'
 import { mergeTitles } from './mergeTitles'
 import { recordWriter } from './noteWriters'
@@ -27,12 +34,6 @@ import { updateChecklistTasks } from './updateChecklistTasks'
 
 /** How long updating the tasks of restored lines may block other requests. */
 const MAX_CHECKLIST_UPDATE_MS = 500
-
-/**
- * The number of steps after which a diff becomes rough, because an exact diff of a long text would
- * block other requests. In a rough diff, a deletion may look like new text.
- */
-const DIFF_BUDGET = 20_000
 
 type Request = Omit<NoteTextExchangeRequest, 'deviceId' | 'knownTaskActions'> &
   Partial<Pick<NoteTextExchangeRequest, 'knownTaskActions'>>
@@ -122,12 +123,12 @@ type SentText = {
 function mergeRequest(
   document: Y.Doc,
   { userId, role, request, seen, isNew, isTitleOlder }: SentText,
-  { rows, note, now }: { rows: AccountRows; note: StoredRow<typeof notes>; now: string },
+  { rows, note, now }: { rows: AccountRows; note: Note; now: string },
 ): { hasNewText: boolean; restoresLines: boolean } {
   const noteId = note.id
   const title = document.getText('title').toString()
   // Only needed for deleted notes, and reading a long text is slow.
-  const before = note.deleted_at === null ? null : textsOfDocument(document)
+  const before = note.deleted_at === null ? null : textsOf(document)
   const { deletedCount } = request
   const update = request.update && Buffer.from(request.update, 'base64')
   const change = update ? applyDeviceUpdate(document, { update, seen, deletedCount, isNew }) : null
@@ -156,7 +157,7 @@ function mergeRequest(
   )
   if (!request.keepsLines) repairMergedLines(body, change.sent, seen)
   return {
-    hasNewText: before !== null && addsText(before, textsOfDocument(document)),
+    hasNewText: before !== null && addsText(before, textsOf(document)),
     restoresLines,
   }
 }
@@ -172,12 +173,6 @@ function titleTimeOf({ title }: Pick<NoteTextExchangeRequest, 'title'>, now: str
 function pastTime(time: string, now: string): string {
   const stored = sixDigitTime(time)
   return stored < now ? stored : now
-}
-
-type Texts = { title: string; body: string }
-
-function textsOfDocument(document: Y.Doc): Texts {
-  return { title: document.getText('title').toString(), body: document.getText('body').toString() }
 }
 
 /** New text restores a deleted note, but ticks and deletions don't. */

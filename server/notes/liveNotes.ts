@@ -20,6 +20,7 @@ import { accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import type { WakeUps } from '../sync/wakeUps'
 import { answerPings, NO_AUTO_PONG, type PingedSocket } from '../webSockets'
+import { EMPTY_UPDATE } from './openDocuments'
 import { type PhoneFrames, receivePhoneFrames } from './phoneFrames'
 
 /** Larger messages close the connection. The app's own messages are far smaller. */
@@ -28,8 +29,6 @@ const MAX_MESSAGE_BYTES = 16 * 1024
 const MAX_SOCKETS_OF_PERSON = 30
 /** Only hex colours are passed on, because other people's apps put the value into CSS. */
 const COLOUR = /^#[\da-f]{6}$/i
-/** An update without content, after which devices request the new text. */
-const NEWS = Uint8Array.of(0, 0)
 
 /** Disconnects a device from a note. The reason tells the device what to do. */
 class TurnedAwayError extends Error {
@@ -158,9 +157,10 @@ export function createLiveNotes({ db, people, sessions, wakeUps }: Parts) {
     }
   }
 
+  /** Sends an update without content, after which the device requests the new text. */
   function sendNews(connection: Connection): void {
     const message = new OutgoingMessage(connection.messageAddress).createSyncMessage()
-    connection.send(message.writeUpdate(NEWS).toUint8Array())
+    connection.send(message.writeUpdate(EMPTY_UPDATE).toUint8Array())
   }
 
   function disconnectSignedOut(document: Document): void {

@@ -1,14 +1,13 @@
 import { parentPort } from 'node:worker_threads'
 import * as Y from 'yjs'
-
-const NOTHING_NEW = Uint8Array.of(0, 0)
+import { EMPTY_UPDATE } from './openDocuments'
 
 parentPort?.on('message', (message) => parentPort?.postMessage(findNews(message)))
 
 function findNews({ state, update }: { state: Uint8Array; update: string }): string | null {
   const document = new Y.Doc({ guid: 'note' })
   Y.applyUpdate(document, state)
-  let news: Uint8Array = NOTHING_NEW
+  let news: Uint8Array = EMPTY_UPDATE
   document.on('update', (made: Uint8Array) => {
     news = made
   })

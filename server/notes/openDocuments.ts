@@ -5,6 +5,9 @@ const MIN_BYTES = 50_000
 /** The total size of all cached states. An open document uses about fifty times as much memory as its state. */
 const MAX_BYTES = 4_000_000
 
+/** A Yjs update without any change. */
+export const EMPTY_UPDATE = Uint8Array.of(0, 0)
+
 type OpenDocument = { state: Uint8Array; document: Y.Doc }
 
 let open: OpenDocument[] = []

@@ -3,7 +3,7 @@ import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorOfLink } from '@fendles/core/tasks/blockAnchor'
@@ -20,9 +20,8 @@ import type { RemoteTaskAction, TaskDocumentReceipt } from '@fendles/core/wire/t
 import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
 import { task_receipts } from '../storage/serverTables'
-import { changeNoteText, writeTexts } from './changeNoteText'
-
-type Note = StoredRow<typeof notes>
+import { changeNoteText, type Note, writeTexts } from './changeNoteText'
+import { EMPTY_UPDATE } from './openDocuments'
 
 type Ticks = {
   actionId: string
@@ -33,9 +32,6 @@ type Ticks = {
 }
 
 type Box = TaskDocumentReceipt['boxes'][number]
-
-/** A Yjs update without any change. */
-const NOTHING = Uint8Array.of(0, 0)
 
 /**
  * Updates the checkboxes in a note's text to the current state of the tasks. Returns a receipt with the changes.
@@ -66,7 +62,7 @@ export function tickBoxes(
       )
 
       const before = lineCharsOf(document.getText('body'))
-      let update: Uint8Array = NOTHING
+      let update: Uint8Array = EMPTY_UPDATE
       const onUpdate = (made: Uint8Array) => {
         update = made
       }

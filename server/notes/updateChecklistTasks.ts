@@ -1,10 +1,8 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { isReservedClientId, SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
-import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
@@ -35,13 +33,11 @@ import { type TaskContext, updateNextTask } from '../operations/repeatTasks'
 import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing, restoreThing } from '../operations/thingDeletion'
 import { thingOf } from '../operations/thingOf'
-import { readSettings } from '../people/personSettings'
+import { zoneOfPerson } from '../people/personSettings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents, removed_lines, share_captures } from '../storage/serverTables'
-import { refreshNote, writeNote } from './changeNoteText'
+import { type Note, refreshNote, writeNote } from './changeNoteText'
 import { cacheDocument, openDocument } from './openDocuments'
-
-type Context = TaskContext
 
 /** How long updating the tasks of a long list may block other requests. The next call continues. */
 const SLICE_MS = 10
@@ -78,7 +74,7 @@ export function updateChecklistTasks(
   const plan = planLineTasks({ noteId, title, body, tasks, before: null, nameBefore, edit })
   cacheDocument(document, stored.state)
 
-  const zone = () => readSettings(rows.db, rows.account).timezone ?? 'UTC'
+  const zone = () => zoneOfPerson(rows.db, rows.account)
   const context = { rows, now, madeAt: now, zone }
   // A checklist has one task for the whole list and one for each line. The list's task is deleted first and created
   // last, because the steps can stop early, and the next call plans the rest:
@@ -88,7 +84,7 @@ export function updateChecklistTasks(
     ...plan.removals.toReversed().map((removal) => () => removeTask(context, removal)),
     ...plan.makes.toReversed().map((task) => () => makeTask(context, noteId, task)),
     ...plan.changes.map((change) => () => changeTask(context, noteId, change)),
-    () => tickBoxes(context, note, plan.boxes),
+    () => writeTicks(context, note, plan.boxes),
   ]
   const end = performance.now() + maxMs
   for (const [index, step] of steps.entries()) {
@@ -159,7 +155,7 @@ function isTyped(id: CharId | null): boolean {
   return id.client === SERVER_CLIENT_IDS['old-build'] || !isReservedClientId(id.client)
 }
 
-function makeTask(context: Context, noteId: NoteId, task: NewLineTask): void {
+function makeTask(context: TaskContext, noteId: NoteId, task: NewLineTask): void {
   const { rows, now } = context
   const { id, parentId, name, state, sortKey, spot } = task
   rows.save(things, {
@@ -182,7 +178,7 @@ function makeTask(context: Context, noteId: NoteId, task: NewLineTask): void {
   if (state === 'open') reopenListOf(context, thingOf(rows, id))
 }
 
-function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): void {
+function changeTask(context: TaskContext, noteId: NoteId, change: LineTaskChange): void {
   const { rows, now } = context
   const { id } = change.task
   const { state } = change
@@ -203,7 +199,12 @@ function changeTask(context: Context, noteId: NoteId, change: LineTaskChange): v
   else reopenListOf(context, before)
 }
 
-function linkTask({ rows, now }: Context, noteId: NoteId, taskId: ThingId, spot: LineSpot): void {
+function linkTask(
+  { rows, now }: TaskContext,
+  noteId: NoteId,
+  taskId: ThingId,
+  spot: LineSpot,
+): void {
   const { anchor, lineChar } = spot
   rows.save(thingLinks, {
     id: pairId(noteId, taskId),
@@ -217,7 +218,7 @@ function linkTask({ rows, now }: Context, noteId: NoteId, taskId: ThingId, spot:
   })
 }
 
-function removeTask(context: Context, { task, heir }: LineTaskRemoval): void {
+function removeTask(context: TaskContext, { task, heir }: LineTaskRemoval): void {
   const { rows, now } = context
   if (heir) {
     const { name, dueOn, dueTime, dueZone, suggestAfter, remind, recurrence } = heir.gets
@@ -245,9 +246,9 @@ function removeTask(context: Context, { task, heir }: LineTaskRemoval): void {
   deleteThing(context, task.id)
 }
 
-function tickBoxes(
-  { rows, now }: Context,
-  note: StoredRow<typeof notes>,
+function writeTicks(
+  { rows, now }: TaskContext,
+  note: Note,
   boxes: readonly { boxAt: number; ticked: boolean }[],
 ): void {
   const edits = boxes.map(({ boxAt, ticked }) => ({

@@ -8,7 +8,7 @@ import gi
 gi.require_version('Gdk', '3.0')
 gi.require_version('Gtk', '3.0')
 gi.require_version('WebKit2', '4.1')
-from gi.repository import Gdk, Gtk, WebKit2
+from gi.repository import Gdk, GLib, Gtk, WebKit2
 
 IPHONE = (
     'Mozilla/5.0 (iPhone; CPU iPhone OS 18_0 like Mac OS X) AppleWebKit/605.1.15 '
@@ -23,6 +23,7 @@ PAGE_SCRIPT = """
     document.execCommand('insertParagraph')
   })
   const seen = new Set()
+  const missing = []
   for (const type of ['compositionupdate', 'compositionend', 'keyup'])
     addEventListener(type, () => seen.add(type), { capture: true })
   // The editor reads some changes of the page only before the next frame.
@@ -31,17 +32,17 @@ PAGE_SCRIPT = """
     await frame()
     return document.hasFocus() && document.activeElement.isContentEditable
   }
-  window.isAfter = async (type) => {
+  window.waitFor = async (type) => {
     for (let frames = 0; frames < 60 && !seen.has(type); frames++) await frame()
-    return seen.delete(type)
+    if (!seen.delete(type)) missing.push(type)
+  }
+  // The caret is shown as "|".
+  window.readNote = () => {
+    const { doc, selection } = document.querySelector('.cm-content').cmTile.root.view.state
+    const text = doc.sliceString(0, selection.main.head) + '|' + doc.sliceString(selection.main.head)
+    return [text, ...missing.splice(0).map((type) => `(no "${type}")`)].join(' ')
   }
 """
-# The caret is shown as "|".
-READ_NOTE = """
-  const { doc, selection } = document.querySelector('.cm-content').cmTile.root.view.state
-  return doc.sliceString(0, selection.main.head) + '|' + doc.sliceString(selection.main.head)
-"""
-
 
 KEYS = {'<Enter>': Gdk.KEY_Return, '<Backspace>': Gdk.KEY_BackSpace}
 
@@ -85,28 +86,32 @@ def press(key):
         view.event(event)
 
 
+def send(number, message):
+    envelope = json.dumps({'sessionId': str(number), 'message': message})
+    return f'window.receiveFromApp({json.dumps(envelope)})'
+
+
 def type_into(notes):
     """Yields scripts to run in the page. Types the next letter only once the page has handled the last one."""
     for number, note in enumerate(notes):
         for message in note['messages']:
-            envelope = json.dumps({'sessionId': str(number), 'message': message})
-            yield f'window.receiveFromApp({json.dumps(envelope)})'
+            yield send(number, message)
         while (yield 'return isFocused()') != 'true' or not input_method.is_connected:
             window.get_window().focus(0)
             view.grab_focus()
         for typed in note['typed']:
             if typed in KEYS:
                 press(typed)
-                yield "return isAfter('keyup')"
+                yield "await waitFor('keyup')"
             else:
                 for end in range(1, len(typed) + 1):
                     input_method.show(typed[:end])
-                    # WebKit sometimes misses the first letter.
-                    while (yield "return isAfter('compositionupdate')") != 'true':
-                        input_method.show(typed[:end])
+                    # The app can send something before the editor has read the letter from the page.
+                    yield send(number, {'type': 'decorations', 'specs': []})
+                    yield "await waitFor('compositionupdate')"
                 input_method.finish()
-                yield "return isAfter('compositionend')"
-        print(json.dumps((yield READ_NOTE)), flush=True)
+                yield "await waitFor('compositionend')"
+        print(json.dumps((yield 'return readNote()')), flush=True)
 
 
 def run(scripts, result=None):
@@ -117,7 +122,11 @@ def run(scripts, result=None):
         return
 
     def finish(_, task):
-        run(scripts, view.call_async_javascript_function_finish(task).to_string())
+        try:
+            result = view.call_async_javascript_function_finish(task)
+        except GLib.Error as error:
+            sys.exit(error.message)
+        run(scripts, result.to_string())
 
     view.call_async_javascript_function(script, -1, None, None, None, None, finish)
 
@@ -143,4 +152,5 @@ view.connect(
     lambda _, event: event == WebKit2.LoadEvent.FINISHED and run(type_into(notes)),
 )
 view.load_html(page, 'http://localhost/')
+GLib.timeout_add_seconds(60, sys.exit, 'Typing in WebKit took more than a minute.')
 Gtk.main()

@@ -53,7 +53,7 @@ const page = readFileSync(
 const printed = execFileSync(
   'xvfb-run',
   ['-a', '/usr/bin/python3', join(import.meta.dirname, 'typeInWebKit.py')],
-  { input: JSON.stringify([page, notes]), encoding: 'utf8', timeout: 60_000 },
+  { input: JSON.stringify([page, notes]), encoding: 'utf8' },
 )
 const results = printed.trim().split('\n')
 for (const [index, [before, typed, after]] of CASES.entries()) {

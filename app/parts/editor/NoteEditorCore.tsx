@@ -22,10 +22,12 @@ type Props = Omit<NoteOnPageProps, 'noteOptions'> & {
 export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) {
   const { text, snapshot } = opened
   const status = snapshot?.status
+  // `newerText` is set while the document lacks the latest changes. It can't be edited then.
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.newerText === null
   // While loading, show nothing, because text stored on the phone loads almost immediately.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
+  /** A message above the note, for example that it couldn't be saved. */
   const band = status?.band ?? null
   return (
     <View style={styles.editor}>
@@ -40,6 +42,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
           testID="note-band"
         />
       )}
+      {/* `edition` changes when the note gets a new document, which must be opened again. */}
       {isReady && noteOptions && (
         <NoteOnPage key={snapshot.edition} {...page} text={text} noteOptions={noteOptions} />
       )}

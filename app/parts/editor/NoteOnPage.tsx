@@ -15,6 +15,7 @@ import { type Ref, useEffect, useEffectEvent, useImperativeHandle, useRef, useSt
 import { StyleSheet, View } from 'react-native'
 import { useKeyboardState } from 'react-native-keyboard-controller'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
+import { pressUndo } from '../../base/frame/ToastHost'
 import { whenAppMayEnd } from '../../base/platform/background/whenAppMayEnd'
 import { usePhoneEditorHost } from './host/PhoneEditorProvider'
 import { useEditorRoom } from './host/useEditorRoom'
@@ -124,12 +125,14 @@ export function NoteOnPage({
       if (isWriting.current) caret.current = message.place
     }
     if (message.type === 'section-press') sections?.press(message.id, message.key)
+    if (message.type === 'undo') pressUndo()
     props.onMessage(message)
   })
   const onFailure = useEffectEvent(props.onFailure)
   const connect = useEffectEvent((session: PhoneNoteLink) =>
     host.connect({
       session,
+      // The session knows whether the person may write, and overrides `readOnly`.
       options: { ...props.noteOptions.options, readOnly: false },
       autoFocus,
       getReadingPlace: () => readingPlace.current,

@@ -25,6 +25,7 @@ export function useOpenedNote(noteId: NoteId) {
     snapshot,
     /** Null until the text is loaded. May later be replaced by another `Y.Doc`. */
     document: snapshot?.phase === 'ready' ? (text?.doc ?? null) : null,
+    /** Who else has the note open. */
     presence,
   }
 }

@@ -1,7 +1,10 @@
 import { at, intAt } from '../../values/at'
 import { firstIndex } from '../../values/firstIndex'
 
-/** Returns the indices of a longest strictly increasing subsequence. */
+/**
+ * Returns the indices of a longest strictly increasing subsequence. If `values` are the new positions of lines, these are
+ * the lines that stayed in order, and all others were moved.
+ */
 export function longestChain(values: readonly number[]): number[] {
   const endOfLength: number[] = []
   const previous = new Int32Array(values.length).fill(-1)

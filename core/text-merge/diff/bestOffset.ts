@@ -4,6 +4,7 @@ type Stretch = {
   /** The rightmost offset at which the stretch can be. */
   start: number
   length: number
+  /** Where the stretch begins if it was typed or deleted at the caret. */
   caretOffset: number | undefined
 }
 

@@ -27,6 +27,7 @@ export function equalMiddle(oldText: string, newText: string): EqualMiddle | nul
   const length = oldText.lastIndexOf('\n', end - 1) + 1 - oldFrom
   if (length * 2 <= longer) return null
 
+  // The shortest diff only keeps the block for certain if it has more lines than the rest.
   const breaksAround = (text: string, from: number) =>
     countBreaks(text.slice(0, from)) + countBreaks(text.slice(from + length))
   const around = Math.max(breaksAround(oldText, oldFrom), breaksAround(newText, newFrom)) + 1

@@ -9,6 +9,7 @@ import { shareBudget, type WorkBudget } from './workBudget'
 type Piece = { oldText: string; newText: string; position: number }
 
 type Level = 'lines' | 'words' | 'characters'
+/** `join` makes one edit of changed characters that are close together. */
 type CompareOptions = { budget: WorkBudget; join: boolean; level?: Level }
 
 const FINER = { lines: 'words', words: 'characters' } as const
@@ -109,6 +110,7 @@ function codePoints(text: string): Tokens {
   return { ids: ids.subarray(0, count), starts: starts.subarray(0, count + 1) }
 }
 
+/** Joins two changes if the unchanged text between them isn't longer than either. */
 function joinCloseRuns(runs: Run[], aStarts: Int32Array, bStarts: Int32Array): Run[] {
   const size = (run: Run) =>
     Math.max(

@@ -3,12 +3,16 @@ import { commonPrefix, commonSuffix } from '../diff/commonEnds'
 import { diffLines, lineStarts, splitKeepingBreaks } from '../diff/runDiff'
 import { diffToEdits } from '../diffToEdits'
 
-/** A range of the canonical text and the corresponding range of the stored text. */
+/**
+ * A range of a note's canonical text, which is the note as our Markdown writer writes it, and the corresponding range of
+ * the stored text.
+ */
 export type Stretch = { cFrom: number; cTo: number; sFrom: number; sTo: number }
 
 /** The canonical text from `c` equals the stored text from `s` for `len` code units. */
 export type Anchor = { c: number; s: number; len: number }
 
+/** Finds the parts of a stretch that are equal in both texts. */
 export function anchorsIn(
   canonical: string,
   stored: string,

@@ -3,8 +3,8 @@ import type { TextEdit } from '../textEdits'
 import type { LineUp, Side, TextRange } from './lineUpShape'
 
 /**
- * A `LineUp` for a stored text with carriage returns. In `inner`, each "\r\n" is only "\n", so the
- * offsets after it are lower by one.
+ * Maps offsets between a stored text with carriage returns and the same note as our Markdown writer writes it. In
+ * `inner`, each "\r\n" is only "\n", so the offsets after it are lower by one.
  */
 export class CrLineUp implements LineUp {
   readonly identical = false

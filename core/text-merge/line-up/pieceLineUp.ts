@@ -8,7 +8,7 @@ import type { LineUp, Side, TextRange } from './lineUpShape'
 /** The line numbers of a Markdown block in the canonical text, excluding `to`. */
 export type BlockLines = { from: number; to: number }
 
-/** A part of the stored text and its counterpart in the canonical text (see `LineUp`). */
+/** A part of the stored text and its counterpart in the canonical text, which our Markdown writer writes for the note. */
 type Piece = Stretch & {
   same: boolean
   /** Equal stretches inside a differing piece, computed when first needed. */
@@ -57,6 +57,7 @@ export function buildLineUp(
   return new PieceLineUp({ stored, canonical, pieces, blocks })
 }
 
+/** Widens the differences, so that none covers only a part of a Markdown block. */
 function coverWholeBlocks(runs: Run[], blocks: readonly BlockLines[], lineCount: number): Run[] {
   if (runs.length === 0 || blocks.length === 0) return runs
   const blockAt: BlockLines[] = []

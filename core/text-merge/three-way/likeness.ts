@@ -28,6 +28,7 @@ export function similarLines(
   for (const [line, words] of baseLines) {
     for (const word of new Set(words)) addToGroup(linesByWord, word, line)
   }
+  // The rarer a word, the better it identifies a line.
   const weightOf = (word: string) => 1 / (linesByWord.get(word)?.length ?? 1)
   const sumOf = (words: readonly string[]) =>
     [...new Set(words)].reduce((sum, word) => sum + weightOf(word), 0)

@@ -22,6 +22,7 @@ type Line = Pick<NoteLine, 'text' | 'key'>
 /** Equal lines have the same id. */
 type NumberedLines = { lines: readonly Line[]; ids: Int32Array }
 
+/** Links each line of a changed text with the base line it comes from, beginning with the surest matches. */
 export function lineOrigins(
   { lines: base, ids: baseIds }: NumberedLines,
   { lines, ids }: NumberedLines,
@@ -44,7 +45,7 @@ export function lineOrigins(
   return tracer.origins()
 }
 
-/** Unlinked lines between two linked ones. */
+/** Unlinked lines between two linked ones. `emptyItems` are list items without text. */
 type Stretch = { baseLines: number[]; lines: number[]; emptyItems: number[] }
 
 class LineTracer {
@@ -152,6 +153,7 @@ class LineTracer {
       const last = baseLines.length - 1
       if (last < 0) continue
       for (const [i, line] of lines.entries()) this.link(at(baseLines, Math.min(i, last)), line)
+      // Items whose text was deleted, but not their markers.
       const emptied = baseLines.slice(lines.length)
       for (const [i, line] of emptyItems.slice(0, emptied.length).entries()) {
         this.link(at(emptied, i), line)

@@ -72,6 +72,7 @@ function blocksOf(...joined: Int32Array[]): Int32Array {
   return blockOf.map((_, line) => blockAt(line))
 }
 
+/** One version of the note, with its lines grouped by the block of the base that they come from. */
 class BlockLines {
   readonly lines: readonly NoteLine[]
   readonly tail: string

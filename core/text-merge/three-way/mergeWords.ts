@@ -4,6 +4,7 @@ import { boxIn, mergeLead, unticked } from './mergeLead'
 import { type Change, changesWords, isRewritten, type Side, sideOf } from './wordChanges'
 import { type CutLine, cutWords, isMark, isWorded, looseMarks, type Word } from './words'
 
+/** The text from which both sides started, and their changed texts. */
 export type ThreeTexts = { base: string; ours: string; theirs: string }
 
 /** Returns null if the two sides' changes conflict. */
@@ -63,6 +64,10 @@ function clash(ours: readonly Change[], theirs: readonly Change[]): boolean {
   })
 }
 
+/**
+ * Changes conflict if they replace some of the same words, or if both reword text directly next to each other. Two
+ * deletions never conflict.
+ */
 function isClash(our: Change, their: Change): boolean {
   if (our.from === their.from && our.to === their.to && haveSameText(our.put, their.put))
     return false

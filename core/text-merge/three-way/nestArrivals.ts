@@ -1,7 +1,10 @@
 import { openFenceAfter } from '../../note-text/codeFence'
 import { isItem, isOneBreak, type NoteLine } from './noteLines'
 
-/** A line that a side added, or the first line of a block that it moved. */
+/**
+ * A line that a side added (`block` is then -1), or the first line of a block that it moved. `ours` and `theirs` are its
+ * index in each text, or -1.
+ */
 export type Arrival = { line: NoteLine; block: number; ours: number; theirs: number }
 
 export type NestedArrival = Arrival & {
@@ -13,6 +16,7 @@ export type NestedArrival = Arrival & {
   inner: NestedArrival[]
 }
 
+/** Headings have the depths 1 to 6. */
 const PARAGRAPH = 7
 const ITEM = 8
 /** Text directly below another line, such as a table row. */

@@ -12,6 +12,7 @@ export type NoteLine = {
   key: string
 }
 
+/** `tail` is the white space after the last line. */
 export type SplitNote = { lines: NoteLine[]; tail: string }
 
 /** Replaces numbers that only count list items, so that a renumbered item doesn't look like a changed one. */

@@ -4,6 +4,7 @@ export const NOTICES = {
 }
 
 type Kept = {
+  /** Conflicting text, which isn't in the merged text yet. */
   setAside: readonly string[]
   /** How many deletions were skipped because the words had been changed. */
   refused: number

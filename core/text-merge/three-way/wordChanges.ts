@@ -70,6 +70,7 @@ export function changesWords(base: readonly Word[], { changes }: Side): boolean 
   return changes.some(({ from, to, put }) => [...base.slice(from, to), ...put].some(isWorded))
 }
 
+/** Whether a side kept at most a third of the text. Only deleting words doesn't count, unless none are left. */
 export function isRewritten(base: readonly Word[], { changes }: Side): boolean {
   const total = lettersIn(base)
   const kept = total - lettersIn(changes.flatMap(({ from, to }) => base.slice(from, to)))

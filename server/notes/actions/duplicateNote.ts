@@ -85,7 +85,7 @@ export async function duplicateNote(
       if (isOwn) {
         copyLinks(context, { noteId, id })
         copyFilings(context, { noteId, id })
-        // Whoever sees the copy already sees the original.
+        // Everybody who sees the copy already sees the original.
         forgetMoves(parts.db)
         neverSuggestMerge(context, noteId, id)
       }

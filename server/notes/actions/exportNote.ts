@@ -6,7 +6,7 @@ import { at } from '@fendles/core/values/at'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import type { ServerContext } from '../../context'
 import { Refusal } from '../../operations/outcome'
-import { readSettings } from '../../people/personSettings'
+import { zoneOfPerson } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
 import { refreshNote } from '../changeNoteText'
 import { exportedNote } from './exportedNote'
@@ -62,6 +62,6 @@ export async function exportNote(
       read: () => createReadStream(path),
     })),
   ]
-  const zone = readSettings(parts.db, account).timezone ?? 'UTC'
+  const zone = zoneOfPerson(parts.db, account)
   return Readable.toWeb(Readable.from(zipFiles(zipped, zone))) as ReadableStream
 }

@@ -4,7 +4,7 @@ import type { Block, Inline, NoteDocument } from '@fendles/core/note-text/docume
 import { mapLines } from '@fendles/core/note-text/mapLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
-import { serializeBlocksDetailed, serializeMarkdown } from '@fendles/core/note-text/writer'
+import { serializeBlocks, serializeMarkdown } from '@fendles/core/note-text/writer'
 import { at } from '@fendles/core/values/at'
 
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
@@ -67,7 +67,7 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
 
 /** Adds two spaces to the ends of lines, because other editors join lines without them. */
 function writtenLines({ blocks }: NoteDocument): string[] {
-  const { lines, ranges } = serializeBlocksDetailed(blocks)
+  const { lines, ranges } = serializeBlocks(blocks)
   // Removes the space that keyboards leave after the last word of a line.
   const markdownLines = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
   const hasWords = (line: number) => markdownLines[line] !== '' && markdownLines[line] !== '>'

@@ -11,25 +11,13 @@ import { nextTurn } from '../../jobs/nextTurn'
 import { saveSharedFiles } from '../../operations/mergedParts'
 import { accountRows } from '../../storage/accountRows'
 import { transaction } from '../../storage/database'
-import { accountTables } from '../../storage/libraryTables'
+import { accountTables, NOTE_COLUMNS } from '../../storage/libraryTables'
 import { kept_pictures } from '../../storage/serverTables'
 import { recentlyDeletedSince } from './recentlyDeleted'
 
 type PurgeContext = Pick<ServerContext, 'db' | 'files' | 'meaning' | 'settings' | 'wakeUps'>
 
 type DeletedNote = { account: AccountId; id: NoteId }
-
-/** Columns that contain the id of a note to which the row belongs. */
-const NOTE_COLUMNS = [
-  'item_id',
-  'note_id',
-  'related_id',
-  'related_item_id',
-  'item_a',
-  'item_b',
-  'primary_item_id',
-  'candidate_item_id',
-]
 
 /** Once a day, permanently deletes notes and files that can no longer be restored, and what is left of old imports. */
 export function startPurging(context: PurgeContext) {

@@ -12,6 +12,7 @@ export const OverPageContext = createContext<Change>(() => {})
 export function OverPage({ children }: { children: ReactNode }) {
   const change = useContext(OverPageContext)
   useEffect(() => {
+    // The page is inside the screen then, and doesn't cover the children.
     if (MOVES_INTO_ROOM) return
     change(() => children)
     // The next screen may already have set its own content.

@@ -1,7 +1,7 @@
 import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { firstReads } from '@fendles/client/database/firstReads'
+import { afterFirstReads } from '@fendles/client/database/afterFirstReads'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react'
 import { editorFonts, editorTheme } from '../editorTheme'
@@ -29,7 +29,7 @@ export function PhoneEditorProvider({ children }: { children: ReactNode }) {
   const [isWanted, setWanted] = useState(false)
   const [overPage, setOverPage] = useState<ReactNode>(null)
   useEffect(() => {
-    void firstReads(client).then(() => {
+    void afterFirstReads(client).then(() => {
       void loadEditorPage()
       setTimeout(() => setWanted(true), START_DELAY_MS)
     })

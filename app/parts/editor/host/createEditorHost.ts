@@ -50,6 +50,7 @@ const WRONG_PAGE = 'This editor page does not match the phone app. Reopen Fendle
  */
 const READ_TIMEOUT_MS = 2000
 
+/** A request for everything typed in a note, which the page hasn't answered yet. */
 type Read = { sessionId: string; settle(): void }
 
 /**
@@ -57,6 +58,7 @@ type Read = { sessionId: string; settle(): void }
  * before the next one is shown.
  */
 export function createEditorHost() {
+  /** By session id, like `rooms`. A session is one opening of a note. */
   const attached = new Map<string, PhoneEditorConnection>()
   const rooms = new Map<string, EditorRoom>()
   const settings = new OpenNoteSettings()

@@ -11,7 +11,10 @@ import { splitInlines } from './splitInlines'
 /** The new text, and the edit that creates it from the old one. */
 export type NoteInsertion = TextEdit & { body: string }
 
-/** Existing Markdown keeps its style, for example `*` as a list marker. */
+/**
+ * Inserts blocks at an offset of a note's Markdown. Finds the place for them in the canonical text, which is the note as
+ * our Markdown writer writes it. But existing Markdown keeps its style, for example `*` as a list marker.
+ */
 export function insertNoteBlocks(
   body: string,
   at: number,
@@ -47,6 +50,7 @@ function findPosition(blocks: readonly Block[], caret: number): BlockPosition {
   return { kind: 'between', index: blocks.length }
 }
 
+/** `run.shown` is the block's visible text, and `run.from` has the offset of each of its characters in the Markdown. */
 function positionInBlock(
   blocks: readonly Block[],
   index: number,

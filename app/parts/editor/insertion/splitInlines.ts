@@ -1,6 +1,7 @@
 import type { Inline } from '@fendles/core/note-text/document'
 import { inlinePlainText } from '@fendles/core/note-text/tidyInlines'
 
+/** Splits formatted text after `leftLength` visible characters. Both halves keep their formatting. */
 export function splitInlines(nodes: readonly Inline[], leftLength: number): [Inline[], Inline[]] {
   const left: Inline[] = []
   const right: Inline[] = []

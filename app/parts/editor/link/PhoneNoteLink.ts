@@ -27,7 +27,9 @@ export class PhoneNoteLink {
   readonly id: string
   readonly #document: Y.Doc
   readonly #options: Options
+  /** Who has the note open on any device, and where their carets are. */
   readonly #awareness: Awareness | null
+  /** Only the person's own caret, as the page reports it. */
   readonly #pageAwareness = new Awareness(new Y.Doc())
   readonly #stopListening: () => void
   #mayType: boolean

@@ -1,4 +1,5 @@
 import { EditorView } from '@codemirror/view'
+import { readComposed } from './composing'
 
 /**
  * Wait this long before scrolling to the caret, because opening the keyboard changes the page in
@@ -21,6 +22,8 @@ export function keepCaretInSight(): void {
 }
 
 export function scrollToCaret(view: EditorView, options: { yMargin?: number } = {}): void {
+  // Scrolling redraws the text, which would interrupt a word that is being composed.
+  readComposed(view)
   const { head } = view.state.selection.main
   view.dispatch({ effects: EditorView.scrollIntoView(head, options) })
 }

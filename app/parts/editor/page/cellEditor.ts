@@ -1,4 +1,3 @@
-import { defaultKeymap } from '@codemirror/commands'
 import { ChangeSet, EditorSelection, EditorState, StateField, Transaction } from '@codemirror/state'
 import {
   Decoration,
@@ -12,6 +11,7 @@ import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
+import { baseKeys } from './baseKeys'
 import { caretAtText } from './caretAtText'
 import { prepareForComposing } from './composing'
 import { copying } from './copying'
@@ -82,7 +82,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       keepComposedLetters,
       iphoneKeys,
       copying,
-      keymap.of([...formatKeys, ...writingKeys, ...defaultKeymap]),
+      keymap.of([...formatKeys, ...writingKeys, ...baseKeys]),
       EditorView.updateListener.of(({ transactions }) => {
         const local = transactions.filter((change) => !change.annotation(Transaction.remote))
         if (local.length > 0) onChange(local)

@@ -6,6 +6,7 @@ type ClipboardContent = { html: string; text: string }
 /** Contains the original Markdown, so that pasting into a note loses nothing. */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
 
+/** Words from the middle of bold text stay bold in other programs. In notes, they look like the text around them. */
 export type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
 export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {

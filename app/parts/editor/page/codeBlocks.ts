@@ -129,6 +129,8 @@ export function endCode({ state, dispatch }: EditorView): boolean {
   return true
 }
 
+// The next three functions get the range that typed text is about to replace, and return true if they have handled it.
+
 /**
  * Typing a fence adds the closing one, because otherwise everything below would become code. Inside code, the typed
  * fence ends it.
@@ -229,6 +231,7 @@ export function longerFences(state: EditorState, lineStart: number, inserted: st
     })
 }
 
+/** Backspace (`step` -1) and Delete next to a divider, such as "---", delete all of it. */
 export function deleteDivider({ state, dispatch }: EditorView, step: 1 | -1): boolean {
   const { doc, selection } = state
   const { head, empty } = selection.main

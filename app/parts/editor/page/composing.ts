@@ -48,6 +48,7 @@ export function prepareForComposing(view: EditorView): void {
     const prepared = editContext ? withMarkers(before) : withoutSelected(before)
     if (!prepared) return false
     const { changes, selection } = prepared
+    // Until the word is finished, nothing else may change its markers.
     const effects = setNextFormats.of(AS_TYPED)
     view.dispatch({ changes, selection, effects, filter: false })
     const at = selection.main.head
@@ -92,6 +93,8 @@ function followPage(view: EditorView) {
       docView.lastCompositionAfterCursor = at === wordStart
     }
   }
+  // CodeMirror redraws the text shortly after it was focused. Do that now, because it would interrupt the word.
+  content.addEventListener('compositionstart', () => view.update([]), { capture: true })
   content.addEventListener('compositionstart', () => {
     wordStart = view.state.selection.main.from
   })
@@ -109,7 +112,10 @@ function followPage(view: EditorView) {
   }
 }
 
-/** Lets CodeMirror read a finished word from the page at once. Otherwise the next change by others could remove it. */
+/**
+ * Lets CodeMirror read composed letters from the page at once, not in the next frame. If something else redrew the text
+ * before that, WebKit would lose the caret and ignore everything typed afterwards.
+ */
 export function readComposed(view: EditorView): void {
   const { observer } = view as unknown as { observer: PageObserver }
   if (observer.delayedFlush >= 0) observer.forceFlush()

@@ -17,9 +17,16 @@ export function continueAfterSheets(): void {
   })
   window.addEventListener('message', ({ source, data }) => {
     if (source !== window.parent || data !== FOCUS_RETURNED || interruptedField === null) return
-    const field = EditorView.findFromDOM(interruptedField) ?? interruptedField
-    field.focus()
+    const field = EditorView.findFromDOM(interruptedField) ?? drawnAgain(interruptedField)
+    field?.focus()
   })
+}
+
+/** A tag that opened the sheet may have been drawn again since, for example because the note is on another fendle now. */
+function drawnAgain(field: HTMLElement): HTMLElement | null {
+  const { key } = field.dataset
+  if (field.isConnected || key === undefined) return field
+  return document.querySelector<HTMLElement>(`[data-key="${CSS.escape(key)}"]`)
 }
 
 /** Called when the app ends editing, so that the field doesn't get the focus back when a sheet closes. */

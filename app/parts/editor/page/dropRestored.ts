@@ -1,3 +1,4 @@
+import { ITEM_MARKER } from '@fendles/core/note-document/deleteLooseMarkers'
 import * as Y from 'yjs'
 
 /** A deleted character that "Undo" can bring back. */
@@ -42,9 +43,9 @@ function charactersOf({ id, content }: Y.Item): Deleted[] {
     .map((character, index) => ({ character, id: Y.createID(id.client, id.clock + index) }))
 }
 
-/** The characters of `words`, unless they are only a part of a word, or a space that somebody has typed. */
+/** The characters of `words`, unless they are only a part of a word, or a space or marker of other text. */
 function wordsIn(characters: readonly Deleted[], words: string): readonly Deleted[] {
-  if (/^[ \t]+$/.test(words)) return []
+  if (/^\s*$/.test(words) || ITEM_MARKER.test(words.trimStart())) return []
   const all = characters.map(({ character }) => character).join('')
   const from = all.indexOf(words)
   const to = from + words.length

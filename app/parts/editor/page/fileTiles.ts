@@ -2,6 +2,7 @@ import { LONG_PRESS_PREFIX, type SectionFile } from '@fendles/core/editor-messag
 import { pressAndHold } from './pressAndHold'
 import { element, sectionButton } from './sectionElements'
 
+/** The row of files below a note's text, for those that the text doesn't contain. */
 export function fileTiles(
   files: readonly SectionFile[],
   onPress: (key: string) => void,

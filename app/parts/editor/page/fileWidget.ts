@@ -23,6 +23,7 @@ const VERTICAL_MARGINS = 16
 /** Used until a picture has loaded, if its size isn't known. */
 const DEFAULT_ASPECT_RATIO = 4 / 3
 
+/** Draws a file within the text: as a picture, or as a chip with its type and name. */
 export class FileWidget extends WidgetType {
   constructor(
     readonly reference: FileReference,

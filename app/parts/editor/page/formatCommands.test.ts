@@ -67,6 +67,12 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
   [
+    'numbers a list again if it gets a first item above an empty line',
+    'a|\n\n1. b\n2. c',
+    'list.numbered',
+    '1. a|\n\n2. b\n3. c',
+  ],
+  [
     'indents an item as far as the text of the item above',
     '*   a\n*   b|',
     'list.indent',

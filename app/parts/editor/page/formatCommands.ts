@@ -119,6 +119,7 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     const { quote, length } = markersAtStart(state, line)
     const isSign = length < lineStartOf(text).length
     const insert = isOn ? (isList ? quote : '') : (items[index] ?? markers)
+    // The "24." of "24. December" is text, not the marker of a list item.
     const kept = numberInText(state.doc, line, { isHeading })
     // Without the backslash, the line would still be an item.
     const start = insert + (isHeading ? kept : kept.replace(/[.)]/, '\\$&'))

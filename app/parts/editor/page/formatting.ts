@@ -108,6 +108,7 @@ function draw(parts: readonly StyledPart[], view: EditorView) {
   const decorations: Placed<Decoration>[] = []
   const atomic: Placed<Decoration>[] = []
   const replace = ({ from, to: end }: Range, decoration: Decoration) => {
+    // Spaces after the caret stay visible, although they belong to the marker before it.
     const to = end === spaces?.to ? spaces.from : end
     if (from >= to) return
     const placed = decoration.range(from, to)

@@ -142,6 +142,7 @@ function separate(
     from: edit.from - start,
     to: edit.to - start,
   }))
+  // Removes all separators, to find out which ones the text needs.
   const toBare = ChangeSet.of(inPassage, text.length)
   const toNote = toBare.invertedDesc
   const needed = separatingEdits(
@@ -176,7 +177,10 @@ function separate(
   return { changes, effects: setSeparators.of(others), sequential: true }
 }
 
-/** Whether an effect existed before the change, or was made on purpose. */
+/**
+ * Whether an effect of one line on others existed before the change, or was made on purpose. For example, text directly
+ * below a list item becomes part of it ("attached"), and dashes make the text above them a heading ("underline").
+ */
 function meantEffects(
   transaction: Transaction,
   { start, text }: Passage,

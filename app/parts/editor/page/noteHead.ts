@@ -1,9 +1,9 @@
-import { defaultKeymap } from '@codemirror/commands'
 import { EditorState, type Extension } from '@codemirror/state'
 import { EditorView, keymap, placeholder } from '@codemirror/view'
 import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
+import { baseKeys } from './baseKeys'
 import { readComposed } from './composing'
 import { goIntoTable } from './tableWidget'
 import { deleteEmoji } from './writingKeys'
@@ -17,6 +17,7 @@ type Options = NonNullable<OpenOptions['head']> & {
 
 /** The note's title and date, which scroll with the text. */
 export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }: Options) {
+  /** Enter in the title leads to an empty first line, which it adds if there is none. */
   const enter = () => {
     const { doc, readOnly } = body.state
     if (!readOnly && doc.line(1).text.trim()) {
@@ -57,7 +58,7 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
             return true
           },
         },
-        ...defaultKeymap,
+        ...baseKeys,
       ]),
       extensions,
     ],

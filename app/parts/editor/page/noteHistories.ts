@@ -2,6 +2,7 @@ import { missingUpdate } from '@fendles/core/note-document/missingUpdate'
 import { YRange } from 'y-codemirror.next'
 import * as Y from 'yjs'
 import { dropRestored } from './dropRestored'
+import { findRestored } from './findRestored'
 
 /** Marks changes that undo skips, such as those by others. They aren't sent back to the app. */
 export const FROM_OTHERS = 'others'
@@ -47,6 +48,7 @@ export function createNoteHistories() {
       const texts = [body, document.getText('title')]
       const undo = new Y.UndoManager(texts, { trackedOrigins: new Set([FROM_APP]) })
       dropRestored(body, undo, FROM_OTHERS)
+      findRestored(undo)
       return { document, undo }
     },
 

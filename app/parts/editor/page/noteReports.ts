@@ -27,6 +27,7 @@ export function noteReports({ view, title, undo, send }: Options) {
     const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = view
     const { from: start, to: end } = state.selection.main
     const text = state.sliceDoc(start, end)
+    // `spot` is the start of the selection, and `place` is where the app inserts files.
     const spot = Y.relativePositionToJSON(placeAt(view, start))
     const place = Y.relativePositionToJSON(placeOfCaret(view))
     send({ type: 'selection', start, end, text, spot, place })

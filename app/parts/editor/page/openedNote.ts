@@ -14,7 +14,7 @@ import * as Y from 'yjs'
 import { afterComposing } from './afterComposing'
 import { focusWhereRead, keepCaretInSight } from './caretInSight'
 import { setChangedLines } from './changedLines'
-import { prepareForComposing } from './composing'
+import { prepareForComposing, readComposed } from './composing'
 import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { forgetAbsentPictures, setFiles, setPicture } from './filesInText'
@@ -60,6 +60,7 @@ export function createOpenedNote(
   const { document: noteDocument, undo } = history
   const body = noteDocument.getText('body')
   const writers = lineWriters(noteDocument)
+  /** Who has the note open, and where their carets are. */
   const awareness = new Awareness(noteDocument)
   if (message.person) awareness.setLocalStateField('user', message.person)
   const writable = new Compartment()
@@ -125,13 +126,13 @@ export function createOpenedNote(
   const below = noteSections((id, key) => send({ type: 'section-press', id, key }))
   view.contentDOM.before(above.dom)
   view.contentDOM.after(below.dom)
+  for (const { dom } of [above, below]) dom.addEventListener('keydown', undoInApp)
   handleDroppedFiles(view, insertFiles)
   noticeHolds(view.contentDOM, (target) => holdLink(target, send))
   openWithKeys(view, send)
   const atEnd = writingAtEnd(view)
-  view.dom.addEventListener('keydown', ({ key, isComposing, defaultPrevented }) => {
-    // If the editor has already handled Escape, for example to clear a selection, the app must not handle it too.
-    if (key === 'Escape' && !isComposing && !defaultPrevented) send({ type: 'escape' })
+  view.dom.addEventListener('keydown', ({ key, isComposing }) => {
+    if (key === 'Escape' && !isComposing) send({ type: 'escape' })
   })
   // Add the note to the page last. Otherwise each part would cause a new layout.
   enter(message)
@@ -141,6 +142,13 @@ export function createOpenedNote(
     const update = encodeAwarenessUpdate(awareness, [noteDocument.clientID])
     send({ type: 'awareness', update: base64OfBytes(update) })
   })
+
+  /** Otherwise the browser would undo the last typing, for example right after the note was added to a fendle. */
+  function undoInApp(event: KeyboardEvent): void {
+    if (event.key !== 'z' || !(event.ctrlKey || event.metaKey)) return
+    event.preventDefault()
+    send({ type: 'undo' })
+  }
 
   function enter({ textScale }: OpenMessage): void {
     document.documentElement.style.setProperty('--scale', String(textScale))
@@ -174,6 +182,7 @@ export function createOpenedNote(
   }
 
   function receive(message: NoteMessage): void {
+    readComposed(view)
     switch (message.type) {
       case 'update':
         runAfterComposing(() => applyUpdate(message.update, FROM_OTHERS))

@@ -9,6 +9,7 @@ let hasJustEntered = false
 export const passWithTab = EditorView.domEventObservers({
   focus(_, view) {
     hasJustEntered = true
+    // In this mode, Tab leaves the text. A number is its duration in milliseconds, so 0 ends it.
     view.setTabFocusMode(0)
   },
   keydown() {

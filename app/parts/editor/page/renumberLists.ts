@@ -46,6 +46,7 @@ function renumber(transaction: Transaction): ChangeSpec[] {
   const { from, to, end } = wholeChange(transaction)
   if (isInCode(startState, from)) return []
   const listsBefore = listsAround(startState.doc, { from, to })
+  // Only lists whose numbers count their items are renumbered.
   if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
   const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
@@ -71,7 +72,11 @@ export function numberInText(text: Text, line: Line, { isHeading }: { isHeading:
   return isInText ? `${start.item?.marker} ` : ''
 }
 
-/** The numbered lists that have an item in the range or directly next to it. */
+/** The numbered lists that have an item in the range or next to it. Empty lines don't end a list. */
 function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
-  return listsBetween(text, text.lineAt(from).number - 1, text.lineAt(to).number + 1)
+  let first = text.lineAt(from).number - 1
+  let last = text.lineAt(to).number + 1
+  while (first > 1 && text.line(first).text.trim() === '') first--
+  while (last < text.lines && text.line(last).text.trim() === '') last++
+  return listsBetween(text, first, last)
 }

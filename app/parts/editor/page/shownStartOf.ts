@@ -2,7 +2,10 @@ import type { EditorState, Line } from '@codemirror/state'
 import { type LineStart, lineStartOf } from '@fendles/core/note-text/lineStart'
 import { styledPartsBetween } from './styledParts'
 
-/** Leaves out what only looks like a list item or quote, such as "* * *", "24." below a paragraph, or ">:(". */
+/**
+ * Reads the markers at the start of a line, such as "- ". Leaves out what only looks like a list item or quote, such as
+ * "* * *", "24." below a paragraph, or ">:(".
+ */
 export function shownStartOf(state: EditorState, line: Line): LineStart {
   const start = lineStartOf(line.text)
   const parts = start.item || start.quote ? styledPartsBetween(state, line) : []

@@ -160,6 +160,7 @@ function drawRow(table: HTMLTableElement, { frame, view, index }: Omit<CellConte
   }
 }
 
+/** `frame` is the table's element, `view` the note's editor, and `index` the row. */
 type CellContext = { frame: HTMLElement; view: EditorView; index: number; column: number }
 
 function makeEditable(cell: HTMLElement, context: CellContext): void {
@@ -178,6 +179,7 @@ function openCell(context: CellContext): EditorView | null {
   const cell = cellAt(frame, index, column)
   if (!cell || view.state.readOnly) return null
   const currentCell = () => rowsOf(frame)[index]?.[column]
+  /** Whether "Undo" takes back the next change separately from those before it. */
   let beginsStep = true
   const editor = openCellEditor({
     text: currentCell()?.text ?? '',

@@ -13,6 +13,7 @@ const SEPARATE_STEPS = [
 /** The maximum number of words that one undo removes if somebody types without a pause. */
 const MAX_WORDS = 5
 
+/** Whether "Undo" takes back the change separately from those before it. Moving the caret also ends a step. */
 export function beginsUndoStep(transaction: Transaction): boolean {
   const { docChanged, selection, startState, changes } = transaction
   if (!docChanged) return selection !== undefined

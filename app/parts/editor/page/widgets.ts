@@ -2,6 +2,7 @@ import { EditorView, WidgetType } from '@codemirror/view'
 import { stripInlineMarkdown } from '@fendles/core/note-text/plainText'
 import { type Marker, styledPartsBetween } from './styledParts'
 
+/** Draws a bullet, number or checkbox in place of its Markdown. */
 export class MarkerWidget extends WidgetType {
   constructor(
     readonly marker: Marker,

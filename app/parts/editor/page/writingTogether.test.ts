@@ -1,3 +1,4 @@
+import type { Transaction } from '@codemirror/state'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { applyUpdateKeepingLines } from '@fendles/core/note-document/applyUpdateKeepingLines'
 import { countDeleted } from '@fendles/core/note-document/countDeleted'
@@ -6,11 +7,11 @@ import { mergeSentText, repairMergedText } from '@fendles/core/note-document/mer
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
 import { lettersOf } from '@fendles/core/note-text/letters'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
-import type { TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { runFormat } from './formatCommands'
+import { lineWriters } from './lineWriters'
 import { createNoteHistories, FROM_APP, FROM_OTHERS } from './noteHistories'
 import { openNote } from './testNote'
 
@@ -39,8 +40,13 @@ function openServer(text: string) {
     const state = Y.encodeStateAsUpdate(known)
     const { document, undo } = createNoteHistories().open('note', state)
     document.clientID = writerId
+    const writers = lineWriters(document)
     const words = document.getText('body')
-    const note = openNote(`|${words}`)
+    let isReceiving = false
+    const note = openNote(`|${words}`, (change) => {
+      if (!isReceiving)
+        writers.during([change], () => document.transact(() => write(change), FROM_APP))
+    })
     const unsent: Uint8Array[] = []
     document.on('update', (update: Uint8Array, origin: unknown) => {
       if (origin !== FROM_OTHERS) unsent.push(update)
@@ -53,21 +59,16 @@ function openServer(text: string) {
         at += deleted + retain
         return { from, to: from + deleted, insert: String(insert) }
       })
+      isReceiving = true
       note.view.dispatch({ changes })
+      isReceiving = false
     })
 
-    function edit(change: () => void): void {
-      const skipped = note.countChanges()
-      change()
-      const edits: TextEdit[] = []
-      if (note.countChanges() > skipped) {
-        note
-          .changes(skipped)
-          .iterChanges((from, to, _from, _to, insert) =>
-            edits.push({ from, to, insert: `${insert}` }),
-          )
-      }
-      document.transact(() => editText(words, edits), FROM_APP)
+    function write({ changes }: Transaction): void {
+      changes.iterChanges((from, to, start, _end, insert) => {
+        words.delete(start, to - from)
+        if (insert.length > 0) words.insert(start, `${insert}`)
+      })
     }
 
     return {
@@ -80,8 +81,8 @@ function openServer(text: string) {
           ? { anchor: from + offset }
           : { anchor: from, head: from + chosen.length }
         undo.stopCapturing()
-        edit(() => note.view.dispatch({ selection }))
-        edit(() => work(note))
+        note.view.dispatch({ selection })
+        work(note)
       },
       exchange(): void {
         const stateVector = Y.encodeStateVector(known)
@@ -183,6 +184,30 @@ test.each([
     '1. one\n2. x\n3. two',
   ],
   [
+    'move an item, delete one and add one',
+    `${list}\n4. four`,
+    [
+      (device) => {
+        device.at('two', 3, (note) => note.press('MoveLineUp'))
+        erase('\n3. three')(device)
+      },
+      press('four', 4, '\nx'),
+    ],
+    '1. two\n2. one\n3. four\n4. x',
+  ],
+  [
+    'dictate something like a list marker and add an item',
+    list,
+    [(device) => device.at('two', 3, (note) => note.put('2. ')), press('one', 3, '\nx')],
+    '1. one\n2. x\n3. two2. \n4. three',
+  ],
+  [
+    'take an item out of a list and add one below it',
+    '1. one\n2. two',
+    [format('two', 'list.numbered'), press('two', 3, '\nx')],
+    '1. one\n\ntwo\n1. x',
+  ],
+  [
     'correct a word and add one after it',
     'Mill\nTea',
     [correct('ll', 'lk'), press('Mill', 4, ' and eggs')],
@@ -221,6 +246,77 @@ test.each([
   if (line === 'charlie') second?.undo()
   exchangeAll(devices)
   expect(server.text()).toBe(`alpha\n${line}\ndelta`)
+})
+
+test.each([
+  [
+    'a corrected word',
+    'Mill\nTea',
+    correct('ll', 'lk'),
+    press('Milk', 4, ' and eggs'),
+    'Mill and eggs\nTea',
+  ],
+  [
+    'a new item',
+    list,
+    press('one', 3, '\nx'),
+    press('one', 3, '\ny'),
+    '1. one\n2. y\n3. two\n4. three',
+  ],
+])(
+  '“Undo” of %s leaves what somebody else has written beside it',
+  (_what, start, change, other, text) => {
+    const server = openServer(start)
+    const devices = [1, 2].map(server.openDevice)
+    const [first, second] = devices
+    if (first) change(first)
+    exchangeAll(devices)
+    if (second) other(second)
+    exchangeAll(devices)
+    first?.undo()
+    expect(first?.text()).toBe(text)
+    exchangeAll(devices)
+    expect(server.text()).toBe(text)
+  },
+)
+
+test('“Undo” restores a whole word if somebody else has joined its line to the one above', () => {
+  const server = openServer('alpha\nbravo\ndelta')
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  if (first) {
+    correct('vo', 'ns')(first)
+    erase('\nbrans')(first)
+    first.undo()
+    first.undo()
+  }
+  if (second) correct('\n', ' ')(second)
+  exchangeAll(devices)
+  expect(server.text()).toBe('alpha\nbravo \ndelta')
+})
+
+test('“Undo” of a new line deletes all of its text, even if a part was restored and corrected', () => {
+  const device = openServer('alpha').openDevice(1)
+  press('alpha', 5, '\nbravo')(device)
+  erase('bravo')(device)
+  device.undo()
+  correct('vo', 'ns')(device)
+  for (let steps = 0; steps < 2; steps++) device.undo()
+  expect(device.text()).toBe('alpha')
+})
+
+test('“Undo” of a deleted item leaves no number behind if somebody else has changed the list', () => {
+  const server = openServer(`${list}\n4. four`)
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  if (second) press('three', 5, '\nx')(second)
+  exchangeAll(devices)
+  if (first) erase('\n3. three')(first)
+  second?.undo()
+  if (first) erase('\n2. two')(first)
+  exchangeAll(devices)
+  first?.undo()
+  expect(first?.text()).toBe('1. one\n2. two\n3. four')
 })
 
 test('“Undo” brings back the whole marker of a line if somebody else has typed a space beside it', () => {

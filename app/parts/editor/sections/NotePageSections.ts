@@ -6,13 +6,17 @@ import { isSameValue } from '@fendles/core/values/isSameValue'
 /** The note's text and everything that can be around it, in the order of the page. */
 const PAGE_ORDER = [
   'fendles',
+  /** Suggests another fendle. */
   'alsoFits',
   'sharing',
+  /** Offers to restore what was deleted together with the note. */
   'restoreReview',
+  /** Shared fendles that the person has left, but on which others still see the note. */
   'leftFendles',
   'keptText',
   'text',
   'recording',
+  /** Offers to undo an automatic change of the text. */
   'textChange',
   'files',
 ] as const

@@ -6,6 +6,7 @@ const SectionsContext = createContext<NotePageSections | null>(null)
 
 export const NotePageSectionsProvider = SectionsContext.Provider
 
+/** Shows a section above or below the note's text while the component is mounted. Null shows nothing. */
 export function useNotePageSection(placing: SectionPlacing | null): void {
   const sections = useContext(SectionsContext)
   if (!sections) throw new Error('useNotePageSection needs a <NotePageSectionsProvider>.')

@@ -10,6 +10,7 @@ type Props = {
   minHeight: number
 }
 
+/** The format panel at the bottom of the screen, where it replaces the keyboard. */
 export function DockedPanel({ tools, minHeight }: Props) {
   if (!tools.isPanelOpen) return null
   return (

@@ -7,6 +7,7 @@ import Animated, { FadeIn, FadeOut } from 'react-native-reanimated'
 
 type Props = {
   label: string
+  /** For the recorder, which takes the place of the tools during a recording. */
   isWide?: boolean
   children: ReactNode
 }

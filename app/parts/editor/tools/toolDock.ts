@@ -8,6 +8,7 @@ type Layout = {
   restingTop: number
   /** How far the cards are pulled up: 0 at rest, 1 at the next position where they stop. */
   raised: number
+  /** How much of the window these three cover at the bottom, in points. */
   keyboard: number
   panel: number
   safeBottom: number

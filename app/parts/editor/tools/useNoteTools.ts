@@ -78,6 +78,7 @@ export function useNoteTools(
     closePanel,
     setPanelHeight,
     runFormat: (command: FormatCommand) => editor.current?.runFormat(command),
+    /** How much of the text the toolbar and the panel cover, for the editor. */
     covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
     showMore() {
       showMoreFormatting(format, (command) => {
@@ -103,7 +104,7 @@ export function useNoteTools(
         else editor.current?.focus()
       },
     },
-    hear(message: PageMessage) {
+    handleMessage(message: PageMessage) {
       if (message.type === 'format') {
         setFormat(message)
         // The panel has no effect in the title and in tables, so show the keyboard again.

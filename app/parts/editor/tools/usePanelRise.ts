@@ -18,6 +18,7 @@ export function usePanelRise(panelHeight: number) {
     if (panelHeight > 0 && keyboardHeight > 0) panel.set(panelHeight)
     else if (panelHeight > 0) panel.set(withTiming(panelHeight, { duration: PANEL_MS.in }))
     else {
+      // The keyboard may come back in place of the panel, so give it time to do so.
       const closing = withTiming(0, { duration: PANEL_MS.out })
       panel.set(lastKeyboardHeight > 0 ? withDelay(PANEL_MS.in, closing) : closing)
     }
