@@ -1,10 +1,10 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
-import type { VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
+import type { LoadedRecipe, VersionRecord } from '@fendles/core/recipes/reader/loadRecipe'
 import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { liveRecordsOf, versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { KINDS_OF_COOKING } from '@fendles/core/recipes/records/recipeContext'
 import { wholeBatch } from '@fendles/core/recipes/records/recipeServings'
 import type {
@@ -19,7 +19,7 @@ import { savedChangesOf, withSavedChanges } from '@fendles/core/recipes/records/
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { isSameValue } from '@fendles/core/values/isSameValue'
 import { sortShopping } from '../operations/sortShopping'
-import type { Thing } from '../things/thingDetails'
+import type { Thing } from '../operations/thingOf'
 import { carryChanges } from './carryChanges'
 import { carryFacts } from './carryFacts'
 import { changeListedRecipe } from './changeListedRecipe'
@@ -35,10 +35,9 @@ import { storedRecipe } from './storedRecipe'
  */
 export type Added =
   | { outcome: 'current' | 'less'; versionId: string }
-  | ({ outcome: 'saved'; versionId: string } & Pick<
-      SourceJob,
-      'selection' | 'carryFailed' | 'carryOverId'
-    >)
+  | ({ outcome: 'saved'; versionId: string } & Shown)
+
+type Shown = Pick<SourceJob, 'selection' | 'carryFailed' | 'carryOverId'>
 
 type Reading = {
   /** The note that contains the recipe, or the recipe's own id if somebody typed it in. */
@@ -58,7 +57,7 @@ export function addVersion(context: Context, thing: Thing, reading: Reading): Ad
 function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: Reading): Added {
   createFirstVersion(context, thing)
   const records = recipeRecords(context.rows, thing.id)
-  const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+  const versions = versionsOf(records)
   const last = versions.find(({ id }) => id === lastId)
   if (last?.content.sourceVersion === recipe.version) {
     return { outcome: 'current', versionId: last.id }
@@ -80,7 +79,7 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
     return { outcome: 'less', versionId: last.id }
   }
   const added: VersionRecord = { id: replacesLast ? last.id : newId(), content }
-  const shown = storedRecipe(context.rows, thing.id)
+  const recipeBefore = storedRecipe(context.rows, thing.id)
   writeRecipeRecord(context, thing.id, added)
   if (replacesLast) deleteMatchedFoods(context, last.id, records)
   const saved = { outcome: 'saved', versionId: added.id } as const
@@ -89,41 +88,59 @@ function addReading(context: Context, thing: Thing, { noteId, recipe, lastId }: 
     writeRecipeRecord(context, thing.id, { id: newId(), content: whole })
     return saved
   }
+  const replacing = { records, recipeBefore, from: shownVersion, to: added, isOwn }
+  return { ...saved, ...replaceShown(context, thing, replacing) }
+}
 
-  const changes = savedChangesOf(records, shownVersion.id)
-  const from = { id: shownVersion.id, content: shownVersion.content }
-  const unanswered = unansweredOn(records, shownVersion.id)
-  const carrying = { from, to: added, changes, unanswered, isOwn }
-  const isInPlace = added.id === shownVersion.id
-  const edited = withSavedChanges(shownVersion.content, changes)
+type Replacing = {
+  /** The recipe's records, as they were before `to` was saved. */
+  records: readonly RecipeRecord[]
+  /** What the recipe's page showed then. */
+  recipeBefore: LoadedRecipe | null
+  from: VersionRecord
+  to: VersionRecord
+  /** Whether the person wrote the recipe's source themselves, such as a note. */
+  isOwn: boolean
+}
+
+/** Carries the person's changes over from the shown version to the new one, and shows the new one if possible. */
+function replaceShown(
+  context: Context,
+  thing: Thing,
+  { records, recipeBefore, from, to, isOwn }: Replacing,
+): Shown {
+  const changes = savedChangesOf(records, from.id)
+  const unanswered = unansweredOn(records, from.id)
+  const isInPlace = to.id === from.id
+  const edited = withSavedChanges(from.content, changes)
   // The recipe couldn't be read, so the person typed it in. Those lines don't belong to what was read now.
-  const isFilledIn = !hasLines(shownVersion.content) && hasLines(edited)
-  const carried = isInPlace || isFilledIn ? null : carryChanges(context, thing.id, carrying)
-  if (!isInPlace && shown?.status === 'ready' && shown.id === shownVersion.id) {
-    const personal = savedChangesOf(recipeRecords(context.rows, thing.id), added.id)
-    carryFacts(context, thing.id, { from: shown, to: added, changes: personal })
+  const isFilledIn = !hasLines(from.content) && hasLines(edited)
+  const carried =
+    isInPlace || isFilledIn
+      ? null
+      : carryChanges(context, thing.id, { from, to, changes, unanswered, isOwn })
+  if (!isInPlace && recipeBefore?.status === 'ready' && recipeBefore.id === from.id) {
+    const personal = savedChangesOf(recipeRecords(context.rows, thing.id), to.id)
+    carryFacts(context, thing.id, { from: recipeBefore, to, changes: personal })
   }
   const isFailed = carried?.carryOver.content.status === 'failed'
   const neverShown = apartVersionIdsOf(records)
-  const newest = versions.find(({ id }) => !neverShown.has(id))
-  // Keep showing `shownVersion` if the changes to it couldn't be carried over, or if the person
+  const newest = versionsOf(records).find(({ id }) => !neverShown.has(id))
+  // Keep showing the old version if the changes to it couldn't be carried over, or if the person
   // went back to it from a newer one. Also keep it if it was typed in and the new version wasn't.
   const keepsShown =
-    isFailed ||
-    isFilledIn ||
-    newest?.id !== shownVersion.id ||
-    (!isOwn && isTyped(thing, shownVersion.content))
+    isFailed || isFilledIn || newest?.id !== from.id || (!isOwn && isTyped(thing, from.content))
   if (!keepsShown) {
+    const [selection] = liveRecordsOf(records, 'selection')
     const servings = {
       before: edited.yield,
-      after: composeRecipe(content, carried?.changes ?? []).yield,
+      after: composeRecipe(to.content, carried?.changes ?? []).yield,
     }
-    const moved = movedSelection(selection?.content ?? null, added.id, servings)
+    const moved = movedSelection(selection?.content ?? null, to.id, servings)
     writeRecipeRecord(context, thing.id, { id: selection?.id ?? newId(), content: moved })
     clearApartMarks(context, thing.id, records)
   }
   return {
-    ...saved,
     selection: keepsShown ? 'kept' : 'moved',
     ...(isFailed && { carryFailed: true }),
     ...(carried && { carryOverId: carried.carryOver.id }),
@@ -143,12 +160,7 @@ export function createFirstVersion(
   context: Context,
   { id, name, attributes }: Thing,
 ): string | null {
-  const versions = liveRecordsOf(
-    recipeRecords(context.rows, id),
-    'source_revision',
-    'legacy_revision',
-  )
-  if (versions.length > 0) return null
+  if (versionsOf(recipeRecords(context.rows, id)).length > 0) return null
   const first = firstVersionOf({ recipeId: id, name, attributes: JSON.parse(attributes) })
   if (!first) return null
   // The next version may be added at the same time, and must count as the newer one.

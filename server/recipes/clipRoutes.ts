@@ -1,6 +1,5 @@
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
-import type { StepLine } from '@fendles/core/recipes/records/recordContents'
 import { things } from '@fendles/core/schema/things'
 import { paths } from '@fendles/core/wire/paths'
 import type { StepClip } from '@fendles/core/wire/stepClip'
@@ -29,7 +28,7 @@ export function clipRoutes(context: ServerContext) {
     const versions = liveRecordsOf(recipeRecords(rows, recipeId), 'source_revision')
     const version = versions.find(({ id }) => id === revisionId)
     if (!version) return refused('recipe_changed')
-    const video = videoOf(version.content.steps, stepId)
+    const video = version.content.steps.find(({ id }) => id === stepId)?.video
     const file = video && files.find(account, video.mediaId)
     const isInNote = file && files.ofNote(account, file.noteId).some(({ id }) => id === file.id)
     if (!isInNote || !file.received) return refused('no_verified_range')
@@ -59,8 +58,4 @@ export function clipRoutes(context: ServerContext) {
     } satisfies StepClip)
   })
   return routes
-}
-
-function videoOf(steps: readonly StepLine[], stepId: string): StepLine['video'] {
-  return steps.find(({ id }) => id === stepId)?.video ?? null
 }

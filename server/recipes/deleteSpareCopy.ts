@@ -9,7 +9,7 @@ import { deleteThing } from '../operations/thingDeletion'
 import { recipe_origins } from '../storage/serverTables'
 import { isMatchedFood } from './addVersion'
 import { contentHashOf } from './reading/recipeVersion'
-import { findOrigins, isCut, isInText, isShown, type Origin } from './recipeOrigins'
+import { findOrigins, isCut, isInText, isStillLinked, type Origin } from './recipeOrigins'
 import { type Context, recipeRecords } from './recipeRecords'
 import type { NoteRecipe } from './recipesOfNote'
 
@@ -33,10 +33,10 @@ export function deleteSpareCopy(context: Context, left: Origin): NoteId | null {
   const isSame = Sql`instr("source_version", ?) = 1 AND "recipe_id" <> ?`
   const isWritten = (origin: Origin) =>
     isInText(context, origin) && !isCut(context, origin, origin.source_version)
-  if (!isShown(context, left)) return null
+  if (!isStillLinked(context, left)) return null
   const other = context.rows
     .where(recipe_origins, isSame, contentHashOf(left.source_version), left.recipe_id)
-    .find((origin) => isShown(context, origin) && isWritten(origin))
+    .find((origin) => isStillLinked(context, origin) && isWritten(origin))
   if (!other || (other.note_id !== left.note_id && isWritten(left))) return null
   const spare = [left, other].find(({ recipe_id }) => isUntouched(context, recipe_id))
   if (spare) deleteSpare(context, spare)

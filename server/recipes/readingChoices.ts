@@ -19,7 +19,7 @@ import { servingsOf } from './reading/recipeVersion'
 import { findOrigins } from './recipeOrigins'
 import { type Context, recipeRecords, writeRecipeRecord } from './recipeRecords'
 import type { Note, NoteRecipe } from './recipesOfNote'
-import { addToRecipe, saveRecipe } from './saveRecipes'
+import { addToRecipe, removalReason, saveRecipe } from './saveRecipes'
 import type { JobRecord } from './sourceJobs'
 
 /** A finished job whose recipes the person reviews, with the recipes that its note contains now. */
@@ -139,12 +139,6 @@ function recipeOf(context: Context, { job, note, recipes }: Review, recipe: Note
 function isRemoved(context: Context, review: Review, recipe: NoteRecipe): boolean {
   const recipeId = recipeOf(context, review, recipe)
   return recipeId !== null && removalReason(context, review.note, recipeId) !== null
-}
-
-function removalReason({ rows }: Context, { id }: Note, recipeId: ThingId): string | null {
-  if (rows.find(things, recipeId)?.deleted_at !== null) return 'removed_recipe'
-  const link = rows.find(thingLinks, pairId(id, recipeId))
-  return link && link.deleted_at !== null ? 'removed_link' : null
 }
 
 function offeredRecipes(context: Context, { note, recipes }: Review) {

@@ -18,8 +18,10 @@ export type Origin = StoredRow<typeof recipe_origins>
 
 /** A changed recipe is an earlier one with another name if it still has at least this share of the earlier one's lines. */
 const MIN_LIKENESS = 0.55
-/** One that was pasted needs the same name and more of the lines: many soups are called "Soup". */
-const MIN_PASTED_LIKENESS = MIN_LIKENESS + 0.75
+/** How much the same name adds to the share of the lines. It is enough if no other recipe is more similar. */
+const SAME_NAME = MIN_LIKENESS
+/** A pasted recipe needs the same name and three quarters of the lines: many soups are called "Soup". */
+const MIN_PASTED_LIKENESS = SAME_NAME + 0.75
 /** If more recipes than this have changed, only their names are compared. */
 const MAX_COMPARED = 10
 
@@ -86,10 +88,10 @@ export function matchAlike(
     return ofSource.map(({ recipe, lines }) => {
       const isEmpty = lines.size === 0 || before.size === 0
       const isUnchanged = contentHashOf(recipe.version) === contentHashOf(origin.source_version)
-      const isSameName = recipe.key === key
       // A recipe without lines can have become any other.
       const likeness = isEmpty ? MIN_LIKENESS : lines.intersection(before).size / before.size
-      const withName = likeness + (isSameName ? MIN_LIKENESS : 0)
+      const withName = likeness + (recipe.key === key ? SAME_NAME : 0)
+      // No other match can reach 2.
       return { recipe, origin, likeness: isUnchanged ? 2 : withName }
     })
   })
@@ -121,7 +123,7 @@ export function findPastedOrigin(
     .where(recipe_origins, isSimilar, content, recipe.key)
     .toSorted((one, other) => isExact(other) - isExact(one))
     .slice(0, MAX_COMPARED)
-    .filter((origin) => isShown({ rows }, origin))
+    .filter((origin) => isStillLinked({ rows }, origin))
   const findIn = (origins: readonly Origin[]) =>
     matchAlike({ rows }, [recipe], new Set(origins), MIN_PASTED_LIKENESS).get(recipe)
   const moved = findIn(
@@ -132,13 +134,13 @@ export function findPastedOrigin(
   if (moved) return { origin: moved, isCut: true }
   // The recipe of a note that was merged into this one is already on this note, so it isn't copied.
   const isMerged = (origin: Origin) =>
-    !isInText({ rows }, origin) && isShown({ rows }, { ...origin, note_id: noteId })
+    !isInText({ rows }, origin) && isStillLinked({ rows }, { ...origin, note_id: noteId })
   const copied = findIn(similar.filter((origin) => !isMerged(origin)))
   return copied ? { origin: copied, isCut: false } : null
 }
 
 /** Whether the person has neither deleted the recipe nor removed it from the note. */
-export function isShown(
+export function isStillLinked(
   { rows }: Pick<Context, 'rows'>,
   { note_id: noteId, recipe_id: recipeId }: Origin,
 ): boolean {
@@ -179,7 +181,7 @@ export function isCut(
   return lengthOf(lines.filter((line) => text.includes(line))) * 2 < lengthOf(lines)
 }
 
-/** Contains ingredients with and without their amounts: similar dishes need the same things, but rarely as much of them. */
+/** Contains ingredients with and without their amounts: similar dishes need the same foods, but in other amounts. */
 function linesOf({ ingredients, steps }: RecipeVersion): Set<string> {
   const texts = [...ingredients, ...steps].map(({ text }) => text)
   const withAmounts = ingredients.map(({ amount, text }) => `${amount.text} ${text}`)

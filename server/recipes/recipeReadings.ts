@@ -11,19 +11,24 @@ import { thingLinks } from '@fendles/core/schema/noteTables'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import type { ReadingAnswer, ReadingRequest, RereadAnswer } from '@fendles/core/wire/recipes'
+import type {
+  ReadingAnswer,
+  ReadingJob,
+  ReadingRequest,
+  RereadAnswer,
+} from '@fendles/core/wire/recipes'
 import { type Ai, NoAnswerError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { StoredFiles } from '../files/storedFiles'
 import type { Job, Jobs } from '../jobs/jobs'
 import type { LinkFailure } from '../links/linkReading'
+import type { Thing } from '../operations/thingOf'
 import { isAiAllowed } from '../people/personSettings'
 import type { Sources } from '../sources/sources'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { recipe_origins } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
-import type { Thing } from '../things/thingDetails'
 import { createFirstVersion } from './addVersion'
 import type { Review } from './readingChoices'
 import { findOrigins } from './recipeOrigins'
@@ -84,14 +89,15 @@ export function createRecipeReadings(parts: Parts) {
     context: Context,
     recipeId: ThingId,
     { itemId, ...request }: ReadingRequest,
-  ): string {
+  ): ReadingJob {
     dropOldJobs(context, recipeId, itemId)
     const title = context.rows.find(things, recipeId)?.name ?? ''
     const { idempotencyKey: id, recipeKey = null, sourceOrigin } = request
     const recipes = [{ key: recipeKey, title, sourceOrigin: sourceOrigin ?? undefined }]
-    writeRecipeRecord(context, recipeId, { id, content: newJob(itemId, { recipes }) })
+    const content = newJob(itemId, { recipes })
+    writeRecipeRecord(context, recipeId, { id, content })
     jobs.add({ kind: 'read_recipe', account: context.rows.account, subject: id })
-    return id
+    return jobAnswer({ id, content })
   }
 
   function findJobRecipe(
@@ -187,9 +193,7 @@ export function createRecipeReadings(parts: Parts) {
         const running = jobsOf(context, recipeId).find(isUnderWay)
         if (running) return { status: 'already_running', jobId: running.id }
         if (!liveNote(rows, request.itemId)) return { status: 'source_unavailable' }
-        const id = begin(context, recipeId, request)
-        const job = findJob(context, recipeId, id)
-        return job ? jobAnswer(job) : { status: 'not_found' }
+        return begin(context, recipeId, request)
       })
     },
 

@@ -1,6 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { recipeContextOf, recipeContextsEqual } from '@fendles/core/recipes/records/recipeContext'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -132,11 +132,7 @@ export function recipeRoutes({ db, files, recipes, wakeUps }: ServerContext) {
       const { rows, now } = context(c)
       const thing = rows.find(things, recipeIn(c))
       if (thing?.deleted_at !== null) return { status: 'not_found' }
-      const [version] = liveRecordsOf(
-        recipeRecords(rows, thing.id),
-        'source_revision',
-        'legacy_revision',
-      )
+      const [version] = versionsOf(recipeRecords(rows, thing.id))
       if (version) return { status: 'already_available', sourceRevisionId: version.id }
       const records = rows.where(recipe_records, Sql`"recipe_id" = ?`, thing.id)
       const isSame = recipeContextsEqual(expected, recipeContextOf(thing, records))

@@ -5,7 +5,7 @@ import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/reco
 import { readOlderRecipe } from '@fendles/core/recipes/older/readOlderRecipe'
 import { cookFoods } from '@fendles/core/recipes/reader/cookFoods'
 import { apartVersionIdsOf } from '@fendles/core/recipes/records/apartVersionIdsOf'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { liveRecordsOf, versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { readRecipe } from '@fendles/core/recipes/records/readRecipe'
 import type { IngredientLine } from '@fendles/core/recipes/records/recordContents'
 import { testIngredient, testSession } from '@fendles/core/recipes/records/testRecords'
@@ -79,7 +79,7 @@ async function recipeOf(noteId: string): Promise<ThingId> {
 
 function shown(recipeId: ThingId) {
   const records = recipeRecords(anna.rows, recipeId)
-  const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+  const versions = versionsOf(records)
   const [selection] = liveRecordsOf(records, 'selection')
   const read = readRecipe({
     versions,

@@ -3,7 +3,7 @@ import { foldName } from '@fendles/core/ids/textFolding'
 import { sameAddress, urlHost } from '@fendles/core/links/webAddress'
 import { normalizeDietTags } from '@fendles/core/recipes/amounts/normalizeDietTags'
 import { foldCuisine } from '@fendles/core/recipes/recipeTerms'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
@@ -13,10 +13,11 @@ import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { isSameValue } from '@fendles/core/values/isSameValue'
 import { keepPicturesForThing } from '../files/pagePictures'
+import type { Thing } from '../operations/thingOf'
 import type { AccountRows } from '../storage/accountRows'
 import { recipe_origins } from '../storage/serverTables'
 import { saveFoundThing } from '../things/saveFoundThing'
-import { type Details, detailsOf, type Thing, writeDetails } from '../things/thingDetails'
+import { type Details, detailsOf, writeDetails } from '../things/thingDetails'
 import { type Added, addVersion, isTyped, isVersionChanged } from './addVersion'
 import { copyWrittenRecipe } from './copyWrittenRecipes'
 import { contentHashOf } from './reading/recipeVersion'
@@ -89,7 +90,7 @@ function followKnown(
   { recipe, origin, isAsked, isBeingWritten }: Known,
 ): SavedRecipe {
   const { recipe_id: recipeId, version_id: versionId } = origin
-  if (!isRemoved(context, note, recipeId)) {
+  if (!removalReason(context, note, recipeId)) {
     const isSame = origin.source_version === recipe.version
     const isNoteText = recipe.source.origin === 'person'
     // Pages change for many reasons, so recipes from them are only updated when somebody asks.
@@ -118,7 +119,7 @@ export function saveRecipe(
   }: { origin?: Origin | null; newRecipes?: readonly NoteRecipe[]; isOnly?: boolean },
 ): SavedRecipe {
   const earlier = origin?.recipe_id ?? earlierRecipe(context, note, { recipe, newRecipes, isOnly })
-  if (earlier && isRemoved(context, note, earlier)) {
+  if (earlier && removalReason(context, note, earlier)) {
     writeWaitingJob(context, note.id, { recipeId: earlier, recipe })
     return { recipe, recipeId: earlier, outcome: 'removed' }
   }
@@ -186,10 +187,11 @@ function titleOf(rows: AccountRows, versionId: string): string | undefined {
   return JSON.parse(rows.find(recipe_records, versionId)?.content ?? '{}').title
 }
 
-function isRemoved({ rows }: Context, note: Note, recipeId: ThingId): boolean {
+/** How the person removed a recipe from a note. Null if they haven't. */
+export function removalReason({ rows }: Context, note: Note, recipeId: ThingId): string | null {
+  if (rows.find(things, recipeId)?.deleted_at !== null) return 'removed_recipe'
   const link = rows.find(thingLinks, pairId(note.id, recipeId))
-  const isDeleted = rows.find(things, recipeId)?.deleted_at !== null
-  return isDeleted || (link !== undefined && link.deleted_at !== null)
+  return link && link.deleted_at !== null ? 'removed_link' : null
 }
 
 /**
@@ -253,12 +255,7 @@ function earlierRecipe(
 }
 
 function wasTypedIn(rows: AccountRows, thing: Thing): boolean {
-  const versions = liveRecordsOf(
-    recipeRecords(rows, thing.id),
-    'source_revision',
-    'legacy_revision',
-  )
-  return versions.some(({ content }) => isTyped(thing, content))
+  return versionsOf(recipeRecords(rows, thing.id)).some(({ content }) => isTyped(thing, content))
 }
 
 function makeThing({ rows, now }: Context, note: Note, { name }: NoteRecipe): ThingId {

@@ -9,7 +9,7 @@ import type { NoteRecipe } from './recipesOfNote'
 
 export type JobRecord = { id: string; revision: number; recipeId: ThingId; content: SourceJob }
 
-export function newJob(itemId: NoteId, changes: Partial<SourceJob> = {}): SourceJob {
+export function newJob(itemId: NoteId, changes: Partial<SourceJob>): SourceJob {
   return {
     kind: 'source_job',
     status: 'queued',
@@ -75,7 +75,7 @@ export function dropOldJobs({ rows }: Context, recipeId: ThingId, noteId: NoteId
   }
 }
 
-export function jobAnswer({ id, content }: JobRecord): ReadingJob {
+export function jobAnswer({ id, content }: Pick<JobRecord, 'id' | 'content'>): ReadingJob {
   const { status, issues, error, selection, carryFailed, carryOverId, recipes } = content
   return { jobId: id, status, issues, error, selection, carryFailed, carryOverId, recipes }
 }

@@ -2,7 +2,7 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { conventionOf } from '@fendles/core/recipes/amounts/amountUnits'
 import { firstVersionOf } from '@fendles/core/recipes/older/firstVersion'
 import { readOlderIngredient } from '@fendles/core/recipes/older/olderIngredient'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { things } from '@fendles/core/schema/things'
 import { isSameValue } from '@fendles/core/values/isSameValue'
 import { recordOf } from '@fendles/core/values/recordOf'
@@ -69,10 +69,7 @@ function saveTyped(context: Context, recipeId: ThingId): void {
   const recipe = { found, name, version: versionOf(found), language: null, video: null, source }
   // The first version contains the ids of the lines, which the new version keeps.
   createFirstVersion(context, thing)
-  const last = liveRecordsOf(
-    recipeRecords(rows, recipeId),
-    'source_revision',
-    'legacy_revision',
-  ).find(({ content }) => isTyped(thing, content))
+  const versions = versionsOf(recipeRecords(rows, recipeId))
+  const last = versions.find(({ content }) => isTyped(thing, content))
   addVersion(context, thing, { noteId: recipeId, recipe, lastId: last?.id ?? null })
 }

@@ -45,7 +45,7 @@ function rangeFrom({ part, rest }: PartAt): AmountRead | null {
 function valueIn(to: string | null, { value: amount, unit }: QuantityPart): number | null {
   if (!unit || !to) return null
   const result = convertRecipeQuantity({ amount, unit, to, volumeConvention: 'us' })
-  return result.status === 'converted' ? Number(result.amount.toPrecision(4)) : null
+  return result && Number(result.toPrecision(4))
 }
 
 function sumFrom({ part, rest: after }: PartAt): AmountRead {

@@ -6,6 +6,7 @@ import { recipeIngredientPresentation } from './recipeIngredientPresentation'
 import { hasUnscalableAmount } from './scaleAmountsInText'
 import { holdsNumeral } from './writtenNumbers'
 
+/** `expression` contains the parts of an amount such as "1 lb 5 oz" or "2 × 400 g tins". */
 export function recipeAmountHasNumber({ value, expression }: Amount): boolean {
   return value !== null || (expression !== undefined && expression.kind !== 'unknown')
 }

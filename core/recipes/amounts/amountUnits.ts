@@ -2,6 +2,7 @@ import type { Amount, VolumeConvention } from '../records/recordContents'
 import { expressionParts } from './quantityExpression'
 import { recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 
+/** `expression` contains the parts of an amount such as "1 lb 5 oz" or "2 × 400 g tins". */
 export function amountUnits({ expression, unit }: Pick<Amount, 'expression' | 'unit'>): string[] {
   if (!expression) return unit ? [recipeUnitName(unit)] : []
   const parts = expression.kind === 'package' ? [expression.size] : expressionParts(expression)

@@ -58,10 +58,10 @@ function convertSize(size: QuantityPart, options: ConversionOptions): QuantityPa
     return convertPart(size, options)
   }
   const { volumeConvention } = options
-  const result = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
-  if (result.status !== 'converted') return null
+  const ounces = convertRecipeQuantity({ amount, unit, to: 'fl oz', volumeConvention })
+  if (ounces === null) return null
   // "2 × 5 ml spoons" stays as it is, because nobody has a spoon of 0.17 fl oz.
-  return result.amount < 1 ? size : { ...size, value: result.amount, unit: 'fl oz' }
+  return ounces < 1 ? size : { ...size, value: ounces, unit: 'fl oz' }
 }
 
 /** Uses the unit of the lower end. Otherwise "2–5 cups" would begin in millilitres and end in litres. */
@@ -71,16 +71,14 @@ function convertUpperEnd(
 ): QuantityPart | null {
   const { volumeConvention, system } = options
   if (lower === first || !lower.unit || !upper.unit) return convertPart(upper, options)
-  const result = convertRecipeQuantity({
+  const value = convertRecipeQuantity({
     amount: upper.value,
     unit: upper.unit,
     to: lower.unit,
     volumeConvention,
     toVolumeConvention: system,
   })
-  return result.status === 'converted'
-    ? { ...upper, value: result.amount, unit: lower.unit }
-    : convertPart(upper, options)
+  return value === null ? convertPart(upper, options) : { ...upper, value, unit: lower.unit }
 }
 
 function convertMeasure(measure: Measure, options: ConversionOptions): Measure | null {
@@ -108,9 +106,7 @@ function metricMeasure(
   { to, volumeConvention }: { to: 'g' | 'ml'; volumeConvention: VolumeConvention | null },
 ): Measure | null {
   const wanted = { to, volumeConvention, toVolumeConvention: 'metric' } as const
-  const result = convertRecipeQuantity({ amount, unit, ...wanted })
-  if (result.status !== 'converted') return null
-  return to === 'ml' && result.amount >= 1000
-    ? { value: result.amount / 1000, unit: 'l' }
-    : { value: result.amount, unit: to }
+  const value = convertRecipeQuantity({ amount, unit, ...wanted })
+  if (value === null) return null
+  return to === 'ml' && value >= 1000 ? { value: value / 1000, unit: 'l' } : { value, unit: to }
 }

@@ -67,10 +67,7 @@ test.each([
   ],
   ['cloves to grams', { amount: 3, unit: 'cloves', to: 'g', food: food([1, 'clove', 3]) }, 9],
 ] as [string, Conversion, number][])('converts %s', (_, conversion, amount) => {
-  expect(convertRecipeQuantity(conversion)).toMatchObject({
-    status: 'converted',
-    amount: expect.closeTo(amount, 3),
-  })
+  expect(convertRecipeQuantity(conversion)).toBeCloseTo(amount, 3)
 })
 
 test.each([
@@ -84,7 +81,7 @@ test.each([
   ['an infinite amount', { amount: Number.POSITIVE_INFINITY, unit: 'g', to: 'kg' }],
   ['an amount if the result is too large for a number', { amount: 1e308, unit: 'kg', to: 'g' }],
 ] as [string, Conversion][])('doesn’t convert %s', (_, conversion) => {
-  expect(convertRecipeQuantity(conversion)).toEqual({ status: 'unavailable' })
+  expect(convertRecipeQuantity(conversion)).toBeNull()
 })
 
 test.each([

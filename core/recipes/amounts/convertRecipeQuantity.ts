@@ -26,14 +26,10 @@ type Conversion = {
   toVolumeConvention?: VolumeConvention
 }
 
-type Converted = { status: 'converted'; amount: number; unit: string } | { status: 'unavailable' }
-
-export function convertRecipeQuantity(conversion: Conversion): Converted {
-  const unit = recipeUnitName(conversion.to)
+/** Null if the amount can't be converted. */
+export function convertRecipeQuantity(conversion: Conversion): number | null {
   const amount = isPositive(conversion.amount) ? convertedAmount(conversion) : null
-  return amount !== null && isPositive(amount)
-    ? { status: 'converted', amount, unit }
-    : { status: 'unavailable' }
+  return amount !== null && isPositive(amount) ? amount : null
 }
 
 /** Based on the food's largest measured portion. */

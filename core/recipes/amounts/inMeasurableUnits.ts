@@ -43,11 +43,11 @@ function inMeasurableUnit(part: QuantityPart, convention: VolumeConvention | nul
 
 /** Without a convention, US sizes are used, because metric cups hold about as many spoons. */
 function inUnit(part: QuantityPart, to: string, convention: VolumeConvention | null): QuantityPart {
-  const result = convertRecipeQuantity({
+  const value = convertRecipeQuantity({
     amount: part.value,
     unit: part.unit ?? '',
     to,
     volumeConvention: convention ?? 'us',
   })
-  return result.status === 'converted' ? { ...part, value: result.amount, unit: to } : part
+  return value === null ? part : { ...part, value, unit: to }
 }

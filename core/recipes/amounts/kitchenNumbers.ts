@@ -16,7 +16,7 @@ const EXACT = fractionsIn('⅛⅙¼⅓⅜½⅝⅔¾⅚⅞')
 /** Relative to the exact value. A rounded measure that is further off isn't `close`. */
 const MAX_ROUNDING_ERROR = 0.15
 const EXACT_TOLERANCE = 0.001
-const OUNCES_IN_POUND = 16
+export const OUNCES_IN_POUND = 16
 
 /** A rounded number as a cook writes it, and its value: "1½" and 1.5. */
 type Written = { text: string; shown: number }

@@ -2,6 +2,7 @@ import { isPositive } from '../../values/isPositive'
 import type { QuantityExpression, QuantityPart } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
 
+/** An expression is an amount in parts, as in "1–2 cups", "1 lb 5 oz" and "2 × 400 g tins". */
 export function expressionParts(expression: QuantityExpression): QuantityPart[] {
   switch (expression.kind) {
     case 'measure':
@@ -61,9 +62,9 @@ export function addUpMeasures(expression: QuantityExpression): QuantityExpressio
   const to = expression.parts[0]?.unit ?? ''
   let value = 0
   for (const part of expression.parts) {
-    const result = convertRecipeQuantity({ amount: part.value, unit: part.unit ?? '', to })
-    if (result.status !== 'converted') return expression
-    value += result.amount
+    const converted = convertRecipeQuantity({ amount: part.value, unit: part.unit ?? '', to })
+    if (converted === null) return expression
+    value += converted
   }
   const { qualifiers } = expression
   return { kind: 'measure', part: { value, unit: to || null, text: '' }, qualifiers }

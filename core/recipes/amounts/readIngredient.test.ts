@@ -78,6 +78,7 @@ test.each([
   ['2-8 oz cream cheese', '', '', '2-8 oz cream cheese'],
   ['a pound and a half of beef', '1½ lb', '680 g', 'beef'],
   ['a scant ½ cup of sugar', 'a scant ½ cup', 'a scant 120 ml', 'sugar'],
+  ['a good 2 cups flour', 'a good 2 cups', 'a good 475 ml', 'flour'],
   ['1 kg to 1.5 kg leeks', '2 lb 3 oz–3 lb 5 oz', '1–1.5 kg', 'leeks'],
   ['2 x 400g tins tomatoes', '2 × 14 oz tins', '2 × 400 g tins', 'tomatoes'],
   ['1 400 ml can coconut milk', '1 × 13½ fl oz can', '1 × 400 ml can', 'coconut milk'],

@@ -14,7 +14,7 @@ const LABELS: ReadonlyMap<string, string> = new Map([
 
 type Version = Pick<RecipeVersion, 'ingredients' | 'equipment' | 'steps'>
 
-/** Names the part of a recipe that an issue is about: "Step 3", or the ingredient's text. */
+/** Names the part of a recipe that an issue is about: "Step 3" for "step:" and its id, or the ingredient's text. */
 export function recipeIssueFieldLabel(field: string, versions: readonly Version[] = []): string {
   const [kind = '', id] = field.split(':', 2)
   const label = LABELS.get(kind) ?? 'Recipe details'

@@ -1,12 +1,11 @@
 import type { VolumeConvention } from '../records/recordContents'
 import { convertRecipeQuantity } from './convertRecipeQuantity'
-import { kitchenValue } from './kitchenNumbers'
+import { kitchenValue, OUNCES_IN_POUND } from './kitchenNumbers'
 import type { Measure } from './otherMeasures'
 import { MASS_GRAMS, recipeUnitName } from './recipeUnits'
 
 const TEASPOONS_IN_TABLESPOON = 3
 const TEASPOONS_IN_CUP = 48
-const OUNCES_IN_POUND = 16
 
 /** Converts an amount of food to what a US cook would measure. Null if its unit can't be converted. */
 export function recipeUsMeasure(
@@ -14,20 +13,20 @@ export function recipeUsMeasure(
   volumeConvention: VolumeConvention | null,
 ): Measure | null {
   const isMass = MASS_GRAMS.has(recipeUnitName(measure.unit))
-  const result = convertRecipeQuantity({
+  const value = convertRecipeQuantity({
     amount: measure.value,
     unit: measure.unit,
     to: isMass ? 'oz' : 'tsp',
     volumeConvention,
     toVolumeConvention: 'us',
   })
-  if (result.status !== 'converted') return null
-  if (!isMass) return spoonsOrCups(result.amount)
+  if (value === null) return null
+  if (!isMass) return spoonsOrCups(value)
 
-  const { shown, close } = kitchenValue(result.amount, 'oz')
-  if (shown >= OUNCES_IN_POUND) return { value: result.amount / OUNCES_IN_POUND, unit: 'lb' }
+  const { shown, close } = kitchenValue(value, 'oz')
+  if (shown >= OUNCES_IN_POUND) return { value: value / OUNCES_IN_POUND, unit: 'lb' }
   // An amount too small to weigh in ounces, such as 3 g, stays as it is.
-  return close ? { value: result.amount, unit: 'oz' } : measure
+  return close ? { value, unit: 'oz' } : measure
 }
 
 function spoonsOrCups(teaspoons: number): Measure {

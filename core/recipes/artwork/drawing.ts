@@ -6,6 +6,7 @@ export type DrawingKind = z.infer<typeof drawingKindSchema>
 
 const ID_START: Record<DrawingKind, string> = { ingredient: 'food-', equipment: 'equipment-' }
 
+/** A small picture of an ingredient or tool, which the server draws. */
 const drawingSchema = z
   .strictObject({
     id: z.string().regex(/^(food|equipment)(-[a-z0-9]+)+$/),

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { parsedJson } from '../../values/parsedJson'
 
+/** The ingredients that have a picture, with what it shows. */
 export const INGREDIENT_ART = {
   garlic: 'fresh garlic bulbs and cloves',
   'red-onion': 'red onion',

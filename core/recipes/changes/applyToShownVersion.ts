@@ -1,6 +1,6 @@
 import { carriedFact } from '../nutrition/carriedFact'
 import { ingredientFactId } from '../nutrition/ingredientFactId'
-import { liveRecordsOf } from '../records/liveRecords'
+import { liveRecordsOf, versionsOf } from '../records/liveRecords'
 import type {
   CarryOver,
   ChangeTarget,
@@ -26,7 +26,7 @@ export function applyToShownVersion(
   const content = contentOf(part)
   const isFact = content.kind === 'nutrition_evidence' || content.kind === 'ingredient_measurement'
   if (content.kind !== 'personal_change' && !isFact) return []
-  const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+  const versions = versionsOf(records)
   const [selection] = liveRecordsOf(records, 'selection')
   const changed = versions.find(({ id }) => id === content.sourceRevisionId)
   const shown = versions.find(({ id }) => id === selection?.content.sourceRevisionId)

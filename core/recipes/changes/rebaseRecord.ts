@@ -1,6 +1,6 @@
 import { isSameValue } from '../../values/isSameValue'
 import type { RecipeActionPayload } from '../../wire/payloads/recipeAction'
-import { liveRecords, liveRecordsOf } from '../records/liveRecords'
+import { liveRecords, versionsOf } from '../records/liveRecords'
 import {
   type CarryOver,
   type ChangeTarget,
@@ -126,9 +126,7 @@ function mergeLine(
   if (!('id' in mine && 'id' in theirs) || !mine.value || !theirs.value) return mine
   const seen = action.recipePrecondition?.records.find(({ id }) => id === savedId)
   const seenTarget = recipePersonalChangeSchema.safeParse(seen?.content).data?.target
-  const version = liveRecordsOf(records, 'source_revision', 'legacy_revision').find(
-    ({ id }) => id === sourceRevisionId,
-  )
+  const version = versionsOf(records).find(({ id }) => id === sourceRevisionId)
   const asRead = version && linesOf(version.content, mine.type).find(({ id }) => id === mine.id)
   const before = seenTarget && 'id' in seenTarget ? seenTarget.value : asRead
   if (!before) return mine
@@ -169,9 +167,7 @@ function yieldShown(
   { sourceRevisionId }: RecipeSelection,
   records: readonly RecipeRecord[],
 ): number | null {
-  const version = liveRecordsOf(records, 'source_revision', 'legacy_revision').find(
-    ({ id }) => id === sourceRevisionId,
-  )
+  const version = versionsOf(records).find(({ id }) => id === sourceRevisionId)
   if (!version) return null
   return withSavedChanges(version.content, savedChangesOf(records, sourceRevisionId)).yield
 }

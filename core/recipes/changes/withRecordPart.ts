@@ -1,6 +1,7 @@
 import type { RecipeRecord } from '../records/recordContents'
 import { contentOf, type RecordPart } from './rebaseRecord'
 
+/** The recipe's records after one part of a change was applied to them. */
 export function withRecordPart(
   records: readonly RecipeRecord[],
   part: RecordPart,

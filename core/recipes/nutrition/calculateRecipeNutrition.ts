@@ -11,6 +11,7 @@ type MainNutrients = Record<(typeof MAIN_NUTRIENTS)[number], number>
 
 export type WeighedFood = { grams: number; per100g: FoodRecord['per100g'] }
 
+/** How much of the recipe is cooked at once, and how much of that the person eats (`portion`). */
 type Batch = {
   portion: Portion
   originalServings: number | null

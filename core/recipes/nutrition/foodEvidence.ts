@@ -3,7 +3,6 @@ import { recipeIngredientPresentation } from '../amounts/recipeIngredientPresent
 import type {
   IngredientLine,
   NutritionEvidence,
-  PersonalChange,
   RecipeVersion,
   SavedChange,
 } from '../records/recordContents'
@@ -15,8 +14,6 @@ type ChangedVersion = {
   original: RecipeVersion
   /** Oldest first. */
   personalChanges: readonly SavedChange[]
-  /** Changes that apply to one cooking session only. */
-  sessionChanges?: readonly PersonalChange[]
 }
 
 type EvidenceRecord = { id: string; content: NutritionEvidence }
@@ -35,7 +32,7 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
   records: readonly Saved[],
   version: ChangedVersion,
 ): SavedFood<Saved> | null {
-  const { versionId, original, personalChanges, sessionChanges = [] } = version
+  const { versionId, original, personalChanges } = version
   const ofIngredient = records.filter(
     ({ content }) =>
       ingredient.id !== null &&
@@ -43,13 +40,16 @@ export function savedFoodFor<Saved extends EvidenceRecord>(
       content.sourceRevisionId === versionId,
   )
   const itsChanges = changesOfIngredient(personalChanges, ingredient.id)
-  const currentState = { amount: ingredient.amount, personalChanges: itsChanges, sessionChanges }
+  const currentState = {
+    amount: ingredient.amount,
+    personalChanges: itsChanges,
+    sessionChanges: [],
+  }
   const current = ofIngredient.filter(({ content }) => isSameValue(stateOf(content), currentState))
   if (current.length > 0) {
     const record = firstIfAllAgree(current)
     return record && { record, content: record.content, state: 'current' }
   }
-  if (sessionChanges.length > 0) return null
   const record = firstIfAllAgree(
     ofIngredient.filter(({ content }) => canCarryRecipeFoodEvidence(original, content, ingredient)),
   )

@@ -29,7 +29,7 @@ export async function applyAutomaticRecipeFoodMatches(
     response,
   }: { recipeId: ThingId; response: Extract<FoodMatches, { status: 'ready' }> },
 ): Promise<void> {
-  const loaded = await loadRecipeReader(store, { recipeId })
+  const loaded = await loadRecipeReader(store, recipeId)
   if (loaded.status !== 'ready' || !isOnServer(loaded)) {
     throw new RecipeChangedDuringMatch('Wait for saved recipe changes before applying a match.')
   }

@@ -18,5 +18,5 @@ export function recipeEvidenceNeedsTypicalWeight(
   // "2 onions, 400 g" already includes the weight.
   if (!unit) return !/\d/.test(preparation ?? '') && recipeCountGrams(food.record, text) === null
   const weighed = { amount: value, unit, to: 'g', food: food.record, volumeConvention }
-  return convertRecipeQuantity(weighed).status !== 'converted'
+  return convertRecipeQuantity(weighed) === null
 }

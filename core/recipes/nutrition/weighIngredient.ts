@@ -84,16 +84,9 @@ function gramsOf(
   }
 
   if (isSameUnit(unit, 'stick') && ingredientIsButter(name)) return value * STICK_GRAMS
-  const convert = (portions: FoodRecord['portions']) => {
-    const result = convertRecipeQuantity({
-      amount: value,
-      unit,
-      to: 'g',
-      food: { portions },
-      volumeConvention: amount.volumeConvention,
-    })
-    return result.status === 'converted' ? result.amount : null
-  }
+  const { volumeConvention } = amount
+  const convert = (portions: FoodRecord['portions']) =>
+    convertRecipeQuantity({ amount: value, unit, to: 'g', food: { portions }, volumeConvention })
   const portion = chosen && {
     ...chosen,
     unit: recipeFoodPortionUnit(chosen.unit) ?? chosen.unit,

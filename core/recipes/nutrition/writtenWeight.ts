@@ -25,6 +25,5 @@ export function writtenWeight(line: IngredientLine): { grams: number; upperGrams
 }
 
 function gramsOf(value: number | null = null, unit: string | null = null): number | null {
-  const weight = value && unit ? convertRecipeQuantity({ amount: value, unit, to: 'g' }) : null
-  return weight?.status === 'converted' ? weight.amount : null
+  return value && unit ? convertRecipeQuantity({ amount: value, unit, to: 'g' }) : null
 }

@@ -18,6 +18,7 @@ import { compareVersions, selectVersion, updateSelection } from './versions'
 
 export type RecipeReader = ReturnType<typeof createRecipeReader>
 
+/** Everything that can be done with the recipes in a store. */
 export function createRecipeReader(store: RecipeStore) {
   const { finishCook, endCook, undoFinish } = store
   return {

@@ -1,7 +1,6 @@
 import { isSameValue } from '../../values/isSameValue'
 import { savedFoodFor } from '../nutrition/foodEvidence'
 import { liveRecordsOf } from '../records/liveRecords'
-import { ingredientMeasurementState } from '../records/recipeCookingVersion'
 import type { FoodSnapshot, IngredientLine, IngredientMeasurement } from '../records/recordContents'
 import { withSavedChanges } from '../records/savedChanges'
 import { changesOf } from './guardedChange'
@@ -14,9 +13,7 @@ import type { ReadyRecipe } from './loadRecipe'
 export function cookFoods(loaded: ReadyRecipe): FoodSnapshot[] {
   const { id: versionId, original, state } = loaded
   const personalChanges = changesOf(loaded)
-  const changes = { personalChanges, sessionChanges: [] }
-  const cooked = { sourceRevisionId: versionId, ...changes }
-  const shownRecipe = { versionId, original, ...changes }
+  const shownRecipe = { versionId, original, personalChanges }
   const foods = liveRecordsOf(state.records, 'nutrition_evidence')
   const weights = liveRecordsOf(state.records, 'ingredient_measurement')
   return loaded.recipe.ingredients.flatMap((ingredient) => {
@@ -24,9 +21,7 @@ export function cookFoods(loaded: ReadyRecipe): FoodSnapshot[] {
     if (ingredientId === null) return []
     const weight = weights.find(
       ({ content }) =>
-        content.ingredientId === ingredientId &&
-        (ingredientMeasurementState(content, cooked) === 'valid' ||
-          isWeightOfLine(content, ingredient, loaded)),
+        content.ingredientId === ingredientId && isWeightOfLine(content, ingredient, loaded),
     )
     return {
       ingredientId,
@@ -40,10 +35,12 @@ export function cookFoods(loaded: ReadyRecipe): FoodSnapshot[] {
 function isWeightOfLine(
   { sourceRevisionId, personalChanges, sessionChanges, ingredientId }: IngredientMeasurement,
   { text, amount }: IngredientLine,
-  { id: versionId, original }: ReadyRecipe,
+  recipe: ReadyRecipe,
 ): boolean {
-  if (sourceRevisionId !== versionId || sessionChanges.length > 0) return false
-  const weighed = withSavedChanges(original, personalChanges)
+  if (sourceRevisionId !== recipe.id || sessionChanges.length > 0) return false
+  // Repaired recipes need this check, because `withSavedChanges` doesn't include the repair.
+  if (isSameValue(personalChanges, changesOf(recipe))) return true
+  const weighed = withSavedChanges(recipe.original, personalChanges)
   const weighedLine = weighed.ingredients.find(({ id }) => id === ingredientId)
   return isSameValue([weighedLine?.text, weighedLine?.amount], [text, amount])
 }

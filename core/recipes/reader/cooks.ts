@@ -67,7 +67,7 @@ async function loadUnfinished(
 }
 
 async function loadReady(store: RecipeStore, recipeId: ThingId): Promise<ReadyRecipe> {
-  const recipe = await loadRecipeReader(store, { recipeId })
+  const recipe = await loadRecipeReader(store, recipeId)
   if (recipe.status === 'ready') return recipe
   throw new RecipeRuleError('The saved recipe version is unavailable.')
 }

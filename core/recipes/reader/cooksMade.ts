@@ -27,7 +27,7 @@ export async function recordCook(
     occurredAt: string
     note: string | null
   },
-): Promise<{ status: 'queued'; operationId: string } | { status: 'already_recorded' }> {
+): Promise<void> {
   const { occurrenceId: id, selection, occurredAt, note } = cook
   const { sourceRevisionId, cookingServings, batchScale } = selection
   const content = recipeOccurrenceSchema.parse({
@@ -41,40 +41,34 @@ export async function recordCook(
     sessionChanges: [],
     sessionId: null,
   })
-  const loaded = await loadRecipeReader(store, { recipeId })
+  const loaded = await loadRecipeReader(store, recipeId)
   const stored = loaded.state.records.find((record) => record.id === id)
   if (stored) {
     const isSame = stored.deletedAt === null && isSameValue(stored.content, content)
-    expectUnchanged(isSame, CHANGED)
-    return { status: 'already_recorded' }
+    return expectUnchanged(isSame, CHANGED)
   }
   expectSeen(loaded, sourceRevisionId, cook)
   const isSeenBatch = !loaded.selection || isSameValue(loaded.selection, selection)
   expectUnchanged(isSeenBatch, 'The selected batch changed. Open it again.')
   expectBatchOf(selection, loaded.recipe.yield)
-  const operationId = await store.writeRecord(recipeId, { id, expectedRevision: 0, content })
-  return { status: 'queued', operationId }
+  await store.writeRecord(recipeId, { id, expectedRevision: 0, content })
 }
-
-type EntryChange = { type: 'note'; note: string | null } | { type: 'remove' } | { type: 'restore' }
 
 export async function changeOccurrence(
   store: RecipeStore,
   recipeId: ThingId,
-  change: EntryChange & { occurrenceId: string; expectedRevision?: number },
+  { occurrenceId, type }: { occurrenceId: string; type: 'remove' | 'restore' },
 ): Promise<string> {
   const { state } = await store.read(recipeId)
-  const stored = state.records.find(({ id }) => id === change.occurrenceId)
+  const stored = state.records.find(({ id }) => id === occurrenceId)
   if (!stored) throw new RecipeRuleError('This cooking entry is unavailable or needs review.')
-  const { id, revision, deletedAt } = stored
-  const isSeen = revision === (change.expectedRevision ?? revision)
-  expectUnchanged(isSeen && (deletedAt !== null) === (change.type === 'restore'), CHANGED)
-  const entry = recipeOccurrenceSchema.parse(stored.content)
+  const { id, revision: expectedRevision, deletedAt, content } = stored
+  expectUnchanged((deletedAt !== null) === (type === 'restore'), CHANGED)
   return store.writeRecord(recipeId, {
     id,
-    expectedRevision: revision,
-    op: change.type === 'remove' ? 'delete' : 'upsert',
-    content: change.type === 'note' ? { ...entry, note: change.note } : entry,
+    expectedRevision,
+    op: type === 'remove' ? 'delete' : 'upsert',
+    content,
   })
 }
 

@@ -39,7 +39,7 @@ export async function draft(store: RecipeStore, recipeId: ThingId): Promise<Reci
   const stored = parsedJson(await store.getLocal(['draft', recipeId]))
   const kept = storedDraftSchema.safeParse(stored).data
   if (!kept) return null
-  const loaded = await loadRecipeReader(store, { recipeId })
+  const loaded = await loadRecipeReader(store, recipeId)
   return loaded.status === 'ready' ? rebaseDraft(loaded, kept) : kept
 }
 

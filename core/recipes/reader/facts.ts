@@ -77,7 +77,7 @@ async function loadIngredient(store: RecipeStore, recipeId: ThingId, seen: SeenI
   const isAsSeen = isSameValue([current, changes], [ingredient, personalChanges])
   expectUnchanged(isAsSeen && ingredientId !== null, INGREDIENT_CHANGED)
   const fact = { sourceRevisionId, personalChanges: changes, sessionChanges: [], ingredientId }
-  return { loaded, ingredientId, fact }
+  return { loaded, fact }
 }
 
 /** Replaces the ingredient's earlier food or weight. Deletes duplicates, which could contradict the new record. */
@@ -114,9 +114,9 @@ export async function setIngredientVolumeConvention(
   recipeId: ThingId,
   { convention: volumeConvention, ...seen }: SeenIngredient & { convention: VolumeConvention },
 ): Promise<string | null> {
-  const { loaded, ingredientId: id } = await loadIngredient(store, recipeId, seen)
-  const { sourceRevisionId, ingredient } = seen
-  if (ingredient.amount.volumeConvention === volumeConvention) return null
+  const { loaded, fact } = await loadIngredient(store, recipeId, seen)
+  const { sourceRevisionId, ingredientId: id } = fact
+  if (seen.ingredient.amount.volumeConvention === volumeConvention) return null
 
   // Leaves out automatic repairs, which must not be saved as the person's change.
   const withoutRepairs = withSavedChanges(loaded.original, changesOf(loaded))

@@ -8,20 +8,15 @@ import {
   loadRecipeReader,
   type ReadyRecipe,
 } from './loadRecipe'
-import type { RecipeRecordState, RecipeStore } from './recipeStore'
+import type { RecipeStore } from './recipeStore'
 
 // Before a change is written, these functions compare the recipe with what the person saw. `writeGuardedRecords` then
 // refuses the change if the recipe has changed since it was loaded.
 
-export async function loadForChange(store: RecipeStore, recipeId: ThingId): Promise<LoadedRecipe> {
-  const loaded = await loadRecipeReader(store, { recipeId })
-  expectNothingToReview(loaded.state)
-  return loaded
-}
-
 /** Throws if refused changes are waiting for a review, because a change based on them would be refused too. */
-function expectNothingToReview(state: RecipeRecordState): void {
-  if (!hasRefusedChanges(state)) return
+export async function loadForChange(store: RecipeStore, recipeId: ThingId): Promise<LoadedRecipe> {
+  const loaded = await loadRecipeReader(store, recipeId)
+  if (!hasRefusedChanges(loaded.state)) return loaded
   throw new RecipeReviewNeededError('Review the recipe changes before continuing.')
 }
 

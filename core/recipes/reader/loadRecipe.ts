@@ -2,7 +2,7 @@ import type { ThingId } from '../../ids/recordId'
 import type { RecipeContext } from '../../wire/payloads/recipeAction'
 import { type OlderRecipe, readOlderRecipe } from '../older/readOlderRecipe'
 import { apartVersionIdsOf } from '../records/apartVersionIdsOf'
-import { liveRecordsOf } from '../records/liveRecords'
+import { liveRecordsOf, versionsOf } from '../records/liveRecords'
 import { type RecipeRead, readRecipe, recipeNeedsReview } from '../records/readRecipe'
 import type {
   RecipeIssue,
@@ -13,11 +13,6 @@ import type {
 } from '../records/recordContents'
 import { savedChangesOf } from '../records/savedChanges'
 import type { RecipeRecordState, RecipeStore, StateRecord, StoredRecipe } from './recipeStore'
-
-type LoadRequest = {
-  /** Text to show if the recipe has no version yet. */
-  rawText?: string
-}
 
 export type LoadedRecipe = LoadedRecords &
   (Shown | OlderShown | Exclude<RecipeRead, { status: 'ready' }>)
@@ -52,12 +47,12 @@ type ShownIssue = RecipeIssue & {
 
 export async function loadRecipeReader(
   store: Pick<RecipeStore, 'read'>,
-  { recipeId, ...request }: LoadRequest & { recipeId: ThingId },
+  recipeId: ThingId,
 ): Promise<LoadedRecipe> {
-  return loadedRecipe(await store.read(recipeId), request)
+  return loadedRecipe(await store.read(recipeId))
 }
 
-export function loadedRecipe(stored: StoredRecipe, { rawText }: LoadRequest = {}): LoadedRecipe {
+export function loadedRecipe(stored: StoredRecipe): LoadedRecipe {
   const loaded = recordsOf(stored)
   const { recipeId, context, state, versions, personalChanges, selection } = loaded
 
@@ -73,7 +68,6 @@ export function loadedRecipe(stored: StoredRecipe, { rawText }: LoadRequest = {}
     versions,
     selection,
     personalChanges,
-    rawText,
     repairs: liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content),
     apartVersionIds: apartVersionIdsOf(state.records),
   })
@@ -104,9 +98,7 @@ function recordsOf(stored: StoredRecipe): LoadedRecords {
   const [selectionRow = null] = liveRecordsOf(records, 'selection')
   return {
     ...stored,
-    versions: liveRecordsOf(records, 'source_revision', 'legacy_revision').map(
-      ({ id, content }) => ({ id, content }),
-    ),
+    versions: versionsOf(records).map(({ id, content }) => ({ id, content })),
     personalChanges: savedChangesOf(records),
     selection: selectionRow?.content ?? null,
     selectionRow,

@@ -145,7 +145,7 @@ async function readFoods(
   recipeId: ThingId,
   { unsent = false } = {},
 ): Promise<KnownFoods | null> {
-  const loaded = await loadRecipeReader(store, { recipeId })
+  const loaded = await loadRecipeReader(store, recipeId)
   if (loaded.status !== 'ready' || !(unsent || isSettled(loaded.state))) return null
   const { id: versionId, original, recipe, state } = loaded
   const personalChanges = changesOf(loaded)

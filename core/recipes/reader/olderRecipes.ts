@@ -10,40 +10,28 @@ import type { RecipeStore } from './recipeStore'
 
 const UNREADABLE = 'Review the older recipe fields before saving a version.'
 
-type Prepared =
-  | { status: 'prepared'; sourceRevisionId: string; operationId: string }
-  | { status: 'already_available'; sourceRevisionId: string }
-
 /** Creates the first version on this device, for when there is no network. */
 export async function prepareOlder(
   store: RecipeStore,
   recipeId: ThingId,
   noteId: NoteId,
-): Promise<Prepared> {
+): Promise<void> {
   const { context, versions, selection } = await loadForChange(store, recipeId)
   const [version] = versions
-  if (version && selection) {
-    return { status: 'already_available', sourceRevisionId: version.id }
-  }
+  if (version && selection) return
   if (version) throw new RecipeRuleError('Review the saved recipe before continuing.')
   const first = firstVersionOf({ recipeId, ...context })
   if (!first) throw new RecipeRuleError(UNREADABLE)
-  const operationId = await store.writeFirstVersion({ recipeId, noteId, context, ...first })
-  return { status: 'prepared', sourceRevisionId: first.version.id, operationId }
+  await store.writeFirstVersion({ recipeId, noteId, context, ...first })
 }
 
-/**
- * Asks the server to create the first version. If the answer contains `needsSync`, the version
- * arrives with the next sync.
- */
+/** Asks the server to create the first version, which then arrives with the next sync. */
 export async function adoptOlder(
   store: RecipeStore,
   recipeId: ThingId,
   network: Pick<RecipeNetwork, 'adoptOlder'>,
-): Promise<AdoptionAnswer & { needsSync?: true }> {
+): Promise<AdoptionAnswer> {
   const { context: expected } = await loadForChange(store, recipeId)
   if (!firstVersionOf({ recipeId, ...expected })) throw new RecipeRuleError(UNREADABLE)
-  const answer = await network.adoptOlder(recipeId, { expected })
-  const isThere = answer.status === 'adopted' || answer.status === 'already_available'
-  return isThere ? { ...answer, needsSync: true } : answer
+  return network.adoptOlder(recipeId, { expected })
 }

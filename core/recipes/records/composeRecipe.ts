@@ -34,7 +34,7 @@ export function composeRecipe(
   base: ComposedRecipe,
   changes: readonly RecipeChange[],
 ): ComposedRecipe {
-  let recipe = withoutChanges(base)
+  let recipe = composedFieldsOf(base)
   const orders: OrderTarget[] = []
   for (const change of changes) {
     if (change.kind === 'legacy_change') recipe = withOlderChange(recipe, change)
@@ -44,7 +44,7 @@ export function composeRecipe(
   return orders.reduce(applyOrder, recipe)
 }
 
-function withoutChanges(base: ComposedRecipe): ComposedRecipe {
+function composedFieldsOf(base: ComposedRecipe): ComposedRecipe {
   const { title, ingredients, equipment, steps, notes, statedNutrition } = base
   const isEstimated = base.yieldEstimated && base.yield !== null
   return {

@@ -30,3 +30,8 @@ export function liveRecordsOf<Record extends RecipeRecord, K extends Kind>(
     kinds.some((kind) => kind === record.content.kind),
   )
 }
+
+/** The versions of a recipe. Newest first. */
+export function versionsOf<Record extends RecipeRecord>(records: readonly Record[]) {
+  return liveRecordsOf(records, 'source_revision', 'legacy_revision')
+}

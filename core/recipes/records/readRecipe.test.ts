@@ -26,12 +26,7 @@ const title = (id: string) =>
 const select = (sourceRevisionId: string) => testSelection({ sourceRevisionId })
 
 test.each<[string, Partial<Parameters<typeof readRecipe>[0]>, object]>([
-  ['nothing without a version or text', { versions: [] }, { status: 'none' }],
-  [
-    'the text of the note if there is no version',
-    { versions: [], rawText: 'Boil' },
-    { status: 'raw', text: 'Boil' },
-  ],
+  ['nothing without a version', { versions: [] }, { status: 'none' }],
   ['the newest version', {}, { id: 'new', newerVersionId: null, otherVersionId: null }],
   [
     'the version that was chosen',

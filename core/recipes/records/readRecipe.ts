@@ -1,5 +1,5 @@
-import type { ComposedRecipe } from './composeRecipe'
-import { composeRepairedRecipe } from './recipeRepairs'
+import { type ComposedRecipe, composeRecipe } from './composeRecipe'
+import { matchingRecipeRepair } from './recipeRepairs'
 import type {
   Amount,
   RecipeIssue,
@@ -8,6 +8,7 @@ import type {
   RecipeVersion,
   SavedChange,
 } from './recordContents'
+import { withSavedChanges } from './savedChanges'
 
 type RecipeToRead = {
   /** Newest first. */
@@ -15,8 +16,6 @@ type RecipeToRead = {
   selection: RecipeSelection | null
   /** The changes to all versions, oldest first. */
   personalChanges: readonly SavedChange[]
-  /** Text to show if there is no version yet. */
-  rawText?: string | null
   repairs?: readonly RecipeRepair[]
   /** Versions that the person can choose but that aren't shown automatically. */
   apartVersionIds?: ReadonlySet<string>
@@ -30,6 +29,8 @@ export type RecipeRead =
       recipe: ComposedRecipe
       /** The version without changes. */
       original: RecipeVersion
+      /** The repair that `recipe` is taken from, if there is one for this version and its changes. */
+      repair: RecipeRepair | null
       reviewNeeded: boolean
       newerVersionId: string | null
       /** The newest version in `apartVersionIds` that isn't the one shown. */
@@ -41,12 +42,11 @@ export type RecipeRead =
    */
   | { status: 'choose'; ids: string[] }
   | { status: 'none' }
-  | { status: 'raw'; text: string }
   | { status: 'missing_version'; id: string }
 
 /** Returns the recipe to show: the selected version, with the changes made to it. */
 export function readRecipe(request: RecipeToRead): RecipeRead {
-  const { versions, personalChanges, rawText, apartVersionIds } = request
+  const { versions, personalChanges, apartVersionIds } = request
   const isApart = (id: string) => apartVersionIds?.has(id) ?? false
   const offered = versions.map(({ id }) => id).filter((id) => !isApart(id))
 
@@ -57,24 +57,23 @@ export function readRecipe(request: RecipeToRead): RecipeRead {
         offered,
         personalChanges.map(({ content }) => content.sourceRevisionId),
       )
-  if (choice.status === 'none' && typeof rawText === 'string')
-    return { status: 'raw', text: rawText }
   if (choice.status !== 'selected') return choice
 
   const { id } = choice
   const original = versions.find((version) => version.id === id)?.content
   if (!original) return { status: 'missing_version', id }
   const changes = personalChanges.filter(({ content }) => content.sourceRevisionId === id)
-  const recipe = composeRepairedRecipe(
-    { versionId: id, base: original, personalChanges: changes },
-    request.repairs ?? [],
-  )
+  const changed = { versionId: id, base: original, personalChanges: changes }
+  const repair = matchingRecipeRepair(changed, request.repairs ?? [])
+  // A repaired version already includes the person's changes.
+  const recipe = repair ? composeRecipe(repair.result, []) : withSavedChanges(original, changes)
   const [newestId] = offered
   return {
     status: 'ready',
     id,
     recipe,
     original,
+    repair,
     reviewNeeded: recipeNeedsReview(recipe, original.issues),
     newerVersionId: newestId && newestId !== id ? newestId : null,
     otherVersionId: versions.find((other) => isApart(other.id) && other.id !== id)?.id ?? null,

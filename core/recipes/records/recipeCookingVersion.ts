@@ -1,10 +1,5 @@
-import { canonicalJson, isSameValue } from '../../values/isSameValue'
-import type {
-  IngredientMeasurement,
-  PersonalChange,
-  RecipeSelection,
-  SavedChange,
-} from './recordContents'
+import { canonicalJson } from '../../values/isSameValue'
+import type { PersonalChange, RecipeSelection, SavedChange } from './recordContents'
 
 type CookedVersion = {
   sourceRevisionId: string
@@ -32,20 +27,4 @@ export function withValidFinishedWeight(
   const isStillValid =
     finishedWeight.batchScale === batchScale && finishedWeight.recipeVersion === version
   return isStillValid ? selection : { ...selection, finishedWeight: null }
-}
-
-/** "valid" if the recipe hasn't changed since the ingredient was weighed. A changed batch size doesn't matter. */
-export function ingredientMeasurementState(
-  measurement: IngredientMeasurement | null,
-  cooked: Omit<CookedVersion, 'batchScale'>,
-): 'unknown' | 'stale' | 'valid' {
-  if (!measurement) return 'unknown'
-  const { sourceRevisionId, personalChanges, sessionChanges } = cooked
-  const { batchScale, recipeVersion } = measurement
-  const isValid =
-    measurement.sourceRevisionId === sourceRevisionId &&
-    recipeVersion === recipeCookingVersion({ ...cooked, batchScale }) &&
-    isSameValue(measurement.personalChanges, personalChanges) &&
-    isSameValue(measurement.sessionChanges, sessionChanges)
-  return isValid ? 'valid' : 'stale'
 }

@@ -1,8 +1,6 @@
 import { compareTexts } from '../../values/compareTexts'
 import { isSameValue } from '../../values/isSameValue'
-import { type ComposedRecipe, composeRecipe } from './composeRecipe'
 import type { RecipeRepair, RecipeVersion, SavedChange } from './recordContents'
-import { withSavedChanges } from './savedChanges'
 
 // A repair is a recipe version that was read again with better rules. Repairs are no longer created, but libraries may
 // still contain some.
@@ -17,16 +15,6 @@ type ChangedVersion = {
 }
 
 type FinishedRepair = RecipeRepair & { result: RecipeVersion }
-
-/** A repaired version already includes the person's changes. */
-export function composeRepairedRecipe(
-  version: ChangedVersion,
-  repairs: readonly RecipeRepair[],
-): ComposedRecipe {
-  const repair = matchingRecipeRepair(version, repairs)
-  if (repair) return composeRecipe(repair.result, [])
-  return withSavedChanges(version.base, version.personalChanges)
-}
 
 /**
  * Null if no repair was made for exactly this version with these changes, or if the latest repairs contradict each

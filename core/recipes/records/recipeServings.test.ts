@@ -1,11 +1,6 @@
 import { expect, test } from 'vitest'
-import {
-  ingredientMeasurementState,
-  recipeCookingVersion,
-  withValidFinishedWeight,
-} from './recipeCookingVersion'
+import { recipeCookingVersion, withValidFinishedWeight } from './recipeCookingVersion'
 import { selectRecipeServings } from './recipeServings'
-import type { IngredientMeasurement } from './recordContents'
 import { savedChange, testChange, testSelection } from './testRecords'
 
 const weight = { grams: 900, batchScale: 1, recipeVersion: '' }
@@ -34,7 +29,7 @@ test.each([
   expect(choose(servings, recipeYield).status).toBe(status)
 })
 
-test('ignores measured weights after the recipe or batch size has changed', () => {
+test('ignores the weight of the finished dish after the recipe or batch size has changed', () => {
   const change = savedChange('title', testChange({ type: 'title', value: 'Stew' }))
   const [before, after] = [[], [change]]
   const version = { sourceRevisionId: 'version', sessionChanges: [] }
@@ -44,17 +39,4 @@ test('ignores measured weights after the recipe or batch size has changed', () =
   expect(withValidFinishedWeight(selection, before)).toEqual(selection)
   expect(withValidFinishedWeight(selection, after).finishedWeight).toBeNull()
   expect(withValidFinishedWeight({ ...selection, batchScale: 2 }, before).finishedWeight).toBeNull()
-
-  const measurement: IngredientMeasurement = {
-    kind: 'ingredient_measurement',
-    ...version,
-    personalChanges: before,
-    ingredientId: 'salt',
-    recipeVersion,
-    batchScale: 1,
-    measurement: { kind: 'edible_weight', grams: 5 },
-  }
-  const stateWith = (personalChanges: (typeof change)[]) =>
-    ingredientMeasurementState(measurement, { ...version, personalChanges })
-  expect([stateWith(before), stateWith(after)]).toEqual(['valid', 'stale'])
 })

@@ -478,6 +478,7 @@ const recipePlannedTaskSchema = fields({
 
 export type PlannedTask = z.infer<typeof recipePlannedTaskSchema>
 
+/** Links the recipe to a task for buying an ingredient. */
 const recipeGroceryContributionSchema = fields({
   kind: z.literal('grocery_contribution'),
   taskId: thingIdSchema,

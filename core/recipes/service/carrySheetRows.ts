@@ -1,5 +1,5 @@
 import type { ComposedRecipe } from '../records/composeRecipe'
-import { liveRecordsOf } from '../records/liveRecords'
+import { liveRecordsOf, versionsOf } from '../records/liveRecords'
 import type { ChangeTarget, RecipeRecord, RecipeVersion } from '../records/recordContents'
 import { carrySummaryOf, isOpen } from './carrySummary'
 import { CARRY_WORDING } from './carryWording'
@@ -34,12 +34,7 @@ export function carrySheetRows({ records, shownVersionId, shown }: Request): {
   goBackTo: string | null
 } {
   const summary = carrySummaryOf(records, shownVersionId)
-  const versions = new Map(
-    liveRecordsOf(records, 'source_revision', 'legacy_revision').map(({ id, content }) => [
-      id,
-      content,
-    ]),
-  )
+  const versions = new Map(versionsOf(records).map(({ id, content }) => [id, content]))
   // A line can only have one change, so changed and added lines aren't offered.
   const taken = liveRecordsOf(records, 'personal_change').flatMap(({ content }) =>
     content.sourceRevisionId === shownVersionId && 'id' in content.target ? content.target.id : [],

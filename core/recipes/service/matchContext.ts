@@ -1,6 +1,7 @@
 import { isSameValue } from '../../values/isSameValue'
 import type { LoadedRecipe } from '../reader/loadRecipe'
 import type { EquipmentLine, IngredientLine, StepLine } from '../records/recordContents'
+import { isShown } from '../shown/shownRecipe'
 
 /**
  * The recipe as it was when the server looked up its foods and pictures. The server's answer includes it, so that the
@@ -19,7 +20,7 @@ type MatchContext = {
 
 /** Null if there is no recipe to show. */
 export function matchContextOf(loaded: LoadedRecipe): MatchContext | null {
-  if (loaded.status !== 'ready' && loaded.status !== 'legacy') return null
+  if (!isShown(loaded)) return null
   const { title, yield: servings, ingredients, equipment, steps } = loaded.recipe
   const versionId = loaded.status === 'ready' ? loaded.id : null
   return { versionId, title, yield: servings, ingredients, equipment, steps }

@@ -11,6 +11,7 @@ export function linesOf(recipe: Lines, type: LineTarget['type']): RecipeLine[] {
 }
 
 export function lineWording(line: RecipeLine): string {
+  // Only steps have `equipmentIds`, and only ingredients an `amount`.
   if ('equipmentIds' in line) return withStepTime(line.text, line.durationSeconds)
   const words = 'amount' in line ? `${line.amount.text} ${line.text}`.trim() : line.text
   const detail = 'amount' in line ? line.preparation : line.size

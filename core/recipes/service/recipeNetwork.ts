@@ -27,8 +27,7 @@ export type RecipeNetwork = {
   readRecipes(noteId: NoteId, requestId: string): Promise<ReadRecipesAnswer>
 
   readSource(recipeId: ThingId, request: ReadingRequest): Promise<ReadingAnswer>
-  /** Returns the latest job if `jobId` is missing. */
-  sourceJob(recipeId: ThingId, jobId?: string): Promise<ReadingJob>
+  sourceJob(recipeId: ThingId, jobId: string): Promise<ReadingJob>
   cancelSourceJob(recipeId: ThingId, jobId: string): Promise<ReadingJob>
 
   /** The recipes a job found, each with the saved recipes it could become a new version of. */

@@ -5,10 +5,8 @@ import {
   recipeLineHoldsUnscalableQuantity,
 } from '../amounts/amountQuestions'
 import type { ReadyRecipe } from '../reader/loadRecipe'
-import { liveRecordsOf } from '../records/liveRecords'
-import { matchingRecipeRepair } from '../records/recipeRepairs'
 import { wholeBatch } from '../records/recipeServings'
-import type { IngredientLine, RecipeRepair, RecipeSelection } from '../records/recordContents'
+import type { IngredientLine, RecipeSelection } from '../records/recordContents'
 import type { ShownRecipe } from './shownRecipe'
 
 type PageServings = {
@@ -72,20 +70,6 @@ function amountsCanFollowServings(shown: ShownRecipe): boolean {
 function wordsAreFine(shown: ShownRecipe): (line: IngredientLine) => boolean {
   if (shown.status === 'legacy') return () => false
   if (shown.original.kind !== 'legacy_revision') return () => true
-  const withoutAmount = savedRepairOf(shown)?.noAmountIngredientIds ?? []
+  const withoutAmount = shown.repair?.noAmountIngredientIds ?? []
   return ({ id }) => id !== null && withoutAmount.includes(id)
-}
-
-/**
- * Finds the repair that the app shows instead of a recipe version: the same recipe, read again with
- * better rules.
- */
-function savedRepairOf(shown: ShownRecipe): RecipeRepair | null {
-  if (shown.status !== 'ready') return null
-  const { id: versionId, original: base, state } = shown
-  const personalChanges = shown.personalChanges.filter(
-    ({ content }) => content.sourceRevisionId === versionId,
-  )
-  const repairs = liveRecordsOf(state.records, 'recipe_repair').map(({ content }) => content)
-  return matchingRecipeRepair({ versionId, base, personalChanges }, repairs)
 }

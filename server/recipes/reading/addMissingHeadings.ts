@@ -1,17 +1,20 @@
+import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish } from './dishFacts'
 import type { FoundIngredient } from './foundRecipe'
-import { isForPart } from './groupIngredients'
+import { isForPart, isPartOfDish } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   beginsWithInstruction,
   countKitchenVerbs,
+  hasOvenTemperature,
   hasTemperatureOrTime,
   isCooking,
   STORY_WORDS,
 } from './kitchenWords'
-import { groupIn, isIngredientOf } from './recipesInLines'
+import { groupIn } from './readSections'
+import { isIngredientOf } from './recipesInLines'
 import { TIME_UNIT } from './recipeWords'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
@@ -40,6 +43,7 @@ const MIN_VERBS_WITHOUT_UNITS = 3
 const MAX_LENGTH_PER_VERB = 300
 /** If fewer ingredients have a unit, such as one in fifty, it is probably no unit. */
 const MIN_SHARE_WITH_UNITS = 0.1
+const MIN_SPOONS = 2
 const MIN_STEP_LENGTH = 25
 /** How many lines, such as buttons or an advertisement, may come between the ingredients and the first step. */
 const MAX_LINES_BEFORE_STEPS = 8
@@ -76,16 +80,64 @@ function findDishes(lines: readonly Line[], depth: number): Line[] {
   const above = lines.slice(0, dish.start)
   const others = findDishes(above, depth + 1)
   const last = others.at(-1)
+  const further = findFurtherDishes(dish, depth + 1)
+  // The first line is the name of the dish, even if it isn't a heading.
+  const name = Math.max(0, above.findLastIndex(isHeading))
+  const first = last ? NO_LINES : linesOfSameDish(above.slice(name + 1), isMeasured)
+  const next = dish.rest.findIndex(isHeading)
+  const rest = next === -1 ? dish.rest : dish.rest.slice(0, next)
+  // Amounts below the method can also be a shopping list.
+  const more = further.length > 0 ? NO_LINES : linesOfSameDish(rest, isMeasuredBySpoon)
+  const moved = new Set([...first.foods, ...first.steps])
   return [
     ...others,
-    ...(last ? nameAtEnd(above.slice(above.indexOf(last) + 1)) : above),
-    ...withHeadings(dish),
-    ...findFurtherDishes(dish, depth + 1),
+    ...(last
+      ? nameAtEnd(above.slice(above.indexOf(last) + 1))
+      : above.filter((line) => !moved.has(line))),
+    ...withHeadings({
+      foods: [...first.foods, ...dish.foods, ...more.foods],
+      steps: [...first.steps, ...dish.steps, ...more.steps],
+    }),
+    ...further,
   ]
+}
+
+const isHeading = (line: Line) => line.heading !== null || sectionOf(line) !== null
+
+type Parts = Pick<Dish, 'foods' | 'steps'>
+const NO_LINES: Parts = { foods: [], steps: [] }
+
+/**
+ * Finds what somebody typed above a dish's longest list or below its method: "Preheat the oven", or two ingredients for
+ * the topping. Ignores the amounts if none of them passes `isIngredient`.
+ */
+function linesOfSameDish(
+  lines: readonly Line[],
+  isIngredient: (line: FoundIngredient) => boolean,
+): Parts {
+  if (!lines.every(isTyped)) return NO_LINES
+  const hasFoods = lines.some((line) => isAmount(line) && isIngredient({ ...line, group: null }))
+  const isAboveAmount = (index: number) => isAmount(lines[index + 1] ?? NO_LINE)
+  return {
+    foods: lines.filter(
+      (line, index) =>
+        hasFoods && (isAmount(line) || isFood(line) || (isAboveAmount(index) && !isSentence(line))),
+    ),
+    steps: lines.filter(
+      (line) =>
+        // "Baking" alone is a heading.
+        line.text.includes(' ') &&
+        isSentence(line) &&
+        beginsWithInstruction(line.text) &&
+        !isAboutDish(line.text),
+    ),
+  }
 }
 
 /** Between two dishes, only the block with the name of the second one matters. */
 function nameAtEnd(lines: readonly Line[]): readonly Line[] {
+  const heading = lines.findLastIndex((line) => line.heading !== null)
+  if (heading !== -1) return lines.slice(heading)
   const name = lines.findLastIndex(({ text }) => !isAboutDish(text))
   const start = lines.findLastIndex(({ isApart }, index) => index <= name && isApart)
   return lines.slice(Math.max(0, start))
@@ -94,8 +146,9 @@ function nameAtEnd(lines: readonly Line[]): readonly Line[] {
 type Dish = { start: number; foods: Line[]; steps: Line[]; rest: readonly Line[] }
 
 const plainLine = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
+const NO_LINE = plainLine('')
 
-const withHeadings = ({ foods, steps }: Dish) => [
+const withHeadings = ({ foods, steps }: Parts) => [
   plainLine('Ingredients', foods[0]?.at),
   ...foods,
   plainLine('Steps', steps[0]?.at),
@@ -138,7 +191,11 @@ function findLongestDish(lines: readonly Line[]): Dish | null {
 function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const { start, end } = extendList(lines, list)
   const below = lines.slice(end, end + MAX_LINES_BELOW_LIST)
-  const heading = below.findIndex((line) => sectionOf(line) === 'steps')
+  // In notes, "Method" below any other heading belongs to the next dish.
+  const next = below.findIndex(
+    (line) => sectionOf(line) === 'steps' || (isTyped(line) && line.heading !== null),
+  )
+  const heading = next !== -1 && sectionOf(below[next] as Line) === 'steps' ? next : -1
   const { steps, rest } = stepsFrom(below.slice(heading + 1))
   const method = steps.map(({ text }) => text).join(' ')
   const last = below.findIndex(
@@ -149,6 +206,8 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const withUnits = joinAmountsWithFoods(all).filter(isMeasured).length
   const measured = withUnits >= MIN_SHARE_WITH_UNITS * all.length ? withUnits : 0
   const [verbs, used] = [countKitchenVerbs(method), createFoodFinder(all).countIn(method)]
+  const dish = { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_LINES_BELOW_LIST)] }
+  if (foods.every(isTyped) && verbs > 0 && isSurelyRecipe(all, method)) return dish
   // An article also mentions the words of its table of contents, or of the numbered headlines beside it.
   const minVerbs = Math.max(MIN_VERBS_WITHOUT_UNITS, method.length / MAX_LENGTH_PER_VERB)
   if (measured === 0 && verbs < minVerbs) return null
@@ -158,8 +217,7 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   const dishText = [...foods.map(({ text }) => text), method].join(' ')
   // In an unknown language, no kitchen verbs are found, so enough foods must occur in the method.
   const isRecipe = verbs === 0 ? used >= MIN_AMOUNTS : isEnough && isCooking(dishText)
-  if (!isRecipe) return null
-  return { start, foods, steps, rest: [...rest, ...lines.slice(end + MAX_LINES_BELOW_LIST)] }
+  return isRecipe ? dish : null
 }
 
 /**
@@ -197,7 +255,7 @@ function splitAmounts(line: Line): Line[] {
 const isAmount = ({ text }: TextLine) =>
   text.length <= MAX_INGREDIENT_LENGTH &&
   (AMOUNT.test(text) || AMOUNT_AFTER_FOOD.test(text)) &&
-  !(/[.!]$/.test(text) && countKitchenVerbs(text) > 0)
+  !(/[.!]$/.test(text) && countKitchenVerbs(text.replace(/\(.*\)/g, '')) > 0)
 
 function extendList(lines: readonly Line[], { start, end }: AmountList) {
   // A single "1" at the end is the number of the first step.
@@ -229,6 +287,17 @@ function isPartName(lines: readonly Line[], index: number): boolean {
 const isAttached = ({ isApart, isItem }: Line) => isApart === false && !isItem
 
 const isNumbered = (line: Line | undefined) => line?.mark === 'number'
+
+const isMeasuredBySpoon = (line: FoundIngredient) =>
+  recipeAmountUsesHousehold(readIngredient(line, 'metric').amount)
+
+/** Nobody shops by the spoon or cup, so such a list belongs to a recipe, however little is said about cooking it. */
+const hasSpoons = (foods: readonly FoundIngredient[]) =>
+  foods.filter(isMeasuredBySpoon).length >= Math.max(MIN_SPOONS, foods.length / 4)
+
+/** Shopping lists have neither spoons nor an oven's temperature, so little needs to be said about the foods. */
+export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string) =>
+  hasSpoons(foods) || hasOvenTemperature(method)
 
 const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null
 
@@ -291,6 +360,7 @@ const isFood = (line: TextLine | undefined) =>
  * without a full stop at the end.
  */
 const isSentence = ({ text }: TextLine) =>
+  !isPartOfDish(text) &&
   (text.length >= MIN_STEP_LENGTH || countKitchenVerbs(text) > 0) &&
   (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
     (isInstruction(text) && !/:$/.test(text))) &&
@@ -316,7 +386,8 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
     // Short steps such as "Season." and "Eat with rice."
     const isEnded = /\p{Ll}[.!]$/u.test(step)
     // "Roast chicken" above "1 chicken" is another dish.
-    if (start !== -1 && (endsRecipe(line) || (!isEnded && isPartName(lines, at)))) break
+    const isName = (!isEnded && isPartName(lines, at)) || isHeadingAboveAmounts(lines, at)
+    if (start !== -1 && (endsRecipe(line) || isName)) break
     const isLongItem = line.isItem && step.length >= MIN_STEP_LENGTH
     // "1. The sauce" above plain text is only a name.
     const isInOrder = isNumbered(line) && (isNumbered(lines[at - 1]) || isNumbered(lines[at + 1]))
@@ -335,6 +406,17 @@ function stepsFrom(lines: readonly Line[]): Pick<Dish, 'steps' | 'rest'> {
     else if (start !== -1 && sectionOf(line) === 'notes') break
   }
   return { steps: lines.slice(topOfBlock(lines, start), end), rest: lines.slice(end) }
+}
+
+/** Whether somebody typed this heading for another dish or part, with its ingredients below. */
+function isHeadingAboveAmounts(lines: readonly Line[], index: number): boolean {
+  const line = lines[index] as Line
+  if (line.heading === null || !isTyped(line)) return false
+  const below = lines.slice(index + 1, index + 1 + MAX_LINES_BEFORE_STEPS)
+  const next = below.findIndex(isHeading)
+  const section = next === -1 ? below : below.slice(0, next)
+  // Steps can begin with an amount too.
+  return 2 * section.filter(isAmount).length > section.length
 }
 
 /** Whether a line below a step is a step too, such as "Lemon + salt" below "Rest 15 mins". */

@@ -22,7 +22,7 @@ const stemsIn = (text: string) =>
 
 /** Phrases that stand for all ingredients: "Combine the ingredients" */
 export const ALL_INGREDIENTS =
-  /(?<!\p{L})(?:everything|it all|ingr[ée]dient\p{L}+|alles|zutaten|tout|todo|tutto)(?!\p{L})/iu
+  /(?<!\p{L})(?:everything|it all|all together|ingr[ée]dient\p{L}+|alles|zutaten|tout|todo|tutto)(?!\p{L})/iu
 
 export type FoodFinder = ReturnType<typeof createFoodFinder>
 

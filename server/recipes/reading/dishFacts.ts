@@ -51,7 +51,7 @@ const TIME_LABEL = new RegExp(
 /** True for "Prep time: 15 min" and "Gesamtzeit ca. 1 Stunde", but not for the step "Bake 15 min". */
 export const isTimeFact = (text: string) => TIME_LABEL.test(text) && minutesIn(text).length > 0
 
-const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d)`
+const COUNT = String.raw`\d{1,3}(?:\s*(?:[-–]|to|bis|à|a|o)\s*\d{1,3})?(?!\d|\s?\p{No}|\s\d+\/)`
 const SERVINGS = new RegExp(
   [
     // "Per serving: 247" and "Serving: 30 g" are nutrition facts.
@@ -76,6 +76,12 @@ export function servingsIn(text: string): string | null {
 
 /** True for "Serves 4.", but not for "2 portions of rice". */
 export const isServingsFact = (text: string) => servingsIn(text) === text.replace(/\.$/, '')
+
+/** Finds a sentence such as "Makes 24" in the steps. "Divide into 4 portions" doesn't count. */
+export function servingsInSteps(steps: readonly string[]): string | null {
+  const sentences = steps.flatMap((step) => step.split(/[.!]\s+|\(/))
+  return servingsIn(sentences.find((text) => SERVINGS.exec(text)?.index === 0) ?? '')
+}
 
 /** Returns "Beef stew" for "Beef stew (serves 8)". */
 export function withoutServings(text: string): string {

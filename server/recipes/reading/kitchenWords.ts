@@ -61,7 +61,12 @@ const NO_FOOD =
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
   !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 
-const TEMPERATURE_OR_TIME = new RegExp(String.raw`\d\s*(?:°|${TIME_UNIT})`, 'iu')
+const TEMPERATURE = String.raw`\d\s*(?:°|º|(?:degrees?|grad)(?!\p{L}))`
+const TEMPERATURE_OR_TIME = new RegExp(String.raw`${TEMPERATURE}|\d\s*${TIME_UNIT}`, 'iu')
+
+/** Only ovens are at 100 degrees or more. "It's 8° at night" may be in a packing list. */
+export const hasOvenTemperature = (text: string) =>
+  new RegExp(String.raw`\d\d${TEMPERATURE}`, 'iu').test(text)
 
 /** A text such as "Preheat the oven to 180 °C" is a step, even if it is formatted as a heading. */
 export const hasTemperatureOrTime = (text: string) => TEMPERATURE_OR_TIME.test(text)

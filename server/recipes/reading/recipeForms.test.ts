@@ -609,6 +609,95 @@ s - Slice the apples.
 s - Rub butter, flour and sugar and scatter over.
 s - Bake for 40 minutes.`,
   ],
+  [
+    'steps that name only the oven’s temperature',
+    `
+t Oat biscuits
+
+i 1 cup flour
+i 1 cup oats
+i 1/2 tsp soda
+i 1/2 cup butter
+
+s Mix, and bake at 350 degrees.`,
+  ],
+  [
+    'more foods and instructions above and below the method',
+    `
+t Cinnamon balls
+
+s Preheat the oven to 375 degrees
+i 2 cups flour
+i 1 cup butter
+i 1/2 cup sugar
+
+s Mix it all and shape into balls.
+s Bake for 12 minutes.
+
+g Topping
+i 2 tbsp sugar
+i 1 tbsp cinnamon
+
+  From the kitchen of Ada`,
+  ],
+  [
+    'a method for each part, and a part whose name is a verb',
+    `
+t Apple tray bake
+
+g Base:
+i 3 cups flour
+i 1 cup butter
+i 1/2 cup milk
+
+s Mix, and roll out to fit a 10 x 15 tin
+
+g Fruit:
+i 6 apples
+i 1/2 cup sugar
+i 1 tsp cinnamon
+
+g Crumble
+i 4 oz flour
+i 4 oz butter
+
+s Arrange the apples on the base, and scatter the crumble over.
+s Bake for 40 minutes.`,
+  ],
+  [
+    'lines of dashes below the headings',
+    `
+t Plum cake
+  =========
+
+  Ingredients
+  -----------
+i - 300 g flour
+i - 100 g butter
+
+  Method
+  ------
+s - Knead the dough.
+s - Put the plums on top.
+
+s 40 min at 180 °C`,
+  ],
+  [
+    'parts of the method, one called “Preparation”, and an amount of water as a step',
+    `
+t # Seed bread
+  ## Ingredients
+i - 500 g flour
+i - 50 g seeds
+i - 300 ml water
+  ## Directions
+  ### Preparation
+s - Soak the seeds in boiling water.
+  ### Bread
+s - Knead the flour and the seeds.
+s - 300 ml cold water
+s - Bake for 50 minutes.`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {
@@ -642,7 +731,8 @@ function expectedLines(lines: readonly string[]): string[] {
     else if (kind === '+ ') expected.push(`${expected.pop()} ${words}`)
     else if (kind.trim()) expected.push(`${kind}${kind === 'i ' ? group : ''}${words}`)
   }
-  return expected
+  const isStep = (line: string) => line.startsWith('s ')
+  return [...expected.filter((line) => !isStep(line)), ...expected.filter(isStep)]
 }
 
 /** Removes HTML tags, bullets, numbers, checkboxes and the comma at the end. */

@@ -70,6 +70,7 @@ test('marks amounts whose fraction was probably misread or lost, such as "1Y tsp
 
 test.each([
   ['4 to 6 servings', 4],
+  ['2 to 3 doz. biscuits', 24],
   ['12 muffins', 12],
   ['1 cake (8 servings)', 8],
   ['1 loaf (10 slices)', 10],

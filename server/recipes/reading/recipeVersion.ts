@@ -103,15 +103,18 @@ function volumeConventionOf(
 
 const MAX_SERVINGS = 1000
 
-const EATERS = new RegExp(
+/** "4 to 6 people" */
+const COUNTED_PEOPLE = new RegExp(
   String.raw`\d+(?:\s*(?:-|–|to)\s*\d+)?\s*(?:${PORTIONS}|${PEOPLE})(?!\p{L})`,
   'iu',
 )
 /** "2 dozen cookies", "serves four" */
 const SPELLED = new RegExp(
-  String.raw`(?<!\p{L})(?:(?:(?:half\s+)?an?|\d+|${SPELLED_COUNTS})\s+)?dozen(?!\p{L})|(?<!\p{L})(?:${SPELLED_COUNTS})(?!\p{L})`,
+  String.raw`(?<!\p{L})(?:(?:(?:half\s+)?an?|\d+|${SPELLED_COUNTS})\s+)?doz(?:en)?(?!\p{L})|(?<!\p{L})(?:${SPELLED_COUNTS})(?!\p{L})`,
   'giu',
 )
+/** The 2 of "2 to 3 dozen" */
+const FIRST_DOZENS = /\d+(?=\s*(?:-|–|to)\s*\d+\s*doz)/i
 const TO_FIRST_NUMBER = new RegExp(`^\\D*?(?:${WRITTEN_NUMBER})`)
 
 const SLICES =
@@ -119,8 +122,10 @@ const SLICES =
 
 /** Returns the number of servings. `count` is null if the text doesn't say it, as in "1 loaf". */
 export function servingsOf(text: string | null): { count: number | null; isEstimated: boolean } {
-  const words = (text ?? '').replace(SPELLED, (spelled) => String(spelledValue(spelled)))
-  const [people] = EATERS.exec(words) ?? []
+  const words = (text ?? '')
+    .replace(FIRST_DOZENS, (count) => String(12 * Number(count)))
+    .replace(SPELLED, (spelled) => String(spelledValue(spelled)))
+  const [people] = COUNTED_PEOPLE.exec(words) ?? []
   const [first, second] = numbersInWords(people ?? words)
   const isWhole =
     !people &&

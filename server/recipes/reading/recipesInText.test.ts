@@ -268,6 +268,11 @@ fry the bacon for 5 min`,
     [],
   ],
   [
+    'a packing list above a remark about the weather',
+    '2 tents\n2 l water\n1 kg pasta\n2 cans tomatoes\n\nCook pasta on Friday. It gets down to 8° at night.',
+    [],
+  ],
+  [
     'other text below the ingredients and below the steps',
     'Ingredients\n- 2 eggs\n\nFrom Ada’s hens.\n\nSteps\n1. Boil them.\n\n  Not too long.\n\n2. Peel them.\n\nAda is well.',
     [['', '2 eggs', 'Boil them. Not too long. | Peel them.']],
@@ -361,6 +366,45 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     'two steps in a row that end with a colon',
     'Ingredients\n- 2 eggs\nMethod\n1. Preheat the oven to 180 °C:\n2. Mix in this order:\n3. Flour and eggs.',
     [['', '2 eggs', 'Preheat the oven to 180 °C: | Mix in this order: Flour and eggs.']],
+  ],
+  [
+    'the servings in a step',
+    'Ingredients\n2 eggs\nMethod\nDivide into 4 portions. Makes 6 with bread.',
+    [['Makes 6 with', '2 eggs', 'Divide into 4 portions. Makes 6 with bread.']],
+  ],
+  [
+    'several dishes, of which only the last has a heading above its steps',
+    `# Cabbage rolls
+
+1 cabbage
+500 g mince
+1 cup rice
+
+Roll the mince in the leaves and cook for an hour.
+
+# Chutney
+
+From the other grandmother.
+
+1 kg carrots
+2 oranges
+4 cups sugar
+
+## Method
+
+Boil the carrots with the sugar for 30 minutes.`,
+    [
+      [
+        'Cabbage rolls',
+        '1 cabbage | 500 g mince | 1 cup rice',
+        'Roll the mince in the leaves and cook for an hour.',
+      ],
+      [
+        'Chutney',
+        '1 kg carrots | 2 oranges | 4 cups sugar',
+        'Boil the carrots with the sugar for 30 minutes.',
+      ],
+    ],
   ],
   ['a list that isn’t a recipe', 'Ingredients for the party\n- balloons\n- cake', []],
   ['instructions for a repair', 'What you need\n- 1 chain\nSteps\nRemove the old one.', []],

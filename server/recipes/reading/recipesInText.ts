@@ -1,6 +1,7 @@
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
-import { addMissingHeadings } from './addMissingHeadings'
+import { addMissingHeadings, isSurelyRecipe } from './addMissingHeadings'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
+import { servingsInSteps } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
 import { countKitchenVerbs } from './kitchenWords'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
@@ -15,7 +16,14 @@ export type TextToRead = {
   isRecipe?: boolean
 }
 
-export function recipesInText({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
+export function recipesInText(text: TextToRead): RecipeInLines[] {
+  return findRecipes(text).map(({ recipe, ...lines }) => ({
+    ...lines,
+    recipe: { ...recipe, servings: recipe.servings ?? servingsInSteps(recipe.steps) },
+  }))
+}
+
+function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
   if (!isRecipe && !looksLikeRecipe(text)) return []
   const lines = isMarkdown ? linesOfNote(text) : linesOfText(text)
   const found = recipesInLines(lines)
@@ -29,7 +37,7 @@ const MIXTURE = /(?<!\p{L})(?:add the rest|dough|batter|mixture|(?:\p{L}+)?teig|
 const MIN_FOODS = 2
 const MIN_FOODS_WITHOUT_TIME = 4
 /** Old recipe cards rarely name the foods again: "Mash, mix, bake 1 hr." */
-const MIN_VERBS_WITHOUT_FOODS = 3
+const MIN_VERBS = 3
 
 /**
  * Whether the steps say what to do with the ingredients. Below a shopping list, a "step" may just
@@ -37,12 +45,10 @@ const MIN_VERBS_WITHOUT_FOODS = 3
  */
 function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
   const method = steps.join('\n').toLowerCase()
+  if (isSurelyRecipe(ingredients, method)) return true
   const used = createFoodFinder(ingredients).countIn(method)
-  if (stepTimes(method).length === 0) return used >= MIN_FOODS_WITHOUT_TIME
-  return (
-    used >= MIN_FOODS ||
-    ALL_INGREDIENTS.test(method) ||
-    MIXTURE.test(method) ||
-    countKitchenVerbs(method) >= MIN_VERBS_WITHOUT_FOODS
-  )
+  const verbs = countKitchenVerbs(method)
+  const namesFoods = used >= MIN_FOODS || ALL_INGREDIENTS.test(method) || MIXTURE.test(method)
+  if (stepTimes(method).length > 0) return namesFoods || verbs >= MIN_VERBS
+  return used >= MIN_FOODS_WITHOUT_TIME || (namesFoods && verbs >= MIN_VERBS)
 }

@@ -26,6 +26,8 @@ export const isTyped = ({ isIndented }: TextLine) => isIndented !== undefined
 // The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
 const MARKS =
   /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
+/** A line of dashes below a heading, or between two sections */
+const UNDERLINE = /^[\s>]*([-=_*~─━═])\1{2,}\s*$/
 /** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
 /** The lowest level, for short bold paragraphs. They can be the heading of a section, but not of a whole page. */
@@ -41,7 +43,9 @@ export function linesOfText(text: string): TextLine[] {
   return text.split('\n').map((line) => {
     const begins = at
     at += line.length + 1
-    const [, hashes, item, words = ''] = MARKS.exec(line.slice(0, MAX_LINE_LENGTH)) ?? []
+    const [, hashes, item, words = ''] = UNDERLINE.test(line)
+      ? []
+      : (MARKS.exec(line.slice(0, MAX_LINE_LENGTH)) ?? [])
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
     const isItem = item !== undefined
