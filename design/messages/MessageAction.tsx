@@ -12,12 +12,10 @@ type Props = {
   /** If it returns a promise, the button is busy until that settles. */
   onPress(): unknown
   color: string
-  minHeight?: number
   spokenLabel?: string
-  testID?: string
 }
 
-export function MessageAction({ label, onPress, color, minHeight = 44, ...props }: Props) {
+export function MessageAction({ label, onPress, color, spokenLabel = label }: Props) {
   const [isBusy, setIsBusy] = useState(false)
   const breathing = useWorkingBreath(isBusy)
 
@@ -36,10 +34,9 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
       haptic="messageAction"
       onPress={run}
       disabled={isBusy}
-      aria-label={props.spokenLabel ?? label}
+      aria-label={spokenLabel}
       aria-busy={isBusy}
-      testID={props.testID}
-      style={[styles.target, { minHeight, outlineColor: color }]}
+      style={[styles.target, { outlineColor: color }]}
     >
       <Animated.View style={breathing}>
         <AppText maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER} style={[styles.label, { color }]}>
@@ -51,7 +48,7 @@ export function MessageAction({ label, onPress, color, minHeight = 44, ...props 
 }
 
 const styles = StyleSheet.create({
-  target: { minWidth: 44, alignItems: 'flex-end', justifyContent: 'center' },
+  target: { minWidth: 44, minHeight: 44, alignItems: 'flex-end', justifyContent: 'center' },
   label: {
     fontFamily: families.sansSemiBold,
     fontSize: 15,

@@ -18,7 +18,8 @@ function createRegion(): HTMLElement {
   const created = document.createElement('div')
   created.setAttribute('aria-live', 'polite')
   created.dataset.testid = 'announcements'
-  Object.assign(created.style, UNSEEN)
+  // Without `top`, it would lie below the page and make the window scroll by a pixel.
+  Object.assign(created.style, UNSEEN, { top: 0 })
   return created
 }
 

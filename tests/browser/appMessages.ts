@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { expect } from 'vitest'
+import { noteTextOf } from './noteEditor'
 
 type Recorded = { recordedMessages: string[]; undoKeeper?: MutationObserver }
 
@@ -12,7 +13,7 @@ export function recordMessages(context: BrowserContext): Promise<unknown> {
     const recordedMessages: string[] = []
     const recorded = new WeakSet<Element>()
     const record = () => {
-      const messages = '[role=alert], [data-testid=announcements] > *'
+      const messages = '[role=alert], [data-testid=announcements] > *, .cm-announced > *'
       for (const message of document.querySelectorAll(messages)) {
         if (!recorded.has(message)) recordedMessages.push(message.textContent)
         recorded.add(message)
@@ -41,6 +42,13 @@ export async function expectMessage(page: Page, words: string): Promise<void> {
       return index >= 0 ? recordedMessages.splice(0, index + 1).at(-1) : recordedMessages.join('\n')
     }, words)
   await expect.poll(findMessage).toContain(words)
+}
+
+/** Like `expectMessage`, for what the text of a note announces. */
+export async function expectEditorMessage(page: Page, words: string): Promise<void> {
+  const readMessages = () =>
+    noteTextOf(page).evaluate(() => (globalThis as unknown as Recorded).recordedMessages)
+  await expect.poll(readMessages).toContain(words)
 }
 
 /** Keeps a simulated mouse over messages with "Undo", so that the app doesn't hide them. */

@@ -8,7 +8,7 @@ import { visit } from './visit'
 const { openHome, otherDevice, saveNote } = useDevices()
 
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
-const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
+const newestOf = (device: Page) => device.getByTestId('chat-turn').first()
 
 async function ask(device: Page, question: string): Promise<void> {
   await fieldOf(device).fill(question)
@@ -89,7 +89,7 @@ test('answers each question asked offline exactly once after reconnecting', asyn
     .getByTestId('recent-conversations')
     .getByText(/^Hello/)
     .tap()
-  const questions = () => device.getByTestId('chat-exchange').allInnerTexts()
+  const questions = () => device.getByTestId('chat-turn').allInnerTexts()
   await expect
     .poll(async () => (await questions()).map((words) => words.split('\n')[0]))
     .toEqual(['Second zebra', 'First zebra', 'Hello'])

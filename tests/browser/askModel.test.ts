@@ -17,7 +17,7 @@ const { openHome, saveNote } = useDevices(() => ({
 }))
 
 const fieldOf = (device: Page) => device.getByTestId('chat-field')
-const newestOf = (device: Page) => device.getByTestId('chat-exchange').first()
+const newestOf = (device: Page) => device.getByTestId('chat-turn').first()
 
 const NO_FIELDS = {
   notes_saying: null,

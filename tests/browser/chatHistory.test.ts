@@ -62,7 +62,7 @@ test('finds a conversation by a word, and deletes it by touch, mouse and keyboar
   await device.locator('input:focus').waitFor()
   await row(device, 'Who lends a boat?').tap()
   await device.waitForURL('**/chat/*')
-  await device.getByTestId('chat-exchange').getByText('Who lends a boat?').waitFor()
+  await device.getByTestId('chat-turn').getByText('Who lends a boat?').waitFor()
   const { ask } = await otherDevice('nora')
   const titles = async () => {
     const { threads } = await (await ask(paths.chat.threads)).json()
@@ -139,7 +139,7 @@ test('keeps a question asked offline when its conversation is deleted on another
   await device.getByRole('button', { name: 'Ask in a new chat' }).tap()
   await device.waitForURL(/\/chat\/(?!history)/)
   await device.getByTestId('answer-text').waitFor()
-  await device.getByTestId('chat-exchange').getByText('Where is the ladder?').waitFor()
+  await device.getByTestId('chat-turn').getByText('Where is the ladder?').waitFor()
   await visit(device, '/chat/history')
   await row(device, 'Where is the ladder?').waitFor()
   await device.getByTestId('stranded-questions').waitFor({ state: 'detached' })

@@ -65,6 +65,9 @@ test('shows a note’s files within its text on all devices, and restores a dele
   await expect.poll(async () => (await sixth.boundingBox())?.y).toBeLessThan(600)
   await tablet.keyboard.press('ArrowLeft')
   await tablet.getByText('2 of 3').waitFor()
+  // If Tab reached the document on the next page, the browser would turn to it.
+  for (let tabs = 0; tabs < 8; tabs += 1) await tablet.keyboard.press('Tab')
+  await tablet.getByText('2 of 3').waitFor()
   // A double tap zooms in. Changing to another file ends the zoom, so a drag shows the next file.
   await tablet.touchscreen.tap(200, 400)
   await tablet.touchscreen.tap(200, 400)

@@ -2,7 +2,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp, noteOp, thingOp } from '../../server/operations/testAccount'
-import { expectMessage } from './appMessages'
+import { expectEditorMessage, expectMessage } from './appMessages'
 import { editorOf, expectNoteFocused, noteTextOf, readShownText } from './noteEditor'
 import { PHONE } from './openApp'
 import { useDevices } from './openDevice'
@@ -27,6 +27,16 @@ async function tabTo(page: Page, control: Locator): Promise<void> {
 async function press(page: Page, control: Locator, key = 'Enter'): Promise<void> {
   await tabTo(page, control)
   await page.keyboard.press(key)
+}
+
+/** Expects that nothing covers the control that has the focus. */
+async function expectShown(page: Page): Promise<void> {
+  const isShown = () =>
+    page.locator(':focus').evaluate((control) => {
+      const { x, y, width, height } = control.getBoundingClientRect()
+      return control.contains(document.elementFromPoint(x + width / 2, y + height / 2))
+    })
+  await expect.poll(isShown).toBe(true)
 }
 
 /** What a screen reader says when a page opens, from the browser's accessibility tree. */
@@ -219,7 +229,7 @@ test('opens the links and dates of a note, and says whether a box is ticked', as
   await linkTo('tomorrow').waitFor()
   await noteTextOf(page).press('ControlOrMeta+End')
   await page.keyboard.press('ControlOrMeta+Enter')
-  await editorOf(page).getByText('Ticked', { exact: true }).waitFor({ state: 'attached' })
+  await expectEditorMessage(page, 'Ticked')
 
   await noteTextOf(page).press('ControlOrMeta+Home')
   await page.keyboard.press('End')
@@ -232,6 +242,24 @@ test('opens the links and dates of a note, and says whether a box is ticked', as
   for (const _letter of 'Read i') await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Alt+Enter')
   await page.waitForURL(`**/note/${planId}`)
+})
+
+test('formats selected words, and shows each button and field that Tab reaches', async () => {
+  await saveNote('kim', 'Soup in the freezer')
+  const page = await openHome('kim')
+  await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Soup/ }))
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
+  await page.keyboard.press('Escape')
+  const tools = page.getByRole('toolbar', { name: 'Note tools' })
+  await press(page, tools.getByRole('button', { name: 'Format', exact: true }))
+  const panel = page.getByTestId('format-panel')
+  await press(page, panel.getByRole('button', { name: 'Strikethrough' }))
+  await noteTextOf(page).locator('.del').getByText('freezer', { exact: true }).waitFor()
+  await expectShown(page)
+  await press(page, panel.getByRole('button', { name: 'Link', exact: true }))
+  await page.getByLabel('Address or note').waitFor()
+  await expectShown(page)
 })
 
 test('continues in the text after choosing a fendle for a new note, and says when one is removed', async () => {
@@ -248,6 +276,25 @@ test('continues in the text after choosing a fendle for a new note, and says whe
   await expectNoteFocused(page)
   await button(page, 'Remove the fendle Garden').press('Enter')
   await expectMessage(page, 'Removed Garden')
+})
+
+test('undoes adding a note to a fendle with Ctrl+Z, not what was written before', async () => {
+  const { push } = await otherDevice('nora')
+  await push(fendleOp(newId(), { name: 'Garden' }))
+  await saveNote('nora', 'Roses')
+  const page = await openHome('nora')
+  await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Roses/ }))
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.type(' and tulips')
+  const tag = (name: string) => editorOf(page).getByRole('button', { name, exact: true })
+  await tag('Add to a fendle').press('Enter')
+  await press(page, page.getByRole('checkbox', { name: /^Garden/ }), 'Space')
+  await press(page, button(page, 'Done'))
+  await tag('Garden, fendle').waitFor()
+  await editorOf(page).locator('[aria-label="Add to a fendle"]:focus').waitFor()
+  await page.keyboard.press('Control+z')
+  await tag('Garden, fendle').waitFor({ state: 'detached' })
+  expect(await readShownText(page)).toBe('Roses and tulips')
 })
 
 test('shows no focus ring to people who tap, even after the first menu since the page was loaded', async () => {

@@ -28,7 +28,7 @@ export function ToastHost() {
   const [focused, setFocused] = useState<number | null>(null)
   const [pointedAt, setPointedAt] = useState<number | null>(null)
   useMessageEnd(message, message?.token === focused || message?.token === pointedAt)
-  useUndoKey(message?.action?.label === ACTION.undo ? () => void runAction(message) : null)
+  useUndoKey(offersUndo(message) ? pressUndo : null)
   const keyboard = useKeyboardState(({ height }) => height)
   const lowest = toastBottom(Math.max(insets.bottom, keyboard))
   const side = useMessageSide(drawn)
@@ -91,6 +91,14 @@ function useMessageEnd(message: AppMessage | null, isHeld: boolean): void {
     const ending = setTimeout(() => clearMessage(token), Math.max(MIN_DISPLAY_MS, end - Date.now()))
     return () => clearTimeout(ending)
   }, [message, isHeld, isReadAloud])
+}
+
+const offersUndo = (message: AppMessage | null) => message?.action?.label === ACTION.undo
+
+/** Does the same as a tap on the message's "Undo" button, if it has one. */
+export function pressUndo(): void {
+  const message = getMessageSnapshot()
+  if (message && offersUndo(message)) void runAction(message)
 }
 
 /** The message whose action is running or done. */

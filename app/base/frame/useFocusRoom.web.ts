@@ -5,6 +5,9 @@ import { footSignal } from './chrome/footSignal'
 
 type Room = { top: number; bottom: number }
 
+/** Nothing covers the controls in these: they lie above the bars, and messages move out of their way. */
+const UNCOVERED = '[role=dialog], [data-testid=format-panel]'
+
 /**
  * Browsers scroll a control that gets the focus into the window, but there the header, the tab bar or a message can
  * still cover it. This scrolls it to where it can be seen, on all pages. `message` is the message at the bottom.
@@ -15,6 +18,7 @@ export function useFocusRoom(message: RefObject<unknown>): void {
     const onFocus = ({ target: control }: FocusEvent) => {
       shorten()
       if (!isUsingKeyboard() || !(control instanceof HTMLElement)) return
+      if (control.closest(UNCOVERED)) return
       const card = message.current as HTMLElement | null
       const bar = innerHeight - footSignal.get()
       const bottom = Math.min(bar, card?.getBoundingClientRect().top ?? bar)

@@ -34,8 +34,8 @@ export function FileViewer({ noteId, fileId, firstPage }: Props) {
     0,
     files.findIndex(({ id }) => id === fileId),
   )
-  const at = Math.min(chosen ?? first, files.length - 1)
-  const currentFile = files[at]
+  const currentIndex = Math.min(chosen ?? first, files.length - 1)
+  const currentFile = files[currentIndex]
 
   const isEmpty = useFreshRead(noteFilesRead(noteId)) !== null && files.length === 0
   useEffect(() => {
@@ -53,13 +53,14 @@ export function FileViewer({ noteId, fileId, firstPage }: Props) {
               ref={pages}
               pages={files}
               first={first}
+              index={currentIndex}
               isZoomed={isZoomed}
               onTurn={setChosen}
               renderPage={(file, index) => (
                 <FilePage
                   file={file}
                   firstPage={file.id === fileId ? firstPage : undefined}
-                  isShown={index === at}
+                  isShown={index === currentIndex}
                   onZoom={setZoomed}
                   onClose={leave}
                 />
@@ -67,7 +68,7 @@ export function FileViewer({ noteId, fileId, firstPage }: Props) {
             />
             <ViewerBar
               file={currentFile}
-              at={at}
+              index={currentIndex}
               count={files.length}
               onShow={(index) => pages.current?.goTo(index)}
               onClose={leave}

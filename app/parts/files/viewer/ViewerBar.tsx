@@ -20,13 +20,13 @@ import { ViewerSteps } from './ViewerSteps'
 
 type Props = {
   file: NoteFile
-  at: number
+  index: number
   count: number
   onShow(index: number): void
   onClose(): void
 }
 
-export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
+export function ViewerBar({ file, index, count, onShow, onClose }: Props) {
   const client = useClient()
   const { top } = useSafeAreaInsets()
   const { ground } = useTheme().color
@@ -38,7 +38,7 @@ export function ViewerBar({ file, at, count, onShow, onClose }: Props) {
     <View style={[styles.bar, { paddingTop: top, backgroundColor: withAlpha(ground, 0.6) }]}>
       <ViewerButton label="Close image viewer" glyph={ClearIcon} onPress={onClose} />
       <View style={styles.centre}>
-        <ViewerSteps noun="file" at={at} count={count} onShow={onShow} />
+        <ViewerSteps noun="file" index={index} count={count} onShow={onShow} />
       </View>
       {file.upload === 'failed' && (
         <ViewerButton

@@ -1,3 +1,4 @@
+import { untouchable } from '@fendles/design/motion/untouchable'
 import { type ReactNode, type Ref, useImperativeHandle, useRef } from 'react'
 import { FlatList, useWindowDimensions, View } from 'react-native'
 import { useViewerKeys } from './useViewerKeys'
@@ -8,32 +9,29 @@ type Props<Page> = {
   ref?: Ref<ViewerPagesHandle>
   pages: readonly Page[]
   first: number
+  /** The page that is shown. The Tab key must not reach the others, because the browser would turn to them. */
+  index: number
   /** While an image is enlarged, dragging moves it instead of changing the page. */
   isZoomed: boolean
-  onTurn?(index: number): void
+  onTurn(index: number): void
   renderPage(page: Page, index: number): ReactNode
 }
 
 export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
-  const { ref, pages, first, isZoomed, onTurn, renderPage } = props
+  const { ref, pages, first, index: shownIndex, isZoomed, onTurn, renderPage } = props
   const { width, height } = useWindowDimensions()
   const list = useRef<FlatList<Page>>(null)
-  const currentIndex = useRef(first)
 
-  function showPage(index: number): void {
-    currentIndex.current = index
-    onTurn?.(index)
-  }
   function goTo(index: number): void {
     if (!pages[index]) return
     // Not animated, because `onScroll` would report the previous page for half of the animation.
     list.current?.scrollToIndex({ index, animated: false })
-    showPage(index)
+    onTurn(index)
   }
   useImperativeHandle(ref, () => ({ goTo }))
   useViewerKeys({
-    ArrowLeft: () => goTo(currentIndex.current - 1),
-    ArrowRight: () => goTo(currentIndex.current + 1),
+    ArrowLeft: () => goTo(shownIndex - 1),
+    ArrowRight: () => goTo(shownIndex + 1),
   })
   return (
     <FlatList
@@ -51,10 +49,12 @@ export function ViewerPages<Page extends { id: string }>(props: Props<Page>) {
       windowSize={3}
       scrollEventThrottle={32}
       onScroll={({ nativeEvent }) => {
-        showPage(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
+        onTurn(Math.max(0, Math.round(nativeEvent.contentOffset.x / width)))
       }}
       renderItem={({ item, index }) => (
-        <View style={{ width, height }}>{renderPage(item, index)}</View>
+        <View {...(index !== shownIndex && untouchable)} style={{ width, height }}>
+          {renderPage(item, index)}
+        </View>
       )}
     />
   )

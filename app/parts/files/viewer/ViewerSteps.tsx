@@ -4,30 +4,30 @@ import { StyleSheet, View } from 'react-native'
 import { ViewerButton } from './ViewerButton'
 
 type Props = {
-  at: number
+  index: number
   count: number
   noun: 'file' | 'picture'
   onShow(index: number): void
 }
 
-export function ViewerSteps({ at, count, noun, onShow }: Props) {
+export function ViewerSteps({ index, count, noun, onShow }: Props) {
   if (count < 2) return null
   return (
     <View style={styles.steps}>
       <ViewerButton
         label={`Previous ${noun}`}
         glyph={CaretLeftIcon}
-        isDisabled={at === 0}
-        onPress={() => onShow(at - 1)}
+        isDisabled={index === 0}
+        onPress={() => onShow(index - 1)}
       />
       <AppText type="subhead" tabular testID="attachment-viewer-counter">
-        {at + 1} of {count}
+        {index + 1} of {count}
       </AppText>
       <ViewerButton
         label={`Next ${noun}`}
         glyph={CaretRightIcon}
-        isDisabled={at === count - 1}
-        onPress={() => onShow(at + 1)}
+        isDisabled={index === count - 1}
+        onPress={() => onShow(index + 1)}
       />
     </View>
   )
