@@ -13,6 +13,9 @@ const SHARE_LIFE_MS = 24 * 3600_000
 /** A page that is being left needs a moment to store what was typed last (`EditorFrame.web.tsx`). */
 const LEAVING_MS = 100
 
+/** How long to wait before each retry of a failed download. */
+const RETRY_DELAYS_MS = [1000, 5000, 20_000]
+
 /** Addresses that the server answers itself. All others open the app. */
 const SERVER_PAGES = /^\/(auth|files|v1|send)(\/|$)/
 
@@ -38,23 +41,40 @@ self.addEventListener('fetch', (event) => {
 
 /**
  * Downloads one file at a time, because browsers allow few connections and open pages need them too. Fails if anything
- * else arrives, such as the sign-in page of a hotel's or company's network. The browser then tries again when the app is
- * next opened, and the previous build stays. Until this has ended, the previous build opens without a network.
+ * else keeps arriving, such as the sign-in page of a hotel's or company's network. The browser then tries again when the
+ * app is next opened, and the previous build stays. Until this has ended, the previous build opens without a network.
  */
 async function storeBuild() {
+  const page = await retry(fetchPage)
+  const cache = await caches.open(self.build)
+  await cache.put('/', page)
+  for (const [file, integrity] of Object.entries(self.buildFiles)) {
+    const stored = await findStored(file, integrity)
+    if (stored) await cache.put(file, stored)
+    else await retry(() => cache.add(new Request(file, { integrity })))
+  }
+}
+
+async function fetchPage() {
   const page = await fetch('/')
   const pageText = await page.clone().text()
   // Its checksum isn't compared, because some proxies add a script to pages.
   if (!Object.keys(self.buildFiles).some((file) => pageText.includes(file))) {
     throw new TypeError('This is not the page of the app.')
   }
-  const cache = await caches.open(self.build)
-  await cache.put('/', page)
-  for (const [file, integrity] of Object.entries(self.buildFiles)) {
-    const stored = await findStored(file, integrity)
-    if (stored) await cache.put(file, stored)
-    else await cache.add(new Request(file, { integrity }))
+  return page
+}
+
+/** Without retries, a connection that loses single requests would never get through all files. */
+async function retry(download) {
+  for (const delay of RETRY_DELAYS_MS) {
+    try {
+      return await download()
+    } catch {
+      await new Promise((resolve) => setTimeout(resolve, delay))
+    }
   }
+  return download()
 }
 
 /** Finds a file that hasn't changed since an earlier build. */

@@ -21,6 +21,7 @@ import {
   removeMemberNote,
   restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
+import { rememberInvitation } from '@fendles/client/writes/sharing/rememberInvitation'
 import { removeOwnNotes } from '@fendles/client/writes/sharing/removeOwnNotes'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { attachmentPath } from '@fendles/core/files/filePaths'
@@ -310,6 +311,19 @@ test('changes made offline show notes to nobody who got access in the meantime',
     .poll(() => Object.keys(elias.sees()).toSorted())
     .toEqual(['Beds', 'Diary', 'Garden', 'Peas', 'Weather'])
   expect(nora.fendleNamesOf(deleted)).toEqual(['Inbox'])
+})
+
+test('a note that is added right after inviting somebody reaches them, although the invitation hasn’t arrived by sync', async () => {
+  const diary = await nora.fendle('Diary')
+  const filed = await nora.note('Filed')
+  const { db, write } = norasPhone
+  await expect.poll(() => db.get(Sql`SELECT id FROM items WHERE id = ?`, [filed])).toBeTruthy()
+  await norasPhone.disconnect()
+  await write(rememberInvitation, await nora.share({ kind: 'fendle', id: diary }, elias))
+  await write(fileNotes, { noteIds: [filed], to: diary })
+  await elias.answer()
+  norasPhone.connect()
+  await expect.poll(() => Object.keys(elias.sees())).toContain('Filed')
 })
 
 test('an owner can move a member’s note to another fendle, take it off and put it back', async () => {

@@ -3,6 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { ignoreDeletedAccounts } from '../storage/accountGuards'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
+import { hasSharesSql } from './shares'
 
 const CHANGES = [
   { event: Sql`INSERT ON note_documents`, note: Sql`id` },
@@ -23,9 +24,7 @@ export function createNoteChangeTimes(db: Database): void {
   CHANGES.forEach(({ event, note }, index) => {
     const trigger = Sql`note_change_times_${index}`
     db.exec(Sql`DROP TRIGGER IF EXISTS ${trigger};
-      CREATE TRIGGER ${trigger} AFTER ${event}
-      WHEN EXISTS (SELECT 1 FROM shares WHERE member = NEW.account)
-        OR EXISTS (SELECT 1 FROM shares WHERE account = NEW.account) BEGIN
+      CREATE TRIGGER ${trigger} AFTER ${event} WHEN ${hasSharesSql(Sql`NEW.account`)} BEGIN
         INSERT INTO note_change_times VALUES (NEW.account, NEW.${note}, CAST(round(unixepoch('subsec') * 1000) AS INTEGER))
           ON CONFLICT DO UPDATE SET changed_at = excluded.changed_at;
       END`)

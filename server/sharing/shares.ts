@@ -71,6 +71,12 @@ export function nextRevision(db: Database): number {
   return Number(prepared(db, sql).get(Date.now())?.latest)
 }
 
+/** Whether an account shares or has ever shared something, or others with it. */
+export function hasSharesSql(account: Sql): Sql {
+  return Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
+    OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
+}
+
 export function sharesWhere(
   db: Database,
   condition: Sql,

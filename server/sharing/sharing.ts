@@ -2,6 +2,7 @@ import { setTimeout } from 'node:timers/promises'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { StoredFiles } from '../files/storedFiles'
 import { createChangedNotes } from '../jobs/changedNotes'
@@ -19,7 +20,7 @@ import type { WakeUps } from '../sync/wakeUps'
 import { createMoveSteps, keepFromNewcomers } from './inView'
 import { updateNoteCopies } from './noteCopies'
 import { MAX_PEOPLE_IN_REQUEST, type PeopleBehind, updateSharedFendles } from './sharedFendles'
-import { changeShare, followTargets, sharesWhere } from './shares'
+import { changeShare, followTargets, hasSharesSql, sharesWhere } from './shares'
 import { MAX_NOTES_IN_REQUEST, type SharingUpdate } from './sharingUpdate'
 import { createTakenOffNotes, moveMarkedNotes, notesToMove } from './takenOffNotes'
 import { haveManyMembers, updateNoteAccess } from './updateNoteAccess'
@@ -35,9 +36,6 @@ const CHECK_INTERVAL_MS = 200
  * down.
  */
 const NOTIFY_INTERVAL_MS = 250
-
-const hasSharesSql = (account: Sql) => Sql`(EXISTS (SELECT 1 FROM shares WHERE account = ${account})
-  OR EXISTS (SELECT 1 FROM shares WHERE member = ${account}))`
 
 /**
  * Database changes, and what to check after each: a note, a fendle, or a "tree", which is a fendle with everything
@@ -353,9 +351,8 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       }
       const left = prepared(db, SEEN_BY_OTHERS_SQL).all(account) as { id: NoteId }[]
       const noteIds = left.map(({ id }) => id)
-      for (let from = 0; from < noteIds.length; from += NOTES_PER_BATCH) {
-        const some = noteIds.slice(from, from + NOTES_PER_BATCH)
-        withUpdate((update) => updateNoteAccess(update, some))
+      for (const batch of batchesOf(noteIds, NOTES_PER_BATCH)) {
+        withUpdate((update) => updateNoteAccess(update, batch))
         yield
       }
     },

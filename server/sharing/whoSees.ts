@@ -1,4 +1,4 @@
-import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import {
   type AccessChange,
@@ -8,16 +8,18 @@ import {
   type Surroundings,
 } from '@fendles/core/sharing/accessChange'
 import { groupBy } from '@fendles/core/values/groupBy'
+import { fendlesOfNote } from '../operations/noteFilings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { FENDLE_PEOPLE_SQL, NOTE_PEOPLE_SQL } from './rights'
+import { FENDLE_PEOPLE_SQL } from './rights'
 import { UNDO_MS } from './shares'
 import { shownPeople } from './shownPeople'
 
 type Filing = { noteId: NoteId; fendleId: FendleId }
 type NestedFendle = { id: FendleId; parentId: FendleId | null; ownerId: AccountId }
 
+/** Finds out who would gain or lose access to notes and fendles because of a change. */
 export async function readAccessChange(
   { db, account }: AccountRows,
   change: LibraryChange,
@@ -45,59 +47,75 @@ export function hasShared(db: Database, account: AccountId): boolean {
   return prepared(db, sql).get(account, account) !== undefined
 }
 
-const viewersOfFendlesSql = (wanted: Sql) => Sql`WITH RECURSIVE
-  wanted_fendles (id) AS (${wanted}), ${FENDLE_PEOPLE_SQL}
-  SELECT member FROM fendle_people UNION SELECT owner FROM above_fendles`
-const FENDLE_VIEWERS_SQL = viewersOfFendlesSql(Sql`VALUES (?)`)
-const FORMER_VIEWERS_SQL = viewersOfFendlesSql(Sql`SELECT category_id FROM item_categories
-  WHERE account = ? AND item_id = ? AND deleted_at > ?`)
-// `note_people` is empty for a deleted note, but its writer can still see and file it.
-const NOTE_VIEWERS_SQL = Sql`WITH RECURSIVE ${NOTE_PEOPLE_SQL} SELECT member FROM note_people
-  UNION SELECT account FROM items WHERE id IN (SELECT value FROM json_each(?1))`
-
-/** Everybody who can see the note, including its writer. */
-function viewersOfNote(db: Database, noteId: NoteId): AccountId[] {
-  return membersIn(db, NOTE_VIEWERS_SQL, JSON.stringify([noteId]))
+/** Somebody who can see a note or fendle, or could after accepting an invitation. */
+export type Viewer = {
+  share: string
+  member: AccountId | null
+  /** The revision of an invitation that nobody has answered yet. */
+  invited: number | null
 }
 
-/** The people who can't see the note now, but could if it were on the fendle. */
-function findNewViewers(db: Database, noteId: NoteId, fendleId: FendleId): AccountId[] {
-  const viewers = viewersOfNote(db, noteId)
-  return viewersOfFendle(db, fendleId).filter((id) => !viewers.includes(id))
+// Includes deleted fendles, because their content has moved to their parent, where the same people see it. On other
+// people's fendles, open invitations don't count. Only the owner may know about them, and people with notes there are
+// told when somebody joins.
+const VIEWERS_SQL = Sql`WITH RECURSIVE above (id, owner, parent) AS (
+    SELECT id, account, parent_id FROM categories WHERE id ${IS_ONE_OF_SQL}
+    UNION SELECT c.id, c.account, c.parent_id FROM above CROSS JOIN categories c
+      ON c.account = above.owner AND c.id = above.parent)
+  SELECT s.id AS share, s.member, iif(s.state = 'invited', s.revision, NULL) AS invited
+    FROM (SELECT id FROM above UNION SELECT ?) AS seen CROSS JOIN shares s ON s.target = seen.id
+      AND (s.state = 'active' OR s.state = 'invited' AND s.account = ?)
+  UNION SELECT owner, owner, NULL FROM above`
+
+/** Everybody who can see a note or fendle that is on or in these fendles. */
+export function viewersOf(
+  { db, account }: AccountRows,
+  id: NoteId | FendleId,
+  places: readonly FendleId[],
+): Viewer[] {
+  return prepared(db, VIEWERS_SQL).all(JSON.stringify(places), id, account) as Viewer[]
 }
 
-/** Everybody who can see the fendle, including its owner. */
-function viewersOfFendle(db: Database, fendleId: FendleId): AccountId[] {
-  return membersIn(db, FENDLE_VIEWERS_SQL, fendleId)
+/** Like `viewersOf`, without people who are only invited. The account itself can always see its notes and fendles. */
+function membersOf(
+  rows: AccountRows,
+  id: NoteId | FendleId,
+  places: readonly FendleId[],
+): Set<AccountId> {
+  const members = viewersOf(rows, id, places).flatMap(({ member }) => member ?? [])
+  return new Set([rows.account, ...members])
 }
 
-/** The people who can't see the fendle now, but could if it were inside the other one. */
-export function findNewViewersOfFendle(
-  db: Database,
+/** Whether somebody who can't see the fendle now could see it inside the other one. */
+export function wouldShowFendle(
+  rows: AccountRows,
   { fendleId, parentId }: { fendleId: FendleId; parentId: FendleId },
-): AccountId[] {
-  const viewers = viewersOfFendle(db, fendleId)
-  return viewersOfFendle(db, parentId).filter((id) => !viewers.includes(id))
+): boolean {
+  const current = membersOf(rows, fendleId, [fendleId])
+  return !membersOf(rows, fendleId, [parentId]).isSubsetOf(current)
 }
+
+const LEFT_FENDLES_SQL = Sql`SELECT category_id AS id FROM item_categories
+  WHERE account = ? AND item_id = ? AND deleted_at > ?
+    AND category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL)`
 
 /**
  * Whether the fendle would show the note again to somebody who lost it when the note was taken off a fendle after
  * `since`.
  */
 export function wasTakenFromViewers(
-  { db, account }: AccountRows,
+  rows: AccountRows,
   { noteId, fendleId, since }: Filing & { since: string },
 ): boolean {
-  const formerViewers = membersIn(db, FORMER_VIEWERS_SQL, account, noteId, since)
-  return (
-    formerViewers.length > 0 &&
-    findNewViewers(db, noteId, fendleId).some((id) => formerViewers.includes(id))
+  const left = prepared(rows.db, LEFT_FENDLES_SQL).all(rows.account, noteId, since)
+  if (left.length === 0) return false
+  const former = membersOf(
+    rows,
+    noteId,
+    left.map(({ id }) => idFrom<FendleId>(String(id))),
   )
-}
-
-function membersIn(db: Database, sql: Sql, ...parameters: string[]): AccountId[] {
-  const found = prepared(db, sql).all(...parameters) as { member: AccountId }[]
-  return found.map(({ member }) => member)
+  const current = membersOf(rows, noteId, fendlesOfNote({ rows }, noteId))
+  return !membersOf(rows, noteId, [fendleId]).intersection(former).isSubsetOf(current)
 }
 
 const AROUND_SQL = Sql`WITH RECURSIVE

@@ -131,7 +131,7 @@ function entriesOf({ state, actions, ...lists }: Omit<Props, 'isRefreshing'>): E
   return entries
 }
 
-const ONLY_HERE = 'They are only on this phone until you decide.'
+const ONLY_HERE = 'Only on this phone until you decide.'
 
 function NothingWaits({ headline, line }: { headline: string; line: string | null }) {
   const { secondary } = useTheme().color

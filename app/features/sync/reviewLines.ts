@@ -4,6 +4,7 @@ import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { count } from '@fendles/core/wording/count'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { openRecipe } from '../../parts/recipes/openRecipe'
+import { RECIPE_WORDING } from '../../parts/recipes/recipeWording'
 
 /** Something on the sync screen that the person may have to handle. */
 export type ReviewLine = {
@@ -39,10 +40,9 @@ export function recipeLine(
   const review = () => openRecipe(recipeId, refused > 0 ? 'recovery' : 'edit')
   return {
     title: `Changes to “${name}” need review`,
-    message: refused > 0 ? CLASHED : UNSAVED,
+    message: refused > 0 ? RECIPE_WORDING.changedElsewhere : UNSAVED,
     action: { label: 'Review', onPress: review },
   }
 }
 
-const CLASHED = 'The recipe was changed elsewhere before your changes could be saved.'
 const UNSAVED = 'Your edits to the recipe couldn’t be saved yet.'

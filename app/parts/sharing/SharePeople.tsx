@@ -53,7 +53,7 @@ export function SharePeople({ target, store, list, all, theirNotes }: Props) {
     if (added === 0 || parentAccess) return remove(row, parentAccess)
     askDecision(removeMemberQuestion(person?.name ?? row.name, added), () => void remove(row, null))
   }
-  const showMenu = ({ name, row, above: parentAccess }: PersonWithAccess) =>
+  const showMenu = ({ name, row, parentAccess }: PersonWithAccess) =>
     showActionMenu(
       [
         ...(row

@@ -1,4 +1,5 @@
 import { notesByMemberRead } from '@fendles/client/reads/sharing/notesOnFendle'
+import { rememberInvitation } from '@fendles/client/writes/sharing/rememberInvitation'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import {
   fendleContentsLine,
@@ -47,10 +48,8 @@ export function ShareWindow({ target, name, onClose }: Props) {
   const { data: viewers } = useViewers(target)
   const all =
     list.status === 'ready' ? peopleWithAccess(list.rows, viewersThroughParent(viewers)) : []
-  const losing = all.flatMap(({ row, above: parentAccess }) => (row && !parentAccess ? row : []))
-  const staying = all.flatMap(({ row, above: parentAccess }) =>
-    row && parentAccess ? parentAccess : [],
-  )
+  const losing = all.flatMap(({ row, parentAccess }) => (row && !parentAccess ? row : []))
+  const staying = all.flatMap(({ row, parentAccess }) => (row && parentAccess ? parentAccess : []))
 
   async function stop(): Promise<void> {
     const who = namesWording(namesOfShareRows(losing))
@@ -108,6 +107,10 @@ function useShareWindow(target: ShareTarget) {
   const [store] = useState(() =>
     createShareWindow(target, {
       ...sharingApi,
+      async invite(...invitation) {
+        const client = phoneClient()
+        await client.write(rememberInvitation, await sharingApi.invite(...invitation))
+      },
       sendChanges: () => phoneClient().flush(),
       failureOf: sharingFailureOf,
       onChanged: reloadSharing,

@@ -38,7 +38,7 @@ export function SharedWithMeList({ title, fendles, notes }: Props) {
           <SectionLabel label="Fendles" allowWrap />
           <ListGroup testID="shared-fendles">
             {fendles.map((fendle) => (
-              <FendleRow key={fendle.id} fendle={fendle} last={fendle === fendles.at(-1)} />
+              <FendleLine key={fendle.id} fendle={fendle} last={fendle === fendles.at(-1)} />
             ))}
           </ListGroup>
         </View>
@@ -50,7 +50,7 @@ export function SharedWithMeList({ title, fendles, notes }: Props) {
             <LongRows
               rows={notes}
               renderRow={(note) => (
-                <NoteRow key={note.id} note={note} last={note === notes.at(-1)} />
+                <NoteLine key={note.id} note={note} last={note === notes.at(-1)} />
               )}
             />
           </ListGroup>
@@ -60,7 +60,7 @@ export function SharedWithMeList({ title, fendles, notes }: Props) {
   )
 }
 
-function FendleRow({ fendle, last }: { fendle: SharedFendle; last: boolean }) {
+function FendleLine({ fendle, last }: { fendle: SharedFendle; last: boolean }) {
   const theme = useTheme()
   const { id, color, ownerId, ownerName, progress } = fendle
   const pigment = pigmentOfStoredColour(color)
@@ -78,7 +78,7 @@ function FendleRow({ fendle, last }: { fendle: SharedFendle; last: boolean }) {
   )
 }
 
-function NoteRow({ note, last }: { note: SharedNoteRow; last: boolean }) {
+function NoteLine({ note, last }: { note: SharedNoteRow; last: boolean }) {
   const { id, ownerId, ownerName } = note
   return (
     <Row

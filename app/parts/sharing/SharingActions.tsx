@@ -36,7 +36,7 @@ function NoteActions({ noteId, me, name, onClose }: NoteProps) {
   if (whose.kind !== 'shared') return null
   const [seenOn] = [...whose.ownFendles, ...whose.sharedFendles]
   const stillOnFendle = seenOn?.name ?? null
-  const note = { id: noteId, title: name, owner: whose.owner.name, stillOnFendle }
+  const note = { id: noteId, title: name, owner: whose.ownerName, stillOnFendle }
   if (!whose.isSharedItself) return <SeenOn fendle={stillOnFendle} />
   return (
     <LeaveRow

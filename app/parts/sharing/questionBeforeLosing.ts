@@ -10,7 +10,7 @@ import type { Decision } from '@fendles/core/wording/decision'
 
 type NamedFendle = { id: FendleId; name: string }
 
-export type FendleChange = {
+export type LosingChange = {
   verb: 'Delete' | 'Merge' | 'Move'
   fendle: NamedFendle
   /** The fendle it is merged or moved into. */
@@ -20,7 +20,7 @@ export type FendleChange = {
 /** The question before a change after which other people no longer see a fendle. Null if nobody loses it. */
 export async function questionBeforeLosing(
   { db, userId }: Pick<LibraryClient, 'db' | 'userId'>,
-  { verb, fendle, into }: FendleChange,
+  { verb, fendle, into }: LosingChange,
 ): Promise<Decision | null> {
   const { id: fendleId, name } = fendle
   const viewers = await readOnce(db, viewersOfFendlesRead([fendleId]))

@@ -4,17 +4,15 @@ import {
   sharedFendlesRead,
 } from '@fendles/client/reads/sharing/sharedFendles'
 import { type SharedNoteRow, sharedNotesRead } from '@fendles/client/reads/sharing/sharedNotes'
+import { combineReads } from '../../base/library/combineReads'
 import { useStatus } from '../../base/library/useClient'
-import { useRead } from '../../base/library/useRead'
+import { type ReadResult, useRead } from '../../base/library/useRead'
 
-export type SharedWithMe = {
+export type SharedWithMe = Omit<ReadResult<unknown>, 'data'> & {
   /** Fendles that aren't inside another shared fendle. */
   fendles: SharedFendle[]
   /** Notes that aren't on any fendle the person can see. */
   notes: SharedNoteRow[]
-  isFetched: boolean
-  isError: boolean
-  refetch(): void
 }
 
 /** The limit for notes outside of fendles. Each of them was shared separately, so nobody should reach it. */
@@ -27,11 +25,6 @@ export function useSharedWithMe(): SharedWithMe {
   return {
     fendles: sharedFendlesOf(fendles.data, { isSettled }).filter(({ parentId }) => !parentId),
     notes: notes.data,
-    isFetched: fendles.isFetched && notes.isFetched,
-    isError: fendles.isError || notes.isError,
-    refetch() {
-      fendles.refetch()
-      notes.refetch()
-    },
+    ...combineReads(fendles, notes),
   }
 }

@@ -7,6 +7,7 @@ import * as Y from 'yjs'
 import { showMessage } from '../../base/frame/appMessage'
 import type { Hearing } from '../../base/platform/sound/microphonePort'
 import { createNoteRecorder } from './createNoteRecorder'
+import type { Take } from './recordVoice'
 
 const microphone = vi.hoisted(() => ({ hearing: null as Hearing | null }))
 
@@ -24,27 +25,37 @@ vi.mock('../../base/platform/sound/microphone', () => ({
 
 beforeEach(() => vi.mocked(showMessage).mockClear())
 
-test('ends the recording when the device is full, and keeps what was recorded', async () => {
-  const client = await openTestClient()
-  const write: typeof client.files.write = (path, bytes, at = 0) =>
-    at > 100_000
-      ? Promise.reject(new Error('Full'))
-      : client.files.write(path, bytes, at || undefined)
-  const recorder = createNoteRecorder()
-  const keep = vi.fn(async () => {})
-  recorder.start(
-    { ...client, files: { ...client.files, write } },
-    { noteId: newId(), doc: new Y.Doc(), keep },
-  )
-  await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
-  for (let second = 0; second < 6; second++) {
-    microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))
-  }
-  await expect.poll(recorder.getSnapshot).toBeNull()
-  expect(keep.mock.calls).toEqual([[expect.objectContaining({ durationMs: 4000 })]])
-  expect(showMessage).toHaveBeenCalledOnce()
-  await client.close()
-})
+test.each([
+  [
+    100_000,
+    [4000],
+    'Couldn’t keep listening · this device is full, but what you said so far is saved',
+  ],
+  [0, [], 'Couldn’t record anything · this device is full'],
+])(
+  'ends the recording when the device is full after %i bytes, and keeps what was recorded',
+  async (room, kept, text) => {
+    const client = await openTestClient()
+    const write: typeof client.files.write = (path, bytes, at = 0) =>
+      at > room
+        ? Promise.reject(new Error('Full'))
+        : client.files.write(path, bytes, at || undefined)
+    const recorder = createNoteRecorder()
+    const keep = vi.fn(async (_take: Take) => {})
+    recorder.start(
+      { ...client, files: { ...client.files, write } },
+      { noteId: newId(), doc: new Y.Doc(), keep },
+    )
+    await expect.poll(() => recorder.getSnapshot()?.phase).toBe('recording')
+    for (let second = 0; second < 6; second++) {
+      microphone.hearing?.onSound(new Int16Array(TRANSCRIBE_SAMPLE_RATE).fill(1000))
+    }
+    await expect.poll(recorder.getSnapshot).toBeNull()
+    expect(keep.mock.calls.map(([{ durationMs }]) => durationMs)).toEqual(kept)
+    expect(vi.mocked(showMessage).mock.calls).toEqual([[{ kind: 'failure', text }]])
+    await client.close()
+  },
+)
 
 test('saves the current recording when the library closes', async () => {
   const client = await openTestClient()

@@ -72,7 +72,7 @@ export function createNoteRecorder() {
       const { settled } = voice.getSnapshot().liveTranscript
       transcript.finish(settled)
       if (take) await note.keep(take)
-      if (isCutOff) showMessage({ kind: 'failure', text: NO_ROOM })
+      if (isCutOff) showMessage({ kind: 'failure', text: take ? CUT_OFF : NO_ROOM })
       else if (take && recording.isLeft) showMessage({ kind: 'receipt', text: STOPPED })
       // Saving the note doesn't wait for the cleaned-up text, which is written into it later.
       void tidy(settled, transcript).then(note.close)
@@ -177,7 +177,8 @@ async function replaceWithTidied(heard: string, transcript: TranscriptWriter): P
 }
 
 const STOPPED = receipt({ did: 'Recording stopped and saved' })
-const NO_ROOM = failure({
+const NO_ROOM = failure({ verb: 'record', object: 'anything', detail: 'this device is full' })
+const CUT_OFF = failure({
   verb: 'keep',
   object: 'listening',
   detail: 'this device is full, but what you said so far is saved',

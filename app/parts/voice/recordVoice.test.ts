@@ -64,7 +64,7 @@ test.each(['interrupted', 'paused'])(
     const take = await voice.end()
     expect(take).toMatchObject({ durationMs: 3000, liveWords: 'none', liveWordsEndMs: null })
     expect(take?.peaks).toHaveLength(256)
-    const address = await client.files.addressOf(soundPath(voice.recordingId))
+    const address = await client.files.addressOf(soundPath(take?.recordingId ?? ''))
     const bytes = await readFile(fileURLToPath(address ?? ''))
     expect(bytes.readUInt32LE(40)).toBe(3 * 2 * TRANSCRIBE_SAMPLE_RATE)
     expect(bytes.length).toBe(take?.byteSize)
@@ -93,11 +93,12 @@ test.each([
 ])(
   'reports “%s” and leaves nothing behind if recording can’t start',
   async (problem, openMicrophone) => {
+    const filesBefore = await client.files.list()
     const { voice } = speaker({ openMicrophone })
     await expect.poll(() => voice.getSnapshot().problem).toBe(problem)
     expect(await voice.end()).toBeNull()
     expect(await drafts()).toEqual([])
-    expect(await client.files.size(soundPath(voice.recordingId))).toBeNull()
+    expect(await client.files.list()).toEqual(filesBefore)
   },
 )
 

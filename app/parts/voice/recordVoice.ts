@@ -132,7 +132,6 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
   }
 
   return {
-    recordingId,
     getSnapshot: () => state,
     subscribe: listeners.subscribe,
     subscribeLevel: levels.subscribe,

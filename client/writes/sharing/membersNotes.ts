@@ -12,6 +12,7 @@ import { refuseIf } from '../fendles/fendleRuleError'
 import { fileableFendle, liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 
+/** Moves another person's note to another fendle of the same share. */
 export async function moveSharedNote(
   ctx: WriteContext,
   { noteId, from, to }: { noteId: NoteId; from: FendleId; to: FendleId },

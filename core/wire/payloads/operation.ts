@@ -54,8 +54,8 @@ function stampOf<Entity extends string>() {
      */
     lastWords: z.array(unsentTextSchema).optional(),
     /**
-     * The people whom the app showed around the changed note or fendle. The server shows nothing to anybody else because
-     * of this change.
+     * Everyone who will see the changed note or fendle, as far as the app knows. The server doesn't show it to anybody
+     * else. Also contains the ids of open invitations, because somebody may have accepted one since.
      */
     told: toldSchema,
     /** The highest revision in `open_invitations`. People whose invitation is newer don't see anything new either. */

@@ -14,7 +14,11 @@ test.each([
     { stateAt: '2024-05-01T10:00:00Z' },
     { stateAt: '2024-05-01T12:00:00+02:00' },
   ],
-  ['a Date object instead of text', { endsAt: new Date(0) }, { endsAt: '1970-01-01 00:00:00+00' }],
+  [
+    'an instant as databases write it',
+    { endsAt: '1970-01-01T00:00:00Z' },
+    { endsAt: '1970-01-01 00:00:00+00' },
+  ],
   ['the same invalid time', { stateAt: 'soon' }, { stateAt: 'soon' }],
   ['a time with zero seconds', { dueTime: '09:30:00.000' }, { dueTime: '09:30' }],
 ])('treats %s as unchanged', (_case, current, expected) => {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { parseStoredTime } from '../../things/parseStoredTime'
-import { isRecord } from '../../values/recordOf'
+import { canonicalJson } from '../../values/isSameValue'
 
 const text = z.string().nullable().optional()
 const number = z.number().nullable().optional()
@@ -45,21 +45,10 @@ export function thingFieldsMatch(
 }
 
 /** Normalizes different notations of the same value. */
-function comparable(field: string, value: unknown): string {
-  const plain = value instanceof Date ? value.toISOString() : value
-  if (typeof plain === 'string' && INSTANT_FIELDS.has(field)) {
-    return String(parseStoredTime(plain) ?? JSON.stringify(plain))
+function comparable(field: string, value: unknown): unknown {
+  if (typeof value === 'string' && INSTANT_FIELDS.has(field)) return parseStoredTime(value) ?? value
+  if (typeof value === 'string' && field === 'dueTime') {
+    return value.replace(/^(\d{2}:\d{2}):00(?:\.0+)?$/, '$1')
   }
-  if (typeof plain === 'string' && field === 'dueTime') {
-    return JSON.stringify(plain.replace(/^(\d{2}:\d{2}):00(?:\.0+)?$/, '$1'))
-  }
-  return JSON.stringify(inFixedOrder(plain))
-}
-
-function inFixedOrder(value: unknown): unknown {
-  if (value instanceof Date) return value.toISOString()
-  if (Array.isArray(value)) return value.map(inFixedOrder)
-  if (!isRecord(value)) return value ?? null
-  const keys = Object.keys(value).sort()
-  return Object.fromEntries(keys.map((key) => [key, inFixedOrder(value[key])]))
+  return canonicalJson(value ?? null)
 }
