@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import {
   addDays,
   formatDayKey,
+  isDayKey,
   mondayOf,
   monthKeysOfYear,
   parseDayKey,
@@ -39,3 +40,26 @@ test('shifts months across the end of a year', () => {
   expect(monthKeysOfYear(2025)).toHaveLength(12)
   expect(monthKeysOfYear(2025).at(-1)).toBe('2025-12')
 })
+
+test.each([
+  ['2024-02-29', true],
+  ['2023-02-29', false],
+  ['2024-02-30', false],
+  ['2024-13-01', false],
+  ['2024-2-3', false],
+  [20240203, false],
+])('isDayKey(%s) is %s', (value, valid) => {
+  expect(isDayKey(value)).toBe(valid)
+  vi.stubGlobal('Date', PhoneDate)
+  expect(isDayKey(value)).toBe(valid)
+  vi.unstubAllGlobals()
+})
+
+/** Parses dates like phones do: month 13 isn't an error, but January of the next year. */
+class PhoneDate extends Date {
+  constructor(value: number | string) {
+    const [year = 0, month = 1, day] =
+      typeof value === 'string' ? value.split(/\D/).map(Number) : []
+    super(typeof value === 'string' ? Date.UTC(year, month - 1, day) : value)
+  }
+}

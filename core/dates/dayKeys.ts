@@ -7,6 +7,14 @@ export function formatDayKey(date: Date): string {
   return `${year}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
+export function isDayKey(value: unknown): value is string {
+  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
+  // `Date` turns 30 February into a day in March, so check that month and day are still the same.
+  const [month, day] = [monthIndexOf(value), Number(value.slice(8))]
+  const date = new Date(new Date(0).setUTCFullYear(yearOfMonth(value), month, day))
+  return date.getUTCMonth() === month && date.getUTCDate() === day
+}
+
 /** The start of a day in the device's time zone. */
 export function parseDayKey(key: string): Date {
   const date = new Date(2000, 0)

@@ -1,9 +1,16 @@
 import { at } from '../values/at'
 import { remainder } from '../values/remainder'
 import { twoDigits } from '../values/twoDigits'
-import { dayNumberOf, monthIndexOf, monthKeyOfDay, startOfDay, yearOfMonth } from './dayKeys'
+import {
+  dayNumberOf,
+  isDayKey,
+  monthIndexOf,
+  monthKeyOfDay,
+  startOfDay,
+  yearOfMonth,
+} from './dayKeys'
 import { dayMinuteAt, instantOfDayMinute } from './dayMinutes'
-import { dayDiffInZone, dayKeyInZone, hourMinuteInZone, isDayKey } from './zones'
+import { dayDiffInZone, dayKeyInZone, hourMinuteInZone } from './zones'
 
 export const WEEKDAY_LETTERS = ['M', 'T', 'W', 'T', 'F', 'S', 'S']
 export const ALL_DAY_WORDING = 'all day'
@@ -63,18 +70,14 @@ export function timeWording(instant: string, zone: string): string | null {
   return isDayStart ? null : clockToken(instant, zone)
 }
 
-/** "Wed" up to six days away, otherwise "4 Dec". `weekday` adds the weekday to such dates: "Fri 4 Dec". */
-export function dayWording(
-  instant: string,
-  now: Date,
-  zone: string,
-  weekday = false,
-): string | null {
+/** "Wed" up to six days away, otherwise "4 Dec". */
+export function dayWording(instant: string, now: Date, zone: string): string | null {
   return isTime(instant) && isTime(now)
-    ? dayKeyWording(dayKeyInZone(instant, zone), dayKeyInZone(now, zone), weekday)
+    ? dayKeyWording(dayKeyInZone(instant, zone), dayKeyInZone(now, zone))
     : null
 }
 
+/** Like `dayWording`. `weekday` adds the weekday to dates: "Fri 4 Dec". */
 export function dayKeyWording(key: string, todayKey: string, weekday = false): string | null {
   const distance = daysFromTodayKey(key, todayKey)
   if (distance === null) return null
@@ -84,10 +87,6 @@ export function dayKeyWording(key: string, todayKey: string, weekday = false): s
   return weekday ? `${day.shortWeekday} ${date}` : date
 }
 
-function daysFromToday(instant: string, now: Date, zone: string): number | null {
-  return isTime(instant) && isTime(now) ? dayDiffInZone(now, instant, zone) : null
-}
-
 export function daysFromTodayKey(key: string, todayKey: string): number | null {
   return isDayKey(key) && isDayKey(todayKey) ? dayNumberOf(key) - dayNumberOf(todayKey) : null
 }
@@ -95,7 +94,7 @@ export function daysFromTodayKey(key: string, todayKey: string): number | null {
 export function doneWording(doneAt: string | null, now: Date, zone: string): string {
   const wording = doneAt && dayWording(doneAt, now, zone)
   if (!doneAt || !wording) return 'Done'
-  return daysFromToday(doneAt, now, zone) === 0 ? 'Done today' : `Done ${wording}`
+  return dayDiffInZone(now, doneAt, zone) === 0 ? 'Done today' : `Done ${wording}`
 }
 
 /** "Wed 12", with the time if there is one: "Wed 12 · 3pm". */

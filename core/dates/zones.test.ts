@@ -5,12 +5,10 @@ import {
   dayKeyInZone,
   getDeviceTimezone,
   instantToWall,
-  isDayKey,
   isValidZoneName,
   offsetAt,
   readableZone,
   wallClockInZone,
-  wallClockToUtcIso,
   wallToInstant,
   zonedDayRangeUtc,
   zonedMonthRangeUtc,
@@ -65,19 +63,15 @@ test.each([
 })
 
 test.each([
-  ['skipped', NEW_YORK, [2024, 3, 10, 2, 30], '2024-03-10T07:30'],
-  ['repeated', NEW_YORK, [2024, 11, 3, 1, 30], '2024-11-03T05:30'],
-  ['skipped', 'Europe/London', [2024, 3, 31, 1, 30], '2024-03-31T01:30'],
-  ['repeated', 'Europe/London', [2024, 10, 27, 1, 30], '2024-10-27T00:30'],
-  ['skipped', 'Australia/Lord_Howe', [2024, 10, 6, 2, 15], '2024-10-05T15:45'],
-  ['repeated', 'Australia/Lord_Howe', [2024, 4, 7, 1, 45], '2024-04-06T14:45'],
-] as const)(
-  'converts a %s local time in %s to UTC',
-  (_case, zone, [year, month, day, hour, minute], utc) => {
-    const clock = { year, month, day, hour, minute, second: 0 }
-    expect(wallClockToUtcIso(clock, zone)).toBe(`${utc}:00.000Z`)
-  },
-)
+  ['skipped', NEW_YORK, '2024-03-10T02:30Z', '2024-03-10T07:30Z'],
+  ['repeated', NEW_YORK, '2024-11-03T01:30Z', '2024-11-03T05:30Z'],
+  ['skipped', 'Europe/London', '2024-03-31T01:30Z', '2024-03-31T01:30Z'],
+  ['repeated', 'Europe/London', '2024-10-27T01:30Z', '2024-10-27T00:30Z'],
+  ['skipped', 'Australia/Lord_Howe', '2024-10-06T02:15Z', '2024-10-05T15:45Z'],
+  ['repeated', 'Australia/Lord_Howe', '2024-04-07T01:45Z', '2024-04-06T14:45Z'],
+])('converts a %s local time in %s to UTC', (_case, zone, wall, utc) => {
+  expect(wallToInstant(Date.parse(wall), zone)).toBe(Date.parse(utc))
+})
 
 test('returns the start and end of weeks, months and years around New Year', () => {
   expect(zonedWeekRangeForInstant('2025-01-06T04:59:59.999Z', NEW_YORK)).toEqual({
@@ -97,29 +91,6 @@ test('counts calendar days between two instants', () => {
   expect(dayDiffInZone('2024-03-09T17:00:00Z', '2024-03-10T16:00:00Z', NEW_YORK)).toBe(1)
   expect(dayDiffInZone('2024-01-02T05:30:00Z', '2024-01-02T04:30:00Z', NEW_YORK)).toBe(-1)
 })
-
-test.each([
-  ['2024-02-29', true],
-  ['2023-02-29', false],
-  ['2024-02-30', false],
-  ['2024-13-01', false],
-  ['2024-2-3', false],
-  [20240203, false],
-])('isDayKey(%s) is %s', (value, valid) => {
-  expect(isDayKey(value)).toBe(valid)
-  vi.stubGlobal('Date', PhoneDate)
-  expect(isDayKey(value)).toBe(valid)
-  vi.unstubAllGlobals()
-})
-
-/** Parses dates like phones do: month 13 isn't an error, but January of the next year. */
-class PhoneDate extends Date {
-  constructor(value: number | string) {
-    const [year = 0, month = 1, day] =
-      typeof value === 'string' ? value.split(/\D/).map(Number) : []
-    super(typeof value === 'string' ? Date.UTC(year, month - 1, day) : value)
-  }
-}
 
 test('replaces an invalid time zone with UTC', () => {
   for (const name of [undefined, '', 'Mars/Olympus', '+05:00']) {

@@ -36,14 +36,6 @@ export function getDeviceTimezone(): string {
   }
 }
 
-export function isDayKey(value: unknown): value is string {
-  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return false
-  // `Date` turns 30 February into a day in March, so check that month and day are still the same.
-  const [year, month, day] = keyNumbers(value)
-  const date = new Date(midnightWall([year, month, day]))
-  return date.getUTCMonth() === month - 1 && date.getUTCDate() === day
-}
-
 export function isValidZoneName(name: string): boolean {
   const cached = knownNames.get(name)
   if (cached !== undefined) return cached
@@ -187,12 +179,6 @@ export function zonedYearRangeUtc(year: number, zone: string): UtcRange {
   return midnights([year, 1, 1], [year + 1, 1, 1], zone)
 }
 
-export function wallClockToUtcIso(clock: WallClock, zone: string): string {
-  const { year, month, day, hour, minute, second } = clock
-  const secondOfDay = (hour * 60 + minute) * 60 + second
-  return wallToUtcIso(midnightWall([year, month, day]) + secondOfDay * 1000, zone)
-}
-
 /** Local time at an instant, as a Date to read through its UTC fields. */
 function wallDate(instant: Instant, zone: string): Date {
   requireZone(zone)
@@ -208,17 +194,10 @@ function midnights(start: YearMonthDay, end: YearMonthDay, zone: string): UtcRan
 /** Months and days may be out of range; they roll over. */
 type YearMonthDay = [year: number, month: number, day: number]
 
-function midnight(day: YearMonthDay, zone: string): string {
-  return wallToUtcIso(midnightWall(day), zone)
-}
-
-function midnightWall([year, month, day]: YearMonthDay): number {
-  // `Date.UTC` reads years below 100 as 19xx.
-  return new Date(0).setUTCFullYear(year, month - 1, day)
-}
-
-function wallToUtcIso(wall: number, zone: string): string {
+function midnight([year, month, day]: YearMonthDay, zone: string): string {
   requireZone(zone)
+  // `Date.UTC` reads years below 100 as 19xx.
+  const wall = new Date(0).setUTCFullYear(year, month - 1, day)
   return new Date(wallToInstant(wall, zone)).toISOString()
 }
 

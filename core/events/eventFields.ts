@@ -11,6 +11,7 @@ export type EventFields = EventTimes & {
   repeatUntil: string | null
   occurrenceOf: ThingId | null
   occurrenceStart: string | null
+  /** The fields for which an occurrence has its own value instead of that of its series. */
   overridden: string[]
   /** Hides an occurrence of a repeating event everywhere, not only in fendles. */
   hiddenInFendles: boolean

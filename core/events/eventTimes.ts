@@ -1,7 +1,7 @@
 import { z } from 'zod'
-import { shiftDay, startOfDay } from '../dates/dayKeys'
+import { isDayKey, shiftDay, startOfDay } from '../dates/dayKeys'
 import { isoInstant, storedInstant } from '../dates/isoInstant'
-import { dayKeyInZone, isDayKey, isValidZoneName, readableZone } from '../dates/zones'
+import { dayKeyInZone, isValidZoneName, readableZone } from '../dates/zones'
 
 export const eventInstantSchema = z.iso.datetime({ offset: true })
 

@@ -46,6 +46,7 @@ export function periodsBetween(fromDay: string, toDay: string): Period[] {
   return periods
 }
 
+/** Whether events on this day have been read from the phone's calendar. Nothing uses this yet. */
 export function dayIsRead(state: CalendarReadState, dayKey: string): boolean {
   const { connected, copyShape, readPeriods } = state
   if (!connected || copyShape === null || copyShape < 2) return true

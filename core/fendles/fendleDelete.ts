@@ -1,4 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '../ids/recordId'
+import type { AssignedBy } from '../schema/assignedBy'
 import type { NewOperation } from '../wire/operations'
 import type { RestoreFendleBody } from '../wire/restoreFendle'
 import { FENDLE_GONE_PROBLEM, type RuleFendle } from './fendleRules'
@@ -9,7 +10,6 @@ export const INBOX_STAYS_PROBLEM = 'The Inbox can’t be deleted.'
 const NO_INBOX_PROBLEM =
   'Could not find the Inbox, so notes on this fendle have nowhere to go. Try again after the next sync.'
 
-type AssignedBy = 'user' | 'llm'
 type FendleLink = { fendleId: FendleId; deletedAt: string | null }
 
 type NamedFendle = Pick<RuleFendle, 'id' | 'name'>

@@ -19,3 +19,9 @@ export function pathToFendle(index: FendleIndex, fendleId: FendleId): FendlePath
   }
   return [...path].reverse()
 }
+
+/** "Travel › Japan" */
+export function fendlePathWording(index: FendleIndex, fendleId: FendleId): string {
+  const names = pathToFendle(index, fendleId).map(({ name }) => name)
+  return names.join(' › ')
+}

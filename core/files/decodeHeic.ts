@@ -13,7 +13,7 @@ type HeicPicture = {
 /** `data` has four bytes for each pixel: red, green, blue and opacity. */
 type Pixels = { data: Uint8ClampedArray<ArrayBuffer>; width: number; height: number }
 
-/** Reads a photo in the format of iPhones, and turns it the right way up. */
+/** Decodes a HEIC photo, as taken by iPhones, and rotates it upright. */
 export function decodeHeic({ HeifDecoder }: Libheif, file: Uint8Array): Promise<Pixels> {
   const pictures = new HeifDecoder().decode(file)
   const picture = pictures.find((one) => one.is_primary()) ?? pictures[0]

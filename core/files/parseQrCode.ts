@@ -1,5 +1,6 @@
 import { parseWebAddress } from '../links/webAddress'
 
+/** What a QR code contains, in the format in which devices send it to the server with the picture. */
 type CodeFinding = { via: 'qr'; raw: string } & (
   | { kind: 'link'; url: string; status: 'found' }
   | { kind: 'phone'; number: string }

@@ -1,8 +1,8 @@
-import { sha1 as sha1Digest } from '@noble/hashes/legacy.js'
+import { sha1 } from '@noble/hashes/legacy.js'
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex } from '@noble/hashes/utils.js'
 
-export { bytesToHex }
+export { bytesToHex, sha1 }
 
 const encoder = new TextEncoder()
 
@@ -13,8 +13,4 @@ export function utf8Bytes(text: string): Uint8Array {
 
 export function sha256Hex(text: string): string {
   return bytesToHex(sha256(utf8Bytes(text)))
-}
-
-export function sha1(bytes: Uint8Array): Uint8Array {
-  return sha1Digest(bytes)
 }

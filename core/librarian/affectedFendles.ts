@@ -86,6 +86,7 @@ export function affectedFendles(
   }
 
   function makeFendle({ facts, payload }: Act): Draft {
+    // The id that the new fendle will get.
     const key = textField(payload, 'fendleKey') ?? ''
     const draft = addDraft(key, { name: facts.name, notes: null, isNew: true })
     const parentId = textField(payload, 'parentFendleKey', 'parentId')
@@ -167,6 +168,7 @@ export function affectedFendles(
         draftOf(on)?.arriving.set(id, { id, title: facts.name })
       }
     },
+    // The other acts aren't shown as changes to fendles.
     write_category_description: null,
     archive_item: null,
     set_task_day: null,

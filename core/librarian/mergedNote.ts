@@ -3,7 +3,7 @@ import { linkOnlyBody } from '../links/linkOnlyBody'
 import { addressKey } from '../links/webAddress'
 import type { Block } from '../note-text/document'
 import { plainText } from '../note-text/plainText'
-import { parseMarkdownReadOnly } from '../note-text/reader'
+import { analysisOf } from '../note-text/reader'
 import { needsBlankLineBetween } from '../note-text/separators'
 import { textNodes } from '../note-text/textNodes'
 import { serializeMarkdown } from '../note-text/writer'
@@ -53,7 +53,7 @@ export function mergedNote(
 
 function underTitle(title: string, text: string): string {
   const line: Block = { type: 'paragraph', children: textNodes(title) }
-  const [first] = parseMarkdownReadOnly(text).doc.blocks
+  const [first] = analysisOf(text).doc.blocks
   const needsBlankLine = first !== undefined && needsBlankLineBetween(line, first)
   const written = serializeMarkdown({ blocks: [line] })
   return text === '' ? written : `${written}${needsBlankLine ? '\n\n' : '\n'}${text}`

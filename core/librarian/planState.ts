@@ -17,6 +17,7 @@ type PlanCounts = {
 
 /** The state of a planned new set of fendles. */
 export type PlanState =
+  /** "set_aside": the person declined the plan. "put_back": it was applied and then undone. */
   | { kind: 'loading' | 'error' | 'open' | 'set_aside' | 'put_back' }
   | { kind: 'applying' | 'undoing'; phrase: string; fraction: number | null }
   /** Nothing is left to decide. Parts that couldn't be applied or undone are listed. */
@@ -27,6 +28,7 @@ export type PlanState =
       buildFailures: FailureLine[]
       removeFailures: FailureLine[]
     }
+  /** Some parts were applied, others are still waiting for the person's decision. */
   | {
       kind: 'partial'
       counts: PlanCounts

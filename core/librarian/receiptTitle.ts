@@ -2,6 +2,7 @@ import { dayKeyInZone } from '../dates/zones'
 import type { ActPayload } from './payloadFields'
 import { formatStateDate, recordedDay, recordedDayPhrase } from './recordedDay'
 
+/** The record of a change that the Librarian has made. */
 type Receipt = { summary: string; detail: ActPayload }
 type Reader = {
   now: Date

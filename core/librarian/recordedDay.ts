@@ -1,3 +1,4 @@
+import { isDayKey } from '../dates/dayKeys'
 import {
   clockWording,
   dayKeyWording,
@@ -5,7 +6,7 @@ import {
   daysFromTodayKey,
   dayValueWording,
 } from '../dates/dayWording'
-import { dayDiffInZone, isDayKey, isValidZoneName } from '../dates/zones'
+import { dayDiffInZone } from '../dates/zones'
 import { dayFromOldFields, type LocalDay, localDayOf, TASK_TIME_PATTERN } from '../tasks/taskDay'
 import type { ActPayload } from './payloadFields'
 
@@ -19,8 +20,8 @@ export function recordedDay(payload: ActPayload, zone: string): LocalDay | null 
   if (day === null) return CLEARED_DAY
   if (!isDayKey(day)) return null
   const dueTime = typeof time === 'string' && TASK_TIME_PATTERN.test(time) ? time : null
-  const isPinned = dueTime && typeof timeZone === 'string' && isValidZoneName(timeZone)
-  return localDayOf({ dueOn: day, dueTime, dueZone: isPinned ? timeZone : null }, zone)
+  const dueZone = typeof timeZone === 'string' ? timeZone : null
+  return localDayOf({ dueOn: day, dueTime, dueZone }, zone)
 }
 
 /** Older acts had two dates, a planned one and a due date. */

@@ -27,6 +27,7 @@ const runDigestSchema = z.object({
   /** How many changes failed when the run tried to make them. It proposes them instead. */
   autoFailed: whole,
   foundNothing: z.boolean().catch(false),
+  /** The limit that ended the run early. */
   truncated: z.enum(['output_tokens', 'tool_steps', 'spend']).nullable().catch(null),
   /** Questions that the language model didn't answer. */
   skipped: z.array(z.string().nullable().catch(null)).catch([]),

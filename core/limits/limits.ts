@@ -11,6 +11,7 @@ export const SHARED_TITLE_MAX_LENGTH = 200
 /** For things and fendles. */
 export const NAME_MAX_LENGTH = 200
 export const SPEAKER_NAME_MAX_LENGTH = 80
+export const EMAIL_ADDRESS_MAX_LENGTH = 254
 export const FENDLE_DESCRIPTION_MAX_LENGTH = 1000
 /** Every level makes it more expensive to work out who can see what is on a fendle. */
 export const FENDLE_MAX_LEVELS = 50

@@ -1,5 +1,5 @@
 import type { NoteId } from '../ids/recordId'
-import { parseMarkdownReadOnly } from '../note-text/reader'
+import { analysisOf } from '../note-text/reader'
 import { withoutEscapes } from '../values/withoutEscapes'
 
 const NOTE_LINK = 'fendles://note/'
@@ -22,6 +22,6 @@ export function linkedNoteIds(text: string): Set<string> {
     }
     for (const inner of Object.values(part)) walk(inner)
   }
-  walk(parseMarkdownReadOnly(text).doc)
+  walk(analysisOf(text).doc)
   return ids
 }

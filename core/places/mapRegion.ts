@@ -1,3 +1,5 @@
+import { remainder } from '../values/remainder'
+
 /** A visible part of the world: its centre and size in degrees. */
 export type MapRegion = {
   latitude: number
@@ -42,7 +44,7 @@ export function hasResolvedCoords<Place extends { lat: number | null; lng: numbe
 }
 
 export function wrapLongitude(degrees: number): number {
-  return ((((degrees + 180) % 360) + 360) % 360) - 180
+  return remainder(degrees + 180, 360) - 180
 }
 
 /** Limits a region to what every map can show: between the poles, and neither too small nor too wide. */

@@ -17,8 +17,6 @@ export type TableSync = {
   serverTable: string
   /** The order in which a device downloads tables: 1 first, 3 last. */
   priority: number
-  /** The server's column with the owning account. */
-  ownedBy: { owner: string }
 }
 
 /** Tables without a `sync` section exist only on the device. */

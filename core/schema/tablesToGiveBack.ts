@@ -6,12 +6,12 @@ import * as sharingTables from './sharingTables'
 import { syncedTableList } from './syncedTables'
 import { things } from './things'
 
-/** The server makes these rows from others. */
+/** The server derives the rows of these tables from other tables. */
 const DERIVED: Table[] = [...Object.values(sharingTables), note_doc_downloads, note_related]
 
 /**
- * Notes come after what decides who can see them, and before what belongs to them. So a note that was taken off a shared
- * fendle isn't shown to its people again with the text written since.
+ * Fendles and filings come before notes, because they decide who can see a note. Otherwise, if a note had been taken off
+ * a shared fendle, the fendle's members could read text that was written later.
  */
 const FIRST: Table[] = [fendles, noteFilings, things, notes]
 

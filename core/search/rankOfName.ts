@@ -2,7 +2,7 @@ import { collapseWhitespace } from '../ids/textFolding'
 import { foldForSearch, matchesIn } from './evidence'
 import { searchTerms } from './searchTerms'
 
-/** For sorting names: first the one that was typed, then names with all typed words, then with words that begin so. */
+/** For sorting: 0 for exactly the typed name, 1 for names with all typed words, 2 for partial matches, otherwise 3. */
 export function rankOfName(name: string, text: string): number {
   if (foldForSearch(name) === foldForSearch(collapseWhitespace(text))) return 0
   const terms = searchTerms(text)

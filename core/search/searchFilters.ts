@@ -1,5 +1,5 @@
-import { shiftDay } from '../dates/dayKeys'
-import { dayKeyInZone, type Instant, isDayKey, zonedDayRangeUtc } from '../dates/zones'
+import { isDayKey, shiftDay } from '../dates/dayKeys'
+import { dayKeyInZone, type Instant, zonedDayRangeUtc } from '../dates/zones'
 import type { ThingKind } from '../things/thingKinds'
 
 export type SearchSource = keyof typeof SEARCH_SOURCES

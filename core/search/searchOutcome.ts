@@ -134,6 +134,6 @@ export function semanticStatusLine(state: MeaningState): string | null {
 }
 
 /** Null if all matches are visible. */
-export function shownCountLabel(shown: number, total: number, noun = 'matches'): string | null {
+export function shownCountLabel(shown: number, total: number, noun: string): string | null {
   return total > shown ? `Showing ${shown} of ${numberWording(total)} ${noun}` : null
 }

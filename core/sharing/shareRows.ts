@@ -1,5 +1,5 @@
 import type { MemberRole, Share, SharingRole } from '../wire/sharing'
-import { SEPARATOR } from '../wording/typography'
+import { factLine } from '../wording/factLine'
 import { accessSourceWording, asFace, type PersonFace, type Viewer } from './people'
 import { firstNameOf, namesWording } from './sharingWording'
 
@@ -53,35 +53,37 @@ export type PersonWithAccess = Pick<ShareRow, 'id' | 'face' | 'name' | 'sub'> & 
   /** The share that the owner can change here. */
   row: ShareRow | null
   /** Their access through another fendle, which can't be changed here. */
-  above: Viewer | null
+  parentAccess: Viewer | null
 }
 
 export function peopleWithAccess(
   rows: readonly ShareRow[],
-  fromAbove: readonly Viewer[],
+  viewersThroughParent: readonly Viewer[],
 ): PersonWithAccess[] {
-  const aboveOf = new Map(fromAbove.map((viewer) => [viewer.userId, viewer]))
+  const parentAccessOf = new Map(viewersThroughParent.map((viewer) => [viewer.userId, viewer]))
   const live = new Set(liveShareRows(rows))
   const listed = rows.flatMap((row): PersonWithAccess[] => {
     const { id, face, name, sub, share } = row
-    const above = (share.acceptedUserId && aboveOf.get(share.acceptedUserId)) || null
-    if (!live.has(row)) return above ? [] : [{ id, face, name, sub, role: null, row: null, above }]
-    const details = [sub, above && accessSourceWording(above)].filter((text) => text !== null)
-    const role = above?.role === 'editor' ? above.role : row.role
-    return [{ id, face, name, sub: details.join(SEPARATOR) || null, role, row, above }]
+    const parentAccess = (share.acceptedUserId && parentAccessOf.get(share.acceptedUserId)) || null
+    // People who declined or left, but have access through a parent fendle, are added below.
+    if (!live.has(row))
+      return parentAccess ? [] : [{ id, face, name, sub, role: null, row: null, parentAccess }]
+    const details = factLine([sub, parentAccess && accessSourceWording(parentAccess)])
+    const role = parentAccess?.role === 'editor' ? parentAccess.role : row.role
+    return [{ id, face, name, sub: details, role, row, parentAccess }]
   })
-  const listedAbove = new Set(listed.map(({ above }) => above))
-  const onlyAbove = fromAbove.filter((viewer) => !listedAbove.has(viewer))
+  const listedAccess = new Set(listed.map(({ parentAccess }) => parentAccess))
+  const unlisted = viewersThroughParent.filter((viewer) => !listedAccess.has(viewer))
   return [
     ...listed,
-    ...onlyAbove.map((above) => ({
-      id: above.userId,
-      face: asFace(above),
-      name: above.name?.trim() || 'Someone',
-      sub: accessSourceWording(above),
-      role: above.role,
+    ...unlisted.map((parentAccess) => ({
+      id: parentAccess.userId,
+      face: asFace(parentAccess),
+      name: parentAccess.name?.trim() || 'Someone',
+      sub: accessSourceWording(parentAccess),
+      role: parentAccess.role,
       row: null,
-      above,
+      parentAccess,
     })),
   ]
 }

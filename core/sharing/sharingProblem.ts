@@ -1,10 +1,8 @@
 import { SHARING_REFUSALS, type ShareTargetKind } from '../wire/sharing'
 import { SHARING_NEEDS_CONNECTION } from './sharingWording'
 
-/**
- * Why a sharing change failed. "offline" means that no response arrived, "network" is an unexpected error in the app.
- */
-export type SharingFailure = { kind: 'offline' | 'network' } | SharingRefusal
+/** Why a sharing change failed. "offline" means that no response arrived, "unexpected" is an error in the app. */
+export type SharingFailure = { kind: 'offline' | 'unexpected' } | SharingRefusal
 
 type SharingRefusal = { kind: 'http'; status: number | null; code: string | null }
 

@@ -10,15 +10,8 @@ export function amountInUnit(amount: Amount, unit: string | null): PlainAmount |
   if (!plain) return null
   const { value, upperValue, unit: fromUnit, volumeConvention } = plain
   if (fromUnit === null || unit === null) return fromUnit === unit ? plain : null
-  const convert = (quantity: number) => {
-    const converted = convertRecipeQuantity({
-      amount: quantity,
-      unit: fromUnit,
-      to: unit,
-      volumeConvention,
-    })
-    return converted.status === 'converted' ? converted.amount : null
-  }
+  const convert = (quantity: number) =>
+    convertRecipeQuantity({ amount: quantity, unit: fromUnit, to: unit, volumeConvention })
   const lower = convert(value)
   const upper = upperValue === null ? null : convert(upperValue)
   if (lower === null || (upperValue !== null && upper === null)) return null

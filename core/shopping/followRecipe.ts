@@ -11,6 +11,7 @@ export function planFollowRecipe(
   { before, after }: { before: LoadedRecipe; after: LoadedRecipe },
   context: PlanContext,
 ): ShoppingWrite[] {
+  // While the person has to choose a version, or the chosen one isn't there, the list stays as it is.
   if (!isShown(before) || !isShown(after)) return []
   const needed = { before: recipeToBuy(before), after: recipeToBuy(after) }
   return isSameValue(needed.before, needed.after) ? [] : planCorrectRecipe(needed, context)

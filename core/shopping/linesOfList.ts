@@ -131,6 +131,7 @@ export function planSplitSource(sourceId: string, { list, newId }: PlanContext):
   const unit = source.amount?.unit ?? null
   return [
     changeLine(lineId, { name, aisleId, nameBy, aisleBy, tickedAt, unit }),
+    // The server calculates `toLineUnit`, the amount in the line's unit, when it sorts the source.
     changeSource({ lineId, toLineUnit: null, sortState: 'waiting' }),
     ...(amountByPerson === null ? [] : [changeLine(line.id, { amountByPerson: null })]),
   ]

@@ -158,6 +158,7 @@ function updateListed(
       if (!source) return addIngredient(listed.id, ingredient, context)
       const wanted = { ingredientKey, originalText, amount }
       if (isSameValue({ ...source, ...wanted }, source)) return []
+      // The server calculates `toLineUnit`, the amount in the line's unit, when it sorts the source.
       const fields = { ...wanted, toLineUnit: null, sortState: 'waiting' as const }
       return [{ table: 'shopping_sources', op: 'upsert', id: source.id, fields }]
     }),

@@ -36,11 +36,13 @@ const DELETE = item('delete', { destructive: true })
 const NO_GROUPS: HoldMenuGroups = Object.freeze([])
 const DELETE_ONLY: HoldMenuGroups = Object.freeze([Object.freeze([DELETE])])
 
+/** A cache, because many rows of a list have the same menu. */
 const MAX_CACHED_MENUS = 256
 const cache = new Map<string, HoldMenuGroups>()
 
 export function holdMenuGroups(input: HoldMenuInput): HoldMenuGroups {
   const { dayKey, todayKey, done, kind = 'task', shownIn = 'list' } = input
+  // Done tasks can't be moved. Only the task's page has a menu for them, for deleting subtasks.
   if (done) return kind === 'subtask' && shownIn === 'taskPage' ? DELETE_ONLY : NO_GROUPS
   const key = [kind, shownIn, dayKey ?? '', todayKey].join('|')
   const cached = cache.get(key)

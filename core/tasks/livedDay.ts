@@ -1,6 +1,5 @@
-import { dayNumberOf } from '../dates/dayKeys'
+import { dayNumberOf, isDayKey } from '../dates/dayKeys'
 import { minuteOfClock } from '../dates/dayMinutes'
-import { isDayKey } from '../dates/zones'
 import { isOverdue, localDayOf, TASK_TIME_PATTERN, type TaskDay } from './taskDay'
 
 export type DueFields = Pick<TaskDay, 'dueOn'> & Partial<TaskDay>
@@ -18,6 +17,7 @@ export type LivedDay = {
 
 type DayRelation = 'overdue' | 'today' | 'upcoming'
 
+/** More than a day has minutes, so that the `order` of one day never reaches into the next. */
 const ORDERS_PER_DAY = 2000
 
 export function livedDayOf(task: DueFields, zone: string): LivedDay | null {

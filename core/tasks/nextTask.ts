@@ -121,13 +121,13 @@ function orderOf({ id, sort_key, created_at }: Task) {
   return { id, sortKey: sort_key, createdAt: created_at }
 }
 
-export type DatedTask = Pick<
+export type ScheduledTask = Pick<
   TaskRow,
   'dueOn' | 'dueTime' | 'dueZone' | 'recurrence' | 'parentTaskId'
 >
 
 /** The day of the next task if this one is ticked now. */
-export function nextDueDay(task: DatedTask, when: When): string | null {
+export function nextDueDay(task: ScheduledTask, when: When): string | null {
   if (task.parentTaskId !== null) return null
   const { dueOn, dueTime, dueZone, recurrence } = task
   const next = nextDayOf(

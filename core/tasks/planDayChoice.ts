@@ -15,6 +15,7 @@ export type DayChoicePlan =
   | { kind: 'nothing_to_anchor' }
   | { kind: 'unchanged'; taskId: ThingId }
   | { kind: 'set'; taskId: ThingId; day: TaskDay }
+  /** Creates a task from the sentence at `selection`. */
   | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
 export type NoteDateTask = TaskDay & { id: ThingId } & StoredAnchor

@@ -4,12 +4,13 @@ import { pointInZone } from '../dates/phrases/phrasePoints'
 import { mergeRanges, type PhraseRange } from '../dates/phrases/phraseRanges'
 import { type DatePhrase, withTimeOf } from '../dates/phrases/readDatePhrases'
 import { type LineContext, readTypedLine } from '../dates/phrases/readTypedLine'
+import { WEEKDAYS } from '../events/repeats/repeatRule'
 import { at } from '../values/at'
 import type { TaskDay } from './taskDay'
-import { formatRecurrence, parseRecurrence, WEEKDAYS } from './taskRepeat'
+import { formatRecurrence, parseRecurrence } from './taskRepeat'
 
 /** When a typed task is due. */
-export type TaskLine = {
+export type TypedSchedule = {
   day: TaskDay & { dueOn: string }
   /** The rule by which the task repeats. Null if it doesn't, or can't as it is written. */
   recurrence: string | null
@@ -21,7 +22,7 @@ export type TaskLine = {
 
 const IS_DEADLINE = /\b(?:by|before|b4|due|deadline)(?: on)?:?\s$/i
 
-export function readTaskLine(line: string, context: LineContext): TaskLine | null {
+export function readTaskLine(line: string, context: LineContext): TypedSchedule | null {
   const { now, zone } = context
   const today = dayMinuteAt(now, zone).day
   // "Fix the bug from yesterday" isn't due yesterday.

@@ -1,4 +1,4 @@
-import { comingDayWording, type DayValue, dayKeyWording } from '../dates/dayWording'
+import { clockWording, comingDayWording, type DayValue, dayKeyWording } from '../dates/dayWording'
 import { isOverdue } from './taskDay'
 
 /** Text at the right end of a task's row. */
@@ -9,4 +9,10 @@ export function rowDayWording(day: DayValue, todayKey: string): RowWording | nul
   const overdue = isOverdue({ dueOn: day.key }, todayKey)
   const text = overdue ? dayKeyWording(day.key, todayKey) : comingDayWording(day, todayKey)
   return text === null ? null : { text, tone: overdue ? 'overdue' : 'quiet' }
+}
+
+/** For rows below a heading that already names the day. */
+export function rowTimeWording({ time }: Pick<DayValue, 'time'>): RowWording | null {
+  const text = time && clockWording(time)
+  return text ? { text, tone: 'quiet' } : null
 }

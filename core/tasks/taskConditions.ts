@@ -3,6 +3,7 @@ import { STALE_FIND_DAYS, TASK_ORIGIN_MIGRATION_DAY } from './staleFind'
 
 // SQL conditions on tasks and notes, for phones and the server. `task` and `note` are the query's aliases for their tables.
 // Aliases inside the conditions have prefixes, so that they don't clash with the query's.
+// The "+" before `kind` stops SQLite from searching all tasks by the index on that column.
 
 export function isOpenSql(task: Sql): Sql {
   return Sql`(${task}.state IS NULL OR ${task}.state <> 'done')`

@@ -1,23 +1,9 @@
-import { z } from 'zod'
+import { isDayKey } from '../dates/dayKeys'
 import { isoInstant } from '../dates/isoInstant'
-import {
-  DAY_MS,
-  instantToWall,
-  isDayKey,
-  isValidZoneName,
-  readableZone,
-  wallToInstant,
-} from '../dates/zones'
+import { DAY_MS, instantToWall, isValidZoneName, readableZone, wallToInstant } from '../dates/zones'
 import { compareTexts } from '../values/compareTexts'
 
 export const TASK_TIME_PATTERN = /^(?:[01]\d|2[0-3]):[0-5]\d$/
-const TASK_ZONE_MAX_LENGTH = 64
-
-const taskZoneNameSchema = z
-  .string()
-  .min(1)
-  .max(TASK_ZONE_MAX_LENGTH)
-  .refine(isValidZoneName, 'not a time zone name, such as America/New_York')
 
 /** A due date. With a time zone it is a fixed moment; without one it means the same local day and time everywhere. */
 export type TaskDay = {
@@ -44,9 +30,7 @@ export function checkTaskDay(
   const dueZone = dueTime === null ? null : (input.dueZone ?? null)
   if (!isDayKey(dueOn)) return refused(dueOn, 'a day')
   if (dueTime !== null && !TASK_TIME_PATTERN.test(dueTime)) return refused(dueTime, 'a time')
-  if (dueZone !== null && !taskZoneNameSchema.safeParse(dueZone).success) {
-    return refused(dueZone, 'a time zone')
-  }
+  if (dueZone !== null && !isValidZoneName(dueZone)) return refused(dueZone, 'a time zone')
   return { ok: true, day: { dueOn, dueTime, dueZone } }
 }
 
@@ -87,6 +71,7 @@ type OldDueFields = {
   scheduledFor: string | null
   dueAt: string | null
   dueAllDay: boolean
+  /** With "relative_past", `dueAt` isn't a due date and is ignored. */
   dueBasis: string | null
 }
 
@@ -108,6 +93,7 @@ function plannedDay({ scheduledFor }: Partial<OldDueFields>, zone: string | null
   if (wall === null) return null
   const day = dayAndTime(wall)
   const wholeDay = { dueOn: day.dueOn, dueTime: null }
+  // Midnight means that no time was planned.
   return dayInstant(day, zone) === dayInstant(wholeDay, zone) ? wholeDay : day
 }
 
@@ -132,6 +118,7 @@ export function zoneOfPinned({ dueOn, dueTime, dueZone }: StatedTaskDay): string
   return dueOn && dueTime && dueZone && isValidZoneName(dueZone) ? dueZone : null
 }
 
+/** A local time as a number (`wall`): 9:00 has the milliseconds of 9:00 UTC. */
 function wallOf(dueOn: string | null, dueTime: string | null): number | null {
   if (!isDayKey(dueOn) || !dueTime || !TASK_TIME_PATTERN.test(dueTime)) return null
   return Date.parse(`${dueOn}T${dueTime}:00.000Z`)

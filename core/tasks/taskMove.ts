@@ -1,10 +1,9 @@
 import { shiftDay } from '../dates/dayKeys'
-import { clockTimeInZone } from '../dates/dayMinutes'
 import { clockWording, dayKeyWording } from '../dates/dayWording'
-import { dayKeyInZone, type Instant, isValidZoneName, wallClockToUtcIso } from '../dates/zones'
+import { dayKeyInZone, type Instant } from '../dates/zones'
 import type { ThingId } from '../ids/recordId'
 import { type DueFields, livedDayOf } from './livedDay'
-import type { TaskDay } from './taskDay'
+import { localDayOf, type TaskDay, zoneOfPinned } from './taskDay'
 
 export const MOVE_PRESETS = ['today', 'tomorrow', 'weekend', 'nextWeek'] as const
 export type MovePreset = (typeof MOVE_PRESETS)[number]
@@ -42,16 +41,10 @@ export function planMove<Task extends MovableTask>(
 export function dayAfterMove(task: MovableTask, target: MoveTarget, zone: string): TaskDay | null {
   if (!target) return null
   const dueTime = target.keepTime ? (livedDayOf(task, zone)?.time ?? null) : target.time
-  const isPinned = task.dueZone && task.dueTime && isValidZoneName(task.dueZone)
-  if (dueTime === null || !task.dueZone || !isPinned) {
-    return { dueOn: target.day, dueTime, dueZone: null }
-  }
-  const instant = instantOf(target.day, dueTime, zone)
-  return {
-    dueOn: dayKeyInZone(instant, task.dueZone),
-    dueTime: clockTimeInZone(instant, task.dueZone),
-    dueZone: task.dueZone,
-  }
+  const ownZone = zoneOfPinned(task)
+  if (dueTime === null || ownZone === null) return { dueOn: target.day, dueTime, dueZone: null }
+  const chosen = { dueOn: target.day, dueTime, dueZone: zone }
+  return { ...localDayOf(chosen, ownZone), dueZone: ownZone }
 }
 
 function isAlreadyThere(task: MovableTask, day: TaskDay | null): boolean {
@@ -92,10 +85,4 @@ function daysToPreset(preset: MovePreset, weekday: number): number {
     nextWeek: isSunday ? 1 : 8 - weekday,
   }
   return days[preset]
-}
-
-function instantOf(dayKey: string, time: string, zone: string): string {
-  const [year = 0, month = 0, day = 0] = dayKey.split('-').map(Number)
-  const [hour = 0, minute = 0] = time.split(':').map(Number)
-  return wallClockToUtcIso({ year, month, day, hour, minute, second: 0 }, zone)
 }

@@ -27,6 +27,7 @@ export function checklistTaskName(text: string): string | null {
   return cutTaskName(cleanTaskName(text.trim()) ?? '') || null
 }
 
+/** What somebody typed, without list markers. Unlike a name, it keeps its formatting and full length. */
 export function typedTaskText(text: string): string | null {
   return collapseWhitespace(withoutMarkers(text.trim())) || null
 }

@@ -1,13 +1,14 @@
 import { z } from 'zod'
+import { isDayKey } from '../dates/dayKeys'
 import { isoInstant } from '../dates/isoInstant'
-import { DAY_MS, instantToWall, isDayKey, isValidZoneName, wallToInstant } from '../dates/zones'
+import { DAY_MS, instantToWall, isValidZoneName, wallToInstant } from '../dates/zones'
+import { WEEKDAYS, type Weekday } from '../events/repeats/repeatRule'
 import { at } from '../values/at'
 import { isRecord } from '../values/recordOf'
 
 const RECURRENCE_RULE_MAX_LENGTH = 64
 
-export const WEEKDAYS = ['MO', 'TU', 'WE', 'TH', 'FR', 'SA', 'SU'] as const
-export const WEEKDAY_NAMES = {
+export const WEEKDAY_WORDING = {
   MO: 'Monday',
   TU: 'Tuesday',
   WE: 'Wednesday',
@@ -16,14 +17,13 @@ export const WEEKDAY_NAMES = {
   SA: 'Saturday',
   SU: 'Sunday',
 }
+/** The next occurrence is at most a few steps away. Stops the search for dates too late for JavaScript. */
 const MAX_STEPS = 500
 
-const recurrenceFreqSchema = z.enum(['DAILY', 'WEEKLY', 'MONTHLY'])
-const recurrenceWeekdaySchema = z.enum(WEEKDAYS)
 const parsedRecurrenceSchema = z.object({
-  freq: recurrenceFreqSchema,
+  freq: z.enum(['DAILY', 'WEEKLY', 'MONTHLY']),
   interval: z.int().min(1).max(99),
-  byDay: z.array(recurrenceWeekdaySchema).max(7),
+  byDay: z.array(z.enum(WEEKDAYS)).max(7),
   byMonthDay: z.int().min(1).max(31).nullable(),
   /**
    * For "every 2 weeks" and similar rules: the day from which intervals are counted, if the task itself was
@@ -37,7 +37,6 @@ export const recurrenceRuleSchema = z
   .refine((text) => parseRecurrence(text) !== null, 'unsupported recurrence rule')
 
 type TaskRepeat = z.infer<typeof parsedRecurrenceSchema>
-type Weekday = z.infer<typeof recurrenceWeekdaySchema>
 
 export function parseRecurrence(text: unknown): TaskRepeat | null {
   if (typeof text !== 'string' || text.length > RECURRENCE_RULE_MAX_LENGTH) return null
@@ -80,11 +79,11 @@ export function describeRecurrence(text: string): string | null {
     const months = interval === 1 ? 'monthly' : `every ${interval} months`
     return byMonthDay === null ? months : `${months} on the ${ordinal(byMonthDay)}`
   }
-  const shortNames = byDay.map((day) => WEEKDAY_NAMES[day].slice(0, 3)).join(', ')
+  const shortNames = byDay.map((day) => WEEKDAY_WORDING[day].slice(0, 3)).join(', ')
   if (interval > 1) return `every ${interval} weeks${shortNames && ` on ${shortNames}`}`
   if (byDay.join() === 'MO,TU,WE,TH,FR') return 'every weekday'
   const [onlyDay] = byDay.length === 1 ? byDay : []
-  return `every ${onlyDay ? WEEKDAY_NAMES[onlyDay] : shortNames || 'week'}`
+  return `every ${onlyDay ? WEEKDAY_WORDING[onlyDay] : shortNames || 'week'}`
 }
 
 type Series = {

@@ -25,6 +25,7 @@ type NoteTaskFields = TaskFields & {
   anchorEnd: number | null
   anchorHash: string | null
   anchorText: string | null
+  /** When to suggest the task again, if the person chose "Not now". */
   suggestAfter: string | null
   noteCreatedAt: string
 }
@@ -34,6 +35,7 @@ type StoredFields = {
   origin: string | null
   /** An object, or its JSON text. */
   ingredientAttributes: unknown
+  /** The person's own order in lists of tasks. `sortKey` orders the lines of a checklist. */
   listSortKey?: string | null
 }
 

@@ -73,6 +73,7 @@ export function planUntick({
   return [personsWrite(tapped, OPEN), ...(reopensParent ? [writeByRule(parent, OPEN)] : [])]
 }
 
+/** Reopens a task with all its subtasks. */
 export function planReset({
   task,
   subtasks,
@@ -87,6 +88,10 @@ export function changesOf(plan: readonly PlannedWrite[]): StateChange[] {
   return plan.map(({ change }) => change)
 }
 
+/**
+ * Tasks are never done earlier than their subtasks, whose times may come from a device with a faster clock. Otherwise,
+ * reopening such a subtask wouldn't reopen its task.
+ */
 function finishTime(time: string, rows: readonly Pick<StateOfTask, 'state' | 'stateAt'>[]): string {
   return rows
     .filter(({ state }) => state === 'done')

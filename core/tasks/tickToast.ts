@@ -1,7 +1,5 @@
 import type { StateChange } from './tickPlan'
 
-const TICK_TOAST_WORDING = { done: 'Done', reopened: 'Reopened', undo: 'Undo' } as const
-
 type TickReceipt<Change> = { message: string; undo: readonly Change[] }
 
 /**
@@ -19,15 +17,15 @@ export function tickToast<Change extends Pick<StateChange, 'id'>>(tick: {
   const { done, tapped, changed, taskName, leaves = false } = tick
   if (changed.length === 0) return null
   if (tapped.parentId === null) {
-    return { message: done ? TICK_TOAST_WORDING.done : TICK_TOAST_WORDING.reopened, undo: changed }
+    return { message: done ? 'Done' : 'Reopened', undo: changed }
   }
   if (!done) return null
   const finishedItsTask = changed.some(({ id }) => id === tapped.parentId)
   if (finishedItsTask) return { message: taskDoneWording(taskName), undo: changed }
-  return leaves ? { message: TICK_TOAST_WORDING.done, undo: changed } : null
+  return leaves ? { message: 'Done', undo: changed } : null
 }
 
 function taskDoneWording(name: string): string {
   const trimmed = name.trim()
-  return trimmed ? `${trimmed} done` : TICK_TOAST_WORDING.done
+  return trimmed ? `${trimmed} done` : 'Done'
 }

@@ -12,6 +12,7 @@ type EditableField = {
   required?: boolean
 }
 
+/** The form for editing a thing. Only these kinds have one. */
 const FIELDS: Partial<Record<ThingKind, readonly EditableField[]>> = {
   book: [
     { path: 'name', label: 'Title', kind: 'text', maxLength: NAME_MAX_LENGTH, required: true },

@@ -1,3 +1,4 @@
+/** The genres that films can have in the app. */
 export const FILM_GENRES: readonly string[] = [
   'Action',
   'Adventure',

@@ -2,7 +2,8 @@ import { Sql } from '../schema/sql'
 
 /**
  * An SQL condition that is true if the thing must be kept: the person created or changed it, a note refers to it, or it
- * is synced with a calendar. `table` is the name or alias of `entities` in the surrounding query.
+ * is synced with a calendar. Lists leave out all other things. An occurrence is kept with its series. `table` is the
+ * name or alias of `entities` in the surrounding query.
  */
 export function keptThingSql(table: Sql): Sql {
   return Sql`(CASE WHEN ${table}.occurrence_of IS NULL THEN ${isKeptSql(table)}

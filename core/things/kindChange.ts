@@ -7,6 +7,7 @@ import { isLegalThingState } from './thingStates'
 
 const KIND_CHANGE_MARK_PATH = 'kind'
 
+/** The person can turn a product that a note mentions into a task. No other kind can be changed. */
 const KIND_CHANGES: Partial<Record<ThingKind, readonly ThingKind[]>> = { product: ['task'] }
 
 export type KindChangeRefusal =

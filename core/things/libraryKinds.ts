@@ -1,6 +1,7 @@
 import type { KindWording } from './kinds/defineThingKind'
 import { thingKinds } from './thingKinds'
 
+/** All kinds of things, and what else a fendle can hold. */
 export const libraryKinds = {
   ...thingKinds,
   note: { wording: { one: 'a note', many: 'Notes', label: 'Note' } },

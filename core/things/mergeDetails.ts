@@ -1,8 +1,8 @@
-import { thingFieldsMatch } from '../wire/payloads/thingExpectation'
+import { isSameValue } from '../values/isSameValue'
 import { parseAttributeMeta } from './attributeMeta'
 import { parseStoredTime } from './parseStoredTime'
 
-export type ThingDetails = {
+type ThingDetails = {
   attributes: Record<string, unknown>
   attributeMeta: Record<string, unknown>
 }
@@ -56,7 +56,7 @@ function changedNames(before: Details, after: Details): string[] {
 }
 
 function isSame(a: unknown, b: unknown): boolean {
-  return thingFieldsMatch({ attributes: { value: a } }, { attributes: { value: b } })
+  return isSameValue(a ?? null, b ?? null)
 }
 
 function copyDetails(stored: Details, wanted: Details, names: readonly string[]): Details {

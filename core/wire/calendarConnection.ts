@@ -39,11 +39,6 @@ export function connectionSettingsOf(stored: string | null): ConnectionSettings 
   return { ...defaultConnectionSettings(), ...given.data }
 }
 
-/** The `syncedFields` of an event that the phone's calendar doesn't have yet. */
-export function emptySyncedFields(): Record<string, unknown> {
-  return {}
-}
-
 /** A placeholder for an event's id on the phone, until the phone has created the event. */
 export function pendingExternalId(eventId: ThingId): string {
   return `pending:${eventId}`

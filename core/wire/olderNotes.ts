@@ -10,6 +10,9 @@ const stopReasonSchema = z.enum([
   'never_started',
 ])
 
+/** The server reads notes in batches of this size. After the first one, it asks whether to continue. */
+export const OLDER_NOTES_BATCH_SIZE = 5
+
 export type StopReason = z.infer<typeof stopReasonSchema>
 
 const count = z

@@ -26,8 +26,8 @@ export const SAVED_ID = 'saved:'
 export const SERVICE_ID = 'service:'
 
 /**
- * Whether the result can only say where another place is. If somebody picks Lisbon to say where a café is, the café must
- * not count as the town from then on.
+ * Whether another place may take only its coordinates and address from this result, not its id. Otherwise, a café would
+ * become the town of Lisbon when somebody picks "Lisbon" as its location.
  */
 export function givesOnlyPosition(googlePlaceId: string): boolean {
   return [TOWN_ID, POINT_ID, SAVED_ID].some((start) => googlePlaceId.startsWith(start))

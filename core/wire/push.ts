@@ -42,8 +42,6 @@ const noteFilingSchema = z.object({
   phaseTwo: z.boolean(),
 })
 
-export type NoteFiling = z.infer<typeof noteFilingSchema>
-
 const pushResultSchema = z.object({
   opId: idSchema,
   /** "stale": the row has been changed elsewhere since, so the server kept its version. */

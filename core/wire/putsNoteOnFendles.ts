@@ -1,19 +1,19 @@
 import type { OutboxOp } from './operations'
 
-export type Filing = Extract<OutboxOp, { entity: 'item_category'; op: 'upsert' }>
+export type FilingOperation = Extract<OutboxOp, { entity: 'item_category'; op: 'upsert' }>
 type Correction = Extract<OutboxOp, { entity: 'correction' }>
-export type Move = Correction & {
+export type MoveOperation = Correction & {
   payload: Extract<Correction['payload'], { field: 'categories' }>
 }
 
-export function putsNoteOnFendles(op: OutboxOp): op is Filing | Move {
+export function putsNoteOnFendles(op: OutboxOp): op is FilingOperation | MoveOperation {
   return isFiling(op) || isMove(op)
 }
 
-export function isFiling(op: OutboxOp): op is Filing {
+export function isFiling(op: OutboxOp): op is FilingOperation {
   return op.entity === 'item_category' && op.op === 'upsert'
 }
 
-export function isMove(op: OutboxOp): op is Move {
+export function isMove(op: OutboxOp): op is MoveOperation {
   return op.entity === 'correction' && op.payload.field === 'categories'
 }

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { accountIdSchema, fendleIdSchema, idSchema, noteIdSchema } from '../ids/recordId'
+import { EMAIL_ADDRESS_MAX_LENGTH } from '../limits/limits'
 import { noteAccessSummarySchema, sharingRoleSchema } from './noteAccess'
 import { timestampSchema } from './timestamp'
 
@@ -23,14 +24,12 @@ const personLookSchema = z.object({
   pictureUrl: z.string().nullable(),
 })
 
-const ADDRESS_MAX_LENGTH = 254
-
 /** Trims the address and makes it lower case, because that is how the server compares addresses. */
 export const shareEmailSchema = z
   .string()
   .trim()
   .toLowerCase()
-  .pipe(z.email().max(ADDRESS_MAX_LENGTH))
+  .pipe(z.email().max(EMAIL_ADDRESS_MAX_LENGTH))
 
 /** One person's access to a note or fendle. It is an invitation until they accept. */
 export const shareSchema = z.object({

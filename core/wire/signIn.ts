@@ -1,10 +1,10 @@
 import { z } from 'zod'
 import { idFrom, type PersonId } from '../ids/recordId'
+import { EMAIL_ADDRESS_MAX_LENGTH } from '../limits/limits'
 
-const ADDRESS_MAX_LENGTH = 254
 const PASSWORD_MAX_LENGTH = 1000
 
-const addressSchema = z.string().max(ADDRESS_MAX_LENGTH)
+const addressSchema = z.string().max(EMAIL_ADDRESS_MAX_LENGTH)
 const passwordSchema = z.string().max(PASSWORD_MAX_LENGTH)
 
 export const signUpRequestSchema = z.object({

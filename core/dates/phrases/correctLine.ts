@@ -2,7 +2,7 @@ import { DATE_NAME, dateNamed, MONTH_NAMES, NOUN, TOMORROW, WEEKDAY_NAMES } from
 import type { PhraseRange } from './phraseRanges'
 
 /** A typed line with the names of days spelled as the patterns expect them, and the way back to the typed text. */
-export type CorrectedLine = {
+type CorrectedLine = {
   text: string
   /** The range in the typed line for one in `text`. */
   typedRange(range: PhraseRange): PhraseRange

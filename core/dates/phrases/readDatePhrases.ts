@@ -1,7 +1,6 @@
 import { remainder } from '../../values/remainder'
-import { dayNumberOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
+import { dayNumberOf, isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute } from '../dayMinutes'
-import { isDayKey } from '../zones'
 import { MONTH_NAMES, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'

@@ -1,6 +1,5 @@
-import { shiftDay, startOfDay } from '../../dates/dayKeys'
+import { isDayKey, shiftDay, startOfDay } from '../../dates/dayKeys'
 import { storedInstant } from '../../dates/isoInstant'
-import { isDayKey } from '../../dates/zones'
 import { NAME_MAX_LENGTH } from '../../limits/limits'
 import { cutText } from '../../values/cutText'
 
@@ -62,6 +61,7 @@ export function sameKeyValue(a: SyncedFields, b: SyncedFields, key: SyncedField)
   return isOneMissing && start !== null && end === utcText(start + MISSING_END_MS)
 }
 
+/** Whether the library and the phone haven't agreed on any fields yet, as for a new copy. */
 export function isEmptyBase(base: Partial<SyncedFields> | null | undefined): boolean {
   return (base?.name ?? base?.startsAt ?? base?.startDay ?? null) === null
 }

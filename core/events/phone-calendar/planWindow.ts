@@ -73,6 +73,8 @@ export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>(
     vanished: [],
     unknown: [],
   }
+  // `isRekeyed`: the phone's event has a new `externalId`. `libraryAsBase`: the phone has just created it from the
+  // library's event, so any differences are changes made on the phone.
   const addPair = (
     link: Link,
     phoneEvent: Found,

@@ -61,6 +61,7 @@ export function expandSeries<S extends Series, Row extends OccurrenceRow>(input:
   const viewerZone = readableZone(input.viewerZone)
   const zone = zoneForLocalTimes(frame, viewerZone)
   const plan = planOf(frame, series.repeatRule)
+  // A `wall` is a local time as a number: 9:00 has the milliseconds of 9:00 UTC.
   // Starts earlier, because an occurrence that begins before the range may reach into it.
   const fromWall = instantToWall(from, zone) - (frame.wallLength ?? 0) - DAY_MS
   const toWall = instantToWall(to, zone) + DAY_MS

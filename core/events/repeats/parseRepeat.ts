@@ -15,9 +15,8 @@ const MAX_RULES = 2
  * Reads the RRULE, EXDATE and RDATE lines of a repeating event. If any part of them is invalid or not supported, the
  * whole text is unreadable.
  */
-export function parseRepeat(input: string | readonly string[] | null | undefined): RepeatReading {
-  const text = typeof input === 'string' ? input : (input ?? []).join('\n')
-  if (text.trim() === '') return { kind: 'none' }
+export function parseRepeat(text: string | null): RepeatReading {
+  if (text === null || text.trim() === '') return { kind: 'none' }
   try {
     return readLines(text)
   } catch (error) {

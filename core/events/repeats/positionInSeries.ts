@@ -6,7 +6,7 @@ import { floorDay } from './wallTime'
 /**
  * Identifies an occurrence by its distance from the first one: whole months for monthly and yearly
  * rules, and the remaining time in milliseconds. Moving the whole series doesn't change this
- * distance.
+ * distance. A `wall` is a local time as a number.
  */
 export type SeriesPosition = { months: number; rest: number }
 

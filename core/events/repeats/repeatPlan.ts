@@ -18,6 +18,7 @@ type RuleEnd =
   | { kind: 'uncounted'; knownUntil: number }
 
 export type RepeatPlan = {
+  /** A local time as a number (`wall`): 9:00 has the milliseconds of 9:00 UTC. */
   startWall: number
   /** Why the repeat text is invalid. The series then has only its first occurrence. */
   reason: string | null

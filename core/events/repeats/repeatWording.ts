@@ -1,4 +1,4 @@
-import { describeRecurrence, ordinal, ruleFrom, WEEKDAY_NAMES } from '../../tasks/taskRepeat'
+import { describeRecurrence, ordinal, ruleFrom, WEEKDAY_WORDING } from '../../tasks/taskRepeat'
 import { count } from '../../wording/count'
 import { parseRepeat } from './parseRepeat'
 import type { RepeatRule } from './repeatRule'
@@ -33,7 +33,7 @@ function oftenWording(rule: RepeatRule): string | null {
   if (day?.nth && otherDays.length === 0 && byMonthDay.length === 0 && day.nth >= -1) {
     const months = oftenWording({ ...rule, byDay: [] })
     const which = day.nth === -1 ? 'last' : ordinal(day.nth)
-    return months && `${months} on the ${which} ${WEEKDAY_NAMES[day.weekday]}`
+    return months && `${months} on the ${which} ${WEEKDAY_WORDING[day.weekday]}`
   }
   return describeRecurrence(repeatRuleText(rule).replace('RRULE:', ''))
 }

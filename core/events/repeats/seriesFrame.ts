@@ -7,6 +7,7 @@ export type SeriesFrame = {
   allDay: boolean
   /** Null for a floating series, which happens at the same clock time in every zone. */
   zone: string | null
+  /** A local time as a number (`wall`): 9:00 has the milliseconds of 9:00 UTC. */
   startWall: number
   wallLength: number | null
   /** The real duration, even if the clocks change. Null for all-day and floating series. */

@@ -12,7 +12,7 @@ export type SeriesMoveRefusal = 'repeat_has_dates' | 'repeat_has_end' | 'repeat_
 /**
  * The new times of a whole series after one of its occurrences moved from `before` to `after`. Null
  * if the series would begin on a day that doesn't exist, such as 31 February. The time zone stays,
- * unless a timed series becomes all-day or the other way round.
+ * unless a timed series becomes all-day or the other way round. A `wall` is a local time as a number.
  */
 export function shiftedSeriesTimes(
   series: Omit<Series, 'id'>,

@@ -1,4 +1,5 @@
-import { DAY_MS, isDayKey } from '../../dates/zones'
+import { isDayKey } from '../../dates/dayKeys'
+import { DAY_MS } from '../../dates/zones'
 
 // Occurrences of a series are computed in local time, whatever the time zone. In this folder,
 // `wall` is a local time as a number: 9:00 on May 4 has the milliseconds of 9:00 UTC on May 4. A

@@ -13,6 +13,7 @@ export function changedOffsets(before: string, after: string): Set<number> | nul
 /**
  * Returns the offset that the checkbox at `boxAt` in `current` has in `after`, the text right after
  * a task action. Null if the action didn't change this checkbox, or if its line has been edited.
+ * `possibleMarksAt` returns the marks that a box from `after` may have in `current`.
  */
 export function changedBoxFor(
   after: string,

@@ -8,6 +8,7 @@ import { type Subtask, type SubtaskReadRow, subtaskFromRead } from '../taskRow'
 /** The subtasks of each task, by the task's id. */
 export type Checklists = ReadonlyMap<string, readonly Subtask[]>
 
+/** `cardDay` is the day that the whole card is about. Lines for that day don't repeat it. */
 export type CardDays = { cardDay: string | null; todayKey: string; zone: string }
 
 const MAX_SHOWN_LINES = 10

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import * as Y from 'yjs'
 import { checklistBoxesByCharOf } from './checklistBoxes'
-import { checklistLinesOf, packChecklistLines, unpackChecklistLines } from './checklistRecord'
+import { checklistRecordOf, packChecklistRecord, unpackChecklistRecord } from './checklistRecord'
 import { lineCharsOf, parseCharKey } from './lineChars'
 import { replacedLines } from './replacedLines'
 
@@ -56,7 +56,7 @@ test('finds a document’s checkboxes in another text if the two differ only in 
 
 test('reads the lists and lines of a note, and gets them back after packing', () => {
   const body = noteBody('- [ ] a\n# Trip\n- [x] b')
-  const record = checklistLinesOf(body, 'Plans')
+  const record = checklistRecordOf(body, 'Plans')
   expect(record).toEqual({
     title: 'Plans',
     lists: [
@@ -68,11 +68,11 @@ test('reads the lists and lines of a note, and gets them back after packing', ()
       { char: '1:17', words: 'b', ticked: true, list: '1:8' },
     ],
   })
-  expect(unpackChecklistLines(JSON.parse(JSON.stringify(packChecklistLines(record))))).toEqual(
+  expect(unpackChecklistRecord(JSON.parse(JSON.stringify(packChecklistRecord(record))))).toEqual(
     record,
   )
-  expect(unpackChecklistLines({ t: 1, l: [], s: [] })).toBeNull()
-  expect(unpackChecklistLines({ t: '', l: [['1:2', 'a', 2, -1]], s: [] })?.lines).toEqual([
+  expect(unpackChecklistRecord({ t: 1, l: [], s: [] })).toBeNull()
+  expect(unpackChecklistRecord({ t: '', l: [['1:2', 'a', 2, -1]], s: [] })?.lines).toEqual([
     { char: '1:2', words: 'a', ticked: false, list: null },
   ])
 })
@@ -96,9 +96,9 @@ test.each<[string, (body: Y.Text) => void, { from: string; to: string }[]]>([
   ],
 ])('recognizes %s', (_change, edit, expected) => {
   const body = noteBody('# Trip\n[ ] a\n[ ] b\n[ ] c')
-  const before = checklistLinesOf(body, 'Plans')
+  const before = checklistRecordOf(body, 'Plans')
   edit(body)
-  const after = checklistLinesOf(body, 'Plans')
+  const after = checklistRecordOf(body, 'Plans')
   expect(replacedLines(before, after, holdsIn(body))).toEqual(expected)
   expect(replacedLines(before, after, () => false)).toEqual([])
 })

@@ -15,11 +15,11 @@ type RecordedList = { char: string | null; heading: string | null; name: string 
 /** `list` is the `char` of the list that the line belongs to. */
 export type RecordedLine = { char: string; words: string; ticked: boolean; list: string | null }
 
-export function checklistLinesOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
-  return checklistLinesFrom(documentText.toString(), title, lineCharsOf(documentText))
+export function checklistRecordOf(documentText: Y.Text, title?: string | null): ChecklistRecord {
+  return checklistRecordFrom(documentText.toString(), title, lineCharsOf(documentText))
 }
 
-export function checklistLinesFrom(
+export function checklistRecordFrom(
   text: string,
   title: string | null | undefined,
   chars: LineChars,
@@ -47,7 +47,7 @@ const packedSchema = z.object({
 
 type PackedChecklistRecord = z.infer<typeof packedSchema>
 
-export function packChecklistLines({
+export function packChecklistRecord({
   title,
   lists,
   lines,
@@ -65,7 +65,7 @@ export function packChecklistLines({
   }
 }
 
-export function unpackChecklistLines(value: unknown): ChecklistRecord | null {
+export function unpackChecklistRecord(value: unknown): ChecklistRecord | null {
   const packed = packedSchema.safeParse(value).data
   if (!packed) return null
   const lists = packed.s.map(([char, heading, name]) => ({ char, heading, name }))

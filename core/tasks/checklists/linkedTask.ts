@@ -21,8 +21,8 @@ export type LinkedTask = {
    */
   lineChar: string | null
   gone: boolean
-  /** It was deleted by the app rather than the person, so it may be restored together with its line. */
-  revivable: boolean
+  /** Whether the task was deleted together with its line, so that it can be restored with it. */
+  deletedWithLine: boolean
   values: Partial<Record<ScheduleField, string | null>>
 }
 

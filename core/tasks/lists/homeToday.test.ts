@@ -18,35 +18,37 @@ function lineOf(parentTaskId: string, id: string) {
 }
 
 test.each([
-  ['without a limit', null, ['a: a1', 'b: b1,b2'], 0],
-  ['with room for 5 rows', 5, ['a: a1', 'b: b1,b2'], 0],
-  ['with room for 3 rows', 3, ['a: a1', 'b: '], 2],
-  ['with room for 2 rows', 2, ['a: a1'], 3],
-  ['with room for 1 row', 1, ['a: '], 4],
-])('%s, Home shows the tasks and subtasks that fit', (_case, cap, expected, hidden) => {
+  [1, ['a: a1', 'b: b1,b2'], 0],
+  [3, ['a: a1', 'b: '], 2],
+  [4, ['a: a1'], 3],
+  [5, ['a: '], 4],
+])('below %d tasks with a time, Home shows what fits', (timedCount, expected, hidden) => {
   const open = [
+    ...Array.from({ length: timedCount }, (_, index) =>
+      taskRow(`timed ${index}`, { ...today, dueTime: '09:00' }),
+    ),
     taskRow('a', today),
     taskRow('b', today),
     lineOf('a', 'a1'),
     lineOf('b', 'b1'),
     lineOf('b', 'b2'),
   ]
-  const card = buildTodayCard({ ...base, open, cap })
-  const shown = card?.entries.map(
-    ({ row, shownLines }) => `${row.title}: ${shownLines.map(({ title }) => title)}`,
-  )
+  const card = buildTodayCard({ ...base, open })
+  const shown = card?.entries
+    .filter(({ row }) => row.task.dueTime === null)
+    .map(({ row, shownLines }) => `${row.title}: ${shownLines.map(({ title }) => title)}`)
   expect(shown).toEqual(expected)
-  expect(card).toMatchObject({ count: 5, hidden })
+  expect(card?.hidden).toBe(hidden)
 })
 
 test('on a full day, Home leaves out tasks without a time first', () => {
   const open = [
     taskRow('late', { dueOn: '2026-12-08' }),
-    taskRow('shop', today),
+    ...['a', 'b', 'c', 'd', 'e'].map((id) => taskRow(id, today)),
     taskRow('dentist', { ...today, dueTime: '09:00' }),
   ]
-  const card = buildTodayCard({ ...base, open, cap: 2 })
-  expect(card?.entries.map(({ row }) => row.title)).toEqual(['late', 'dentist'])
+  const card = buildTodayCard({ ...base, open })
+  expect(card?.entries.map(({ row }) => row.title)).toEqual(['late', 'a', 'b', 'c', 'd', 'dentist'])
 })
 
 test('shows no card until both queries have finished', () => {

@@ -9,14 +9,10 @@ import { buildToday, type TodayLists } from './todayList'
 /** Limits the tasks and subtasks on the Today card on Home, so that notes stay visible. */
 const MAX_HOME_ROWS = 6
 
-/** `cardDay` is today, or null for overdue rows. Checklist lines that are due on this day don't show their date. */
-type HomeEntry = { cardDay: string | null; entry: CardRow }
-
 export type HomeTodayCard = {
   entries: CardRow[]
   /** How many tasks and subtasks there was no room for. */
   hidden: number
-  count: number
   emptyLine: string | null
   done: ListRow[]
   todayKey: string
@@ -31,19 +27,20 @@ type HomeTasks = {
 
 /** Null while the tasks are loading. */
 export function buildTodayCard(
-  input: HomeTasks & { checklists: Checklists | null; cap?: number | null },
+  input: HomeTasks & { checklists: Checklists | null },
 ): HomeTodayCard | null {
-  const { checklists, now, zone, cap } = input
+  const { checklists, now, zone } = input
   const lists = buildHomeToday(input)
   if (!lists) return null
   const todayKey = dayKeyInZone(now, zone)
-  const { entries, hidden } = homeEntries(lists, cap)
-  const withChecklists = entries.map(({ cardDay, entry }) => ({
-    ...entry,
-    row: withChecklist(entry.row, checklists, { cardDay, todayKey, zone }),
-  }))
-  const { count, emptyLine, done } = lists
-  return { entries: withChecklists, hidden, count, emptyLine, done, todayKey }
+  const { entries, hidden } = homeEntries(lists)
+  const withChecklists = entries.map((entry) => {
+    // Below a task for today, checklist lines that are due today don't show their date.
+    const cardDay = entry.row.kind === 'today' ? todayKey : null
+    return { ...entry, row: withChecklist(entry.row, checklists, { cardDay, todayKey, zone }) }
+  })
+  const { emptyLine, done } = lists
+  return { entries: withChecklists, hidden, emptyLine, done, todayKey }
 }
 
 function buildHomeToday({ open, doneToday, now, zone }: HomeTasks): TodayLists | null {
@@ -52,34 +49,26 @@ function buildHomeToday({ open, doneToday, now, zone }: HomeTasks): TodayLists |
 }
 
 /**
- * At most `cap` rows of the overdue tasks and today's tasks, or all rows if `cap` is null. Today's tasks with a time are
- * never left out for others, because people would miss them. Subtasks that are shown below their task (`shownLines`)
- * count as rows too.
+ * Overdue tasks and today's tasks, up to `MAX_HOME_ROWS` rows. Today's tasks with a time are never left out for others,
+ * because people would miss them. Subtasks that are shown below their task (`shownLines`) count as rows too.
  */
-function homeEntries(
-  { overdue, today, cards }: Pick<TodayLists, 'overdue' | 'today' | 'cards'>,
-  cap: number | null = MAX_HOME_ROWS,
-): { entries: HomeEntry[]; hidden: number } {
-  const day = cards.find((card) => card.day !== null)?.day ?? null
-  const all = arrangeOnCard([...overdue, ...today]).map((entry) => ({
-    cardDay: entry.row.kind === 'today' ? day : null,
-    entry,
-  }))
-  if (cap === null || rowsOf(all) <= cap) return { entries: all, hidden: 0 }
+function homeEntries({ overdue, today }: TodayLists): { entries: CardRow[]; hidden: number } {
+  const all = arrangeOnCard([...overdue, ...today])
+  if (rowsOf(all) <= MAX_HOME_ROWS) return { entries: all, hidden: 0 }
 
-  const hasTime = ({ entry: { row } }: HomeEntry) => row.kind === 'today' && row.right !== null
-  const chosen = new Map<HomeEntry, HomeEntry>()
-  let room = cap
+  const hasTime = ({ row }: CardRow) => row.kind === 'today' && row.right !== null
+  const chosen = new Map<CardRow, CardRow>()
+  let room = MAX_HOME_ROWS
   for (const one of [...all.filter(hasTime), ...all.filter((other) => !hasTime(other))]) {
     if (room <= 0) break
-    const shownLines = one.entry.shownLines.slice(0, room - 1)
-    chosen.set(one, { ...one, entry: { ...one.entry, shownLines } })
+    const shownLines = one.shownLines.slice(0, room - 1)
+    chosen.set(one, { ...one, shownLines })
     room -= 1 + shownLines.length
   }
   const entries = all.flatMap((one) => chosen.get(one) ?? [])
   return { entries, hidden: rowsOf(all) - rowsOf(entries) }
 }
 
-function rowsOf(entries: readonly HomeEntry[]): number {
-  return entries.reduce((rows, { entry }) => rows + 1 + entry.shownLines.length, 0)
+function rowsOf(entries: readonly CardRow[]): number {
+  return entries.reduce((rows, { shownLines }) => rows + 1 + shownLines.length, 0)
 }

@@ -5,7 +5,7 @@ import type { TaskRow } from '../taskRow'
 import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { listRow, type TaskCard, type TaskList } from './taskList'
-import { byKey, byOrder, byOrderInNote, madeAt } from './taskOrder'
+import { byKey, byOrderInNote, byPersonsOrder, madeAt } from './taskOrder'
 
 /** A note with at least this many undated tasks gets its own card. */
 const MIN_TASKS_FOR_NOTE_CARD = 3
@@ -33,7 +33,7 @@ export function buildNoDate({ undated }: Pick<TaskClasses, 'undated'>): TaskList
   }
   closeRun()
   const emptyLine = undated.length === 0 ? 'No tasks without a date' : null
-  return { cards, count: undated.length, emptyLine }
+  return { cards, emptyLine }
 }
 
 function noteMadeAt(tasks: readonly TaskRow[]): number {
@@ -65,7 +65,7 @@ function looseCard(tasks: TaskRow[]): TaskCard {
 
 function noteCard({ id, title, tasks }: NoteGroup): TaskCard {
   const rows = tasks
-    .sort(byOrder(() => 0))
+    .sort(byPersonsOrder)
     .map((task) => listRow('noDate', task, { underNote: true }))
   return {
     key: `noDate:note:${id}`,
@@ -82,6 +82,7 @@ function byOrderThenNewest(a: TaskRow, b: TaskRow): number {
   return byKey(manualKey(a), manualKey(b)) || madeAt(b) - madeAt(a) || byOrderInNote(a, b)
 }
 
+/** The person's own order. Other values of `sortKey` only order the lines of a checklist. */
 function manualKey({ listSortKey, sortKey }: TaskRow): string | null {
   return listSortKey ?? (sortKey?.startsWith('manual:') ? sortKey : null)
 }

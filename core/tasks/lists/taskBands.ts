@@ -1,11 +1,10 @@
 import { dayNumberOf } from '../../dates/dayKeys'
-import { clockWording } from '../../dates/dayWording'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { groupBy } from '../../values/groupBy'
 import { remainder } from '../../values/remainder'
 import { type Checklists, withChecklist } from '../checklists/checklistLines'
 import { type LivedDay, livedDayOf } from '../livedDay'
-import { type RowWording, rowDayWording } from '../rowDayWording'
+import { rowDayWording, rowTimeWording } from '../rowDayWording'
 import type { TaskRow } from '../taskRow'
 import { arrangeOnCard } from './arrangeOnCard'
 import { type CardRow, type ListRowKind, listRow } from './taskList'
@@ -51,8 +50,8 @@ function rowMaker({ checklists, now, zone }: Days, { underBand }: { underBand: b
   return (task: TaskRow) => {
     const day = livedDayOf(task, zone)
     const band = bandOf(day, todayKey)
-    const right =
-      day && (underBand ? wordingUnder(band, day, todayKey) : rowDayWording(day, todayKey))
+    const isDayNamed = underBand && (band === 'today' || band === 'tomorrow')
+    const right = day && (isDayNamed ? rowTimeWording(day) : rowDayWording(day, todayKey))
     const row = listRow(bands[band].kind, task, { dayKey: day?.key, right })
     return { band, row: withChecklist(row, checklists, { cardDay: null, todayKey, zone }) }
   }
@@ -68,11 +67,4 @@ function bandOf(day: LivedDay | null, todayKey: string): TaskBand {
   // Day 0, 1 January 1970, was a Thursday.
   const untilMonday = 7 - remainder(today + 3, 7)
   return ahead < untilMonday ? 'thisWeek' : 'later'
-}
-
-/** If the section already names the day, only the time is shown. */
-function wordingUnder(band: TaskBand, day: LivedDay, todayKey: string): RowWording | null {
-  if (band !== 'today' && band !== 'tomorrow') return rowDayWording(day, todayKey)
-  const text = day.time && clockWording(day.time)
-  return text ? { text, tone: 'quiet' } : null
 }

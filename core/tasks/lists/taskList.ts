@@ -36,11 +36,13 @@ export type ListRow = {
   taskLine?: { id: string; text: string }
 }
 
+/** `shownLines` are visible even while the checklist is collapsed, such as subtasks that are due today. */
 export type CardRow = { kind: 'row'; row: ListRow; shownLines: ChecklistLine[] }
 
 /** The pages that a card can link to. */
 export type TaskPage = 'allDone' | 'allTasks'
 
+/** "words" is a sentence in place of rows, such as "Nothing due today". */
 export type CardEntry =
   | CardRow
   | { kind: 'note'; noteId: NoteId; title: string }
@@ -52,7 +54,8 @@ export type CardHead = {
   text: string
   sub?: string
   tone: 'quiet' | 'accent' | 'danger'
-  action?: { id: string; label: string }
+  /** The label of a button for all tasks on the card. */
+  action?: string
 }
 
 /** `day` is set if the card is for a single day. */
@@ -63,7 +66,7 @@ export type TaskCard = {
   entries: CardEntry[]
 }
 
-export type TaskList = { cards: TaskCard[]; count: number; emptyLine: string | null }
+export type TaskList = { cards: TaskCard[]; emptyLine: string | null }
 
 type RowContext = { dayKey?: string; right?: RowWording | null; underNote?: boolean }
 

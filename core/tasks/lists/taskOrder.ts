@@ -4,24 +4,13 @@ import type { TaskRow } from '../taskRow'
 
 export type DatedTask = { task: TaskRow; day: LivedDay }
 
-type Comparator<Item> = (a: Item, b: Item) => number
-
-/** Sorts by the person's own order, then by `orderOf`, then oldest first. */
-export function orderBy<Item>(
-  taskOf: (item: Item) => TaskRow,
-  orderOf: (item: Item) => number,
-): Comparator<Item> {
-  return (a, b) => {
-    const taskA = taskOf(a)
-    const taskB = taskOf(b)
-    return (
-      byKey(listKey(taskA), listKey(taskB)) || orderOf(a) - orderOf(b) || olderFirst(taskA, taskB)
-    )
-  }
+/** Tasks that the person hasn't put in order come last, oldest first. */
+export function byPersonsOrder(a: TaskRow, b: TaskRow): number {
+  return byKey(listKey(a), listKey(b)) || olderFirst(a, b)
 }
 
-export function byOrder(orderOf: (task: TaskRow) => number): Comparator<TaskRow> {
-  return orderBy((task) => task, orderOf)
+export function byPersonsOrderThenDay(a: DatedTask, b: DatedTask): number {
+  return byKey(listKey(a.task), listKey(b.task)) || byDayThenMade(a, b)
 }
 
 export function byDayThenMade(a: DatedTask, b: DatedTask): number {

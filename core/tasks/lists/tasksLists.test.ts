@@ -9,7 +9,7 @@ const NOW = '2026-12-09T12:00:00Z'
 
 function listsOf(open: TaskRow[], doneToday: TaskRow[] | null = []) {
   const hasDone = doneToday !== null && doneToday.length > 0
-  return buildTasksLists({ open, doneToday, hasDone, now: NOW, zone: 'UTC', suggest: true })
+  return buildTasksLists({ open, doneToday, hasDone, now: NOW, zone: 'UTC' })
 }
 
 function outline({ cards }: TaskList) {
@@ -58,7 +58,7 @@ test('shows upcoming tasks on a card for each near day, then for each month', ()
     'upcoming:later-this-month',
     'upcoming:month:2027-01',
   ])
-  expect(upcoming).toMatchObject({ count: 8, emptyLine: null })
+  expect(upcoming.emptyLine).toBeNull()
 })
 
 test('gives a note with many undated tasks its own card, between the cards of other tasks', () => {
@@ -110,7 +110,6 @@ test('begins today’s list with overdue tasks and ends it with completed ones',
     ['Today', 'today 6:30pm [line]', 'Suggested: found'],
     ['', 'Done today: done', 'All done tasks'],
   ])
-  expect(today.count).toBe(4)
 })
 
 test.each([
@@ -139,7 +138,7 @@ test('shows an undated subtask on its own only if its task is completed', () => 
     taskRow('under an open task', line),
     taskRow('left over', { ...line, parentDone: true }),
   ])
-  expect(noDate.count).toBe(1)
+  expect(noDate.cards).toHaveLength(1)
   expect(noDate.cards[0]?.entries).toMatchObject([
     { row: { title: 'left over', taskLine: { id: 'list', text: 'Packing' } } },
   ])

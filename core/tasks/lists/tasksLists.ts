@@ -7,7 +7,7 @@ import type { TaskCard, TaskList } from './taskList'
 import { buildToday } from './todayList'
 import { buildUpcoming } from './upcomingList'
 
-export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList; zone: string }
+export type TasksLists = { today: TaskList; upcoming: TaskList; noDate: TaskList }
 
 export function buildTasksLists(input: {
   open: readonly TaskRow[]
@@ -15,17 +15,15 @@ export function buildTasksLists(input: {
   hasDone: boolean
   now: Instant
   zone: string
-  suggest: boolean
 }): TasksLists {
-  const { open, doneToday, hasDone, now, zone, suggest } = input
+  const { open, doneToday, hasDone, now, zone } = input
   const classes = classifyTasks(open, now, zone)
-  const { cards, count } = buildToday({ classes, doneToday, hasDone, now, zone, suggest })
+  const { cards } = buildToday({ classes, doneToday, hasDone, now, zone, suggest: true })
   return {
     // `emptyLine` is null because the Today card itself says when nothing is due.
-    today: { cards, count, emptyLine: null },
+    today: { cards, emptyLine: null },
     upcoming: buildUpcoming(classes, now, zone),
     noDate: buildNoDate(classes),
-    zone,
   }
 }
 
@@ -63,13 +61,13 @@ export function buildTodayBeginning(
   now: Instant,
   zone: string,
 ): TaskList | null {
-  const { cards, count } = buildToday({
+  const { cards, emptyLine } = buildToday({
     classes: classifyTasks(first, now, zone),
     doneToday: null,
     now,
     zone,
   })
-  return count === 0 ? null : { cards: cards.flatMap(onlyRows), count, emptyLine: null }
+  return emptyLine === null ? { cards: cards.flatMap(onlyRows), emptyLine } : null
 }
 
 /** Removes actions for a whole card, because the card isn't complete yet. */

@@ -1,11 +1,10 @@
-import { clockWording } from '../../dates/dayWording'
 import { dayKeyInZone, type Instant } from '../../dates/zones'
-import { rowDayWording } from '../rowDayWording'
+import { rowDayWording, rowTimeWording } from '../rowDayWording'
 import type { TaskRow } from '../taskRow'
 import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardEntry, type ListRow, listRow, type TaskCard } from './taskList'
-import { type DatedTask, madeAt, orderBy } from './taskOrder'
+import { byPersonsOrderThenDay, madeAt } from './taskOrder'
 
 /** Today's tasks, both as a flat list and arranged as cards. */
 export type TodayLists = {
@@ -13,7 +12,6 @@ export type TodayLists = {
   today: ListRow[]
   done: ListRow[]
   cards: TaskCard[]
-  count: number
   emptyLine: string | null
 }
 
@@ -31,41 +29,33 @@ type TodayInput = {
 
 const MAX_SUGGESTIONS = 5
 
-const byManualOrder = orderBy<DatedTask>(
-  ({ task }) => task,
-  ({ day }) => day.order,
-)
-
 export function buildToday(input: TodayInput): TodayLists {
   const { classes, hasDone = false, now, zone, suggest = false } = input
   const todayKey = dayKeyInZone(now, zone)
   const overdue = [...classes.overdue]
-    .sort((a, b) => a.day.index - b.day.index || byManualOrder(a, b))
+    .sort((a, b) => a.day.index - b.day.index || byPersonsOrderThenDay(a, b))
     .map(({ task, day }) =>
       listRow('overdue', task, { dayKey: day.key, right: rowDayWording(day, todayKey) }),
     )
-  const today = [...classes.today].sort(byManualOrder).map(({ task, day }) => {
-    const time = day.time && clockWording(day.time)
-    const right = time ? ({ text: time, tone: 'quiet' } as const) : null
-    return listRow('today', task, { dayKey: day.key, right })
-  })
+  const today = [...classes.today]
+    .sort(byPersonsOrderThenDay)
+    .map(({ task, day }) => listRow('today', task, { dayKey: day.key, right: rowTimeWording(day) }))
   const done = (input.doneToday ?? []).map((task) => listRow('done', task))
   const suggestions = suggest ? suggestedRows(classes.undated, now) : []
 
-  const count = overdue.length + today.length
+  const isEmpty = overdue.length + today.length === 0
   const nothingLeft = done.length > 0 ? 'All done for today' : 'Nothing due today'
   const cards = [
     ...overdueCard(overdue),
     todayCard({ todayKey, today, suggestions, nothingLeft, isAlone: overdue.length === 0 }),
     ...doneCard(done, hasDone),
   ]
-  return { overdue, today, done, cards, count, emptyLine: count === 0 ? nothingLeft : null }
+  return { overdue, today, done, cards, emptyLine: isEmpty ? nothingLeft : null }
 }
 
 function overdueCard(rows: ListRow[]): TaskCard[] {
   if (rows.length === 0) return []
-  const action = { id: 'overdue', label: 'Move all to today' }
-  const head = { text: 'Overdue', tone: 'danger', action } as const
+  const head = { text: 'Overdue', tone: 'danger', action: 'Move all to today' } as const
   return [{ key: 'today:overdue', head, day: null, entries: arrangeOnCard(rows) }]
 }
 

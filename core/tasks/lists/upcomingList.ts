@@ -1,6 +1,5 @@
 import { monthKeyOfDay } from '../../dates/dayKeys'
 import {
-  clockWording,
   daysFromTodayKey,
   monthName,
   spokenDayWording,
@@ -9,10 +8,11 @@ import {
 import { dayKeyInZone, type Instant } from '../../dates/zones'
 import { addToGroup } from '../../values/addToGroup'
 import { compareTexts } from '../../values/compareTexts'
+import { rowTimeWording } from '../rowDayWording'
 import { arrangeOnCard } from './arrangeOnCard'
 import type { TaskClasses } from './taskClasses'
 import { type CardHead, listRow, type TaskCard, type TaskList } from './taskList'
-import { byDayThenMade, type DatedTask, orderBy } from './taskOrder'
+import { byDayThenMade, byPersonsOrderThenDay, type DatedTask } from './taskOrder'
 
 /** How many days ahead get a card of their own. Six, so that no weekday appears twice. */
 const NEAR_DAYS = 6
@@ -38,19 +38,13 @@ export function buildUpcoming(
     ...inKeyOrder(months).map(([month, entries]) => monthCard(month, entries, thisMonth)),
   ]
   const emptyLine = upcoming.length === 0 ? 'Nothing planned for the days ahead' : null
-  return { cards, count: upcoming.length, emptyLine }
+  return { cards, emptyLine }
 }
 
 function dayCard(dayKey: string, entries: DatedTask[], todayKey: string): TaskCard {
-  const byTime = orderBy<DatedTask>(
-    ({ task }) => task,
-    ({ day }) => day.order,
-  )
-  const rows = entries.sort(byTime).map(({ task, day }) => {
-    const time = day.time && clockWording(day.time)
-    const right = time ? ({ text: time, tone: 'quiet' } as const) : null
-    return listRow('upcoming', task, { dayKey, right })
-  })
+  const rows = entries
+    .sort(byPersonsOrderThenDay)
+    .map(({ task, day }) => listRow('upcoming', task, { dayKey, right: rowTimeWording(day) }))
   return {
     key: `upcoming:day:${dayKey}`,
     head: dayHead(dayKey, todayKey),

@@ -1,5 +1,4 @@
-import { monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
-import { isDayKey } from '../../zones'
+import { isDayKey, monthKeyOfDay, shiftDay, shiftMonth, yearOfMonth } from '../../dayKeys'
 import { MONTH, monthNumberOf, NOUN, UNTIL, WEEKDAY, WEEKDAY_NAMES } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import { type DateHabits, type DayReading, type NamedDays, UNKNOWN_DAY } from './dayReading'

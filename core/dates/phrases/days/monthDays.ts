@@ -1,5 +1,4 @@
-import { monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
-import { isDayKey } from '../../zones'
+import { isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../../dayKeys'
 import { DATE_NAME, dateNamed, MONTH, monthNumberOf, WEEKDAY } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import type { DateHabits, DayReading, NamedDays } from './dayReading'

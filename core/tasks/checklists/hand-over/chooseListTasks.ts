@@ -8,6 +8,8 @@ import {
 } from './handOverRow'
 import type { HandOverState, ListEntry } from './handOverState'
 
+// A row is a task linked to the note. A key is the id of the character that identifies a list or line.
+
 type ReservedRows = ReadonlyMap<HandOverRow, ListEntry>
 
 type Choice = {

@@ -154,7 +154,7 @@ test('keeps the task of a heading that is moved above a list without a heading',
 
 test('restores the task of a line that exists again, unless the person deleted the task itself', () => {
   const note = new TestNote('# Trip\n[ ] tent\n[ ] map')
-  note.change('tent', { gone: true, revivable: true, lineChar: '1:999' })
+  note.change('tent', { gone: true, deletedWithLine: true, lineChar: '1:999' })
   note.change('map', { gone: true, deletedWithoutLine: true, lineChar: '1:998' })
   expect(outline(note)).toEqual(['# Trip: Trip', 'tent: tent again', 'map: no task'])
   expect(note.handOver().keyChanges).toContainEqual({ id: 'map', lineChar: '1:16' })

@@ -10,7 +10,7 @@ export type HandOverRow = LinkedTask & {
 }
 
 export const isRevivable = (row: HandOverRow) =>
-  row.gone && row.revivable && !row.deletedWithoutLine
+  row.gone && row.deletedWithLine && !row.deletedWithoutLine
 export const wasDeletedWithoutLine = (row: HandOverRow) => row.gone && row.deletedWithoutLine
 
 /**

@@ -2,7 +2,7 @@ import type { ThingId } from '../../../ids/recordId'
 import { groupBy } from '../../../values/groupBy'
 import { isChecklistLine } from '../boxLine'
 import { readHeading } from '../checklistHeading'
-import { type ChecklistRecord, checklistLinesFrom } from '../checklistRecord'
+import { type ChecklistRecord, checklistRecordFrom } from '../checklistRecord'
 import { parseChecklists } from '../checklists'
 import { codeLinesOf } from '../codeLines'
 import { checklistListTaskId } from '../derivedTaskId'
@@ -131,7 +131,7 @@ function readNewText({ content, title, chars, isKnown, stored, scope }: HandOver
   }
 
   const homes = homesByKey(lists)
-  const current = checklistLinesFrom(content, title, chars)
+  const current = checklistRecordFrom(content, title, chars)
   const replacements = new Map(
     replacedLines(stored, current, isKnown).map(({ from, to }) => [from, to]),
   )

@@ -27,7 +27,7 @@ export function lineTaskOf({ task, link, liveChildren, wentWithLine }: StoredTas
     anchor: anchorOfLink(link),
     lineChar: link.line_char,
     gone,
-    revivable: gone && wentWithLine,
+    deletedWithLine: gone && wentWithLine,
     deletedWithoutLine: gone && !wentWithLine,
     liveChildren,
     values: {

@@ -1,7 +1,7 @@
 import * as Y from 'yjs'
 import { idFrom } from '../../../ids/recordId'
 import { anchorize } from '../../blockAnchor'
-import { type ChecklistRecord, checklistLinesOf } from '../checklistRecord'
+import { type ChecklistRecord, checklistRecordOf } from '../checklistRecord'
 import { lineCharsOf, parseCharKey } from '../lineChars'
 import type { LineWords } from '../textLines'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
@@ -13,7 +13,7 @@ const PLAIN = {
   anchor: null,
   lineChar: null,
   gone: false,
-  revivable: false,
+  deletedWithLine: false,
   deletedWithoutLine: false,
   liveChildren: 0,
   values: {},
@@ -89,7 +89,7 @@ export class TestNote {
         ({ parentId, gone }) => parentId === row.id && !gone,
       ).length
     }
-    this.stored = checklistLinesOf(this.body)
+    this.stored = checklistRecordOf(this.body)
     return handedOver
   }
 
@@ -109,7 +109,7 @@ export class TestNote {
   }
 
   private remove(removal: HandOver['removals'][number]) {
-    this.change(removal.id, { gone: true, revivable: removal.why === 'line_gone' })
+    this.change(removal.id, { gone: true, deletedWithLine: removal.why === 'line_gone' })
     if (removal.why !== 'second_row') return
     const { name, ...values } = removal.handOver ?? {}
     const kept = this.row(removal.into)
