@@ -1,4 +1,5 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { LibraryReader, LibraryTransaction } from './port'
 
 const MAX_NAMES_PER_QUERY = 400
@@ -13,11 +14,10 @@ export async function readLibraryFacts(
   names: string[],
 ): Promise<Map<string, string>> {
   const facts = new Map<string, string>()
-  for (let start = 0; start < names.length; start += MAX_NAMES_PER_QUERY) {
-    const slice = names.slice(start, start + MAX_NAMES_PER_QUERY)
-    const placeholders = joinSql(slice.map(() => Sql`?`))
+  for (const batch of batchesOf(names, MAX_NAMES_PER_QUERY)) {
+    const placeholders = joinSql(batch.map(() => Sql`?`))
     const sql = Sql`SELECT name, value FROM client_state WHERE name IN (${placeholders})`
-    for (const { name, value } of await db.getAll<Fact>(sql, slice)) facts.set(name, value)
+    for (const { name, value } of await db.getAll<Fact>(sql, batch)) facts.set(name, value)
   }
   return facts
 }

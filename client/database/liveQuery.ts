@@ -37,6 +37,7 @@ type LiveQueryOptions = {
   throttleMs?: number
 }
 
+/** Rows that were read after their tables had finished downloading. */
 const completeResults = new WeakSet<SqlRow[]>()
 
 /** The state of one period in which the query has listeners. */

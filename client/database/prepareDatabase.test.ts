@@ -26,8 +26,9 @@ afterEach(async () => {
 })
 
 test('creates the tables of a new file once', async () => {
-  expect(await prepareDatabase(db)).toEqual({ created: true })
-  expect(await prepareDatabase(db)).toEqual({ created: false })
+  await prepareDatabase(db)
+  await prepareDatabase(db)
+  expect(await db.getAll(Sql`SELECT * FROM items`)).toEqual([])
 })
 
 test('adds new columns to the file of an earlier build', async () => {
@@ -35,7 +36,7 @@ test('adds new columns to the file of an earlier build', async () => {
   for (const { table, column } of ADDED_COLUMNS) {
     await db.execute(Sql`ALTER TABLE ${quoteIdent(table.name)} DROP COLUMN ${quoteIdent(column)}`)
   }
-  expect(await prepareDatabase(db)).toEqual({ created: false })
+  await prepareDatabase(db)
   for (const { table, column } of ADDED_COLUMNS) {
     await db.getAll(Sql`SELECT ${quoteIdent(column)} FROM ${quoteIdent(table.name)}`)
   }
@@ -46,7 +47,7 @@ test('a failed creation leaves nothing behind', async () => {
   await expect(prepareDatabase(db)).rejects.toThrow('already exists')
   expect(await db.getAll(Sql`SELECT name FROM sqlite_master WHERE name = 'items'`)).toEqual([])
   await db.execute(Sql`DROP TABLE activity_log`)
-  expect(await prepareDatabase(db)).toEqual({ created: true })
+  await prepareDatabase(db)
 })
 
 test('deleted texts can no longer be read in the file', async () => {

@@ -17,30 +17,24 @@ const BUILD: SchemaRecord = {
 export class SchemaMismatchError extends Error {
   override name = 'SchemaMismatchError'
 
-  constructor(
-    readonly stored: SchemaRecord,
-    readonly expected: SchemaRecord,
-  ) {
+  constructor(stored: SchemaRecord) {
     super(
-      `The local database file is version ${stored.version} with fingerprint ${stored.fingerprint}, but this build's version ${expected.version} has fingerprint ${expected.fingerprint}. The schema was changed without raising SCHEMA_VERSION.`,
+      `The local database file is version ${stored.version} with fingerprint ${stored.fingerprint}, but this build's version ${BUILD.version} has fingerprint ${BUILD.fingerprint}. The schema was changed without raising SCHEMA_VERSION.`,
     )
   }
 }
 
 /** Creates the tables of a new file. For an existing file, checks that they match this build, and adds new columns. */
-export async function prepareDatabase(db: LibraryDatabase): Promise<{ created: boolean }> {
+export async function prepareDatabase(db: LibraryDatabase): Promise<void> {
   // Without this, deleted notes, and those no longer shared, would remain readable in the file.
   await db.execute(Sql`PRAGMA secure_delete = ON`)
   if (await hasTable(db, 'client_state')) {
     const stored = await storedRecord(db)
     if (stored.version !== BUILD.version || stored.fingerprint !== BUILD.fingerprint) {
-      throw new SchemaMismatchError(stored, BUILD)
+      throw new SchemaMismatchError(stored)
     }
     await addMissingColumns(db)
-    return { created: false }
-  }
-  await db.writeTransaction(createTables)
-  return { created: true }
+  } else await db.writeTransaction(createTables)
 }
 
 async function createTables(tx: LibraryTransaction): Promise<void> {

@@ -12,7 +12,7 @@ export class StorageUnavailableError extends Error {
 export class DatabaseInUseError extends Error {
   override name = 'DatabaseInUseError'
 
-  constructor(readonly fileName: string) {
+  constructor(fileName: string) {
     super(`The database ${fileName} is open in a Fendles window, so it was not removed.`)
   }
 }

@@ -61,14 +61,13 @@ test('copies the migration record of an older library without duplicating or ove
   await older.execute(Sql`INSERT INTO carried_changes VALUES ('op1', 'x', 'then')`)
   await db.execute(Sql`INSERT INTO client_state VALUES ('carried-from:x', 'ours')`)
 
-  // Returns the number of rows in the older record, even if none of them is new.
-  expect(await copyMigrationRecord(db, older)).toBe(2)
-  expect(await copyMigrationRecord(db, older)).toBe(2)
+  await copyMigrationRecord(db, older)
+  await copyMigrationRecord(db, older)
   expect(await db.getAll(Sql`SELECT op_id FROM carried_changes`)).toEqual([{ op_id: 'op1' }])
   const states = Sql`SELECT value FROM client_state WHERE name IN ('carried-from:x', 'pref_theme')`
   expect(await db.getAll(states)).toEqual([{ value: 'ours' }])
 
   await older.execute(Sql`DROP TABLE carried_changes`)
-  expect(await copyMigrationRecord(db, older)).toBe(1)
+  await copyMigrationRecord(db, older)
   await older.close()
 })

@@ -140,7 +140,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
     // Cancel the upload of a deleted file. Its bytes stay until the next start, in case the person undoes the deletion.
     if (before.some(({ id }) => id === current?.id && !ids.has(id))) current?.stopping.abort()
     const waitingBefore = new Set(before.filter(isWaiting).map(({ id }) => id))
-    followText()
+    releaseAndSend()
     // A new file doesn't wait for the retries of others.
     if (knownFiles.some((file) => isWaiting(file) && !waitingBefore.has(file.id)))
       sending.tryAgain()
@@ -149,7 +149,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
   const report = (error: unknown) => signal.aborted || onError('files', error)
   const follow = () => void followFiles().catch(report)
 
-  function followText(): void {
+  function releaseAndSend(): void {
     const areWaiting = knownFiles.some((file) => file.waits_for_reference === 1)
     if (areWaiting) void runWrite(db, releaseFilesInText, []).catch(report)
     // An undo may have restored a deleted file, which then has to be uploaded.
@@ -175,7 +175,7 @@ export function createFileSender(session: LibrarySession & FileSenderOptions): L
         network.subscribe(sendNow),
         db.powersync.registerListener({ statusChanged: followServer }),
         db.onChange(TABLES, follow),
-        db.onChange(['items'], followText),
+        db.onChange(['items'], releaseAndSend),
       )
       void runWrite(
         db,

@@ -20,8 +20,8 @@ import {
 import { saveRecording } from '../writes/recordings/saveRecording'
 import type { WriteContext } from '../writes/runWrite'
 import type { WritableLibrary } from '../writes/writableLibrary'
+import { wasCreatedInThisRun } from './createdFiles'
 import type { LibraryFiles } from './libraryFiles'
-import { wasCreatedInThisRun } from './madeFiles'
 
 /** A longer recording, of about ten minutes, gets no waveform, because reading all of it takes too much memory. */
 const MAX_BYTES_FOR_PEAKS = 20_000_000

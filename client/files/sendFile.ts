@@ -36,12 +36,11 @@ export async function sendFile(
 ): Promise<{ noteId: NoteId }> {
   const path = waitingFilePath(file)
   const byteSize = await sending.files.size(path)
+  // Without the content of a pasted file, the server has to copy the original, which it does for a size of 0.
+  const sizeWithoutContent = file.copy_of ? 0 : file.byte_size
   const { noteId, uploadUrl } = await (file.belongs_to === 'recording'
     ? announceSound(file, sending)
-    : announceAttachment(
-        { ...file, byte_size: byteSize ?? (file.copy_of ? 0 : file.byte_size) },
-        sending,
-      ))
+    : announceAttachment({ ...file, byte_size: byteSize ?? sizeWithoutContent }, sending))
   if (uploadUrl === undefined) return { noteId }
   if (byteSize === null) throw new FileNotSentError('fileGone')
   const headers = { 'content-type': file.mime }

@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import {
   attachmentPath,
   idInPath,
@@ -11,11 +12,11 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { type WaitingFile, waitingFilePath } from '../reads/files/waitingFiles'
 import { UNFINISHED_WORK_SQL } from '../schema/unfinishedWork'
+import { wasCreatedInThisRun } from './createdFiles'
 import type { LibraryFiles } from './libraryFiles'
-import { wasCreatedInThisRun } from './madeFiles'
 
 /** Archives aren't encrypted, so they are deleted after a day. */
-export const MAX_ARCHIVE_AGE_MS = 24 * 60 * 60 * 1000
+export const MAX_ARCHIVE_AGE_MS = DAY_MS
 
 /** The maximum total size of files that are only stored for offline use. Recordings don't count: they always stay. */
 const MAX_CACHED_BYTES = 1024 ** 3
@@ -24,7 +25,8 @@ type Named = { id: string; mime: string }
 
 /**
  * Removes files that the library doesn't refer to. If the files that are only stored for offline use take up too much
- * space, keeps the newest that fit. Don't call this before the library has downloaded completely.
+ * space, keeps the newest that fit. Don't call this before the library has downloaded completely. With `keepUnknown`,
+ * only removes old archives and files that can be downloaded again.
  */
 export async function sweepFiles(
   db: LibraryReader,

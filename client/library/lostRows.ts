@@ -23,10 +23,9 @@ import type { SettleStep } from '../writes/settleStep'
 import { readableOp } from './stored/storedOps'
 
 /**
- * Selects all rows except those that the server still has as they are here. Includes rows that it has accepted but not
- * sent back yet, and rows that were copied from an earlier library file. Notes that the server refused to create aren't
- * lost.
- * The parameter is the last operation that the server still has.
+ * Selects the rows that the server may have lost: all except those that it sent before the loss and that haven't changed
+ * here since. Leaves out notes that the server refused to create, because it never had them. The parameter is the last
+ * operation that the server still has.
  */
 export function lostRowsSql({ name, sync }: SyncedTable): Sql {
   const type = quoteText(sync.serverTable)
@@ -180,12 +179,12 @@ async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string
     const copies = [own, downloaded ? bytesOfBase64(downloaded) : null].filter(
       (one) => one !== null,
     )
+    if (copies.length === 0) continue
     // Another device may have received these updates as plain text, and given that back. With the updates, the server
     // recognizes the text instead of adding it twice.
     const updates = typed.filter((one) => one.id === id).map(({ bytes }) => bytes)
     const all = [...copies, ...updates]
     const isWhole = updates.length === 0 || !hasGaps(documentOf(all))
-    if (copies.length === 0) continue
     documents.set(id, {
       document: base64OfBytes(Y.mergeUpdates(isWhole ? all : copies)),
       isBehind: isRowLater === 1 && updates.length === 0,
@@ -194,7 +193,7 @@ async function readDocuments(tx: LibraryReader, ids: string): Promise<Map<string
   return documents
 }
 
-const NOTES_AT_ONCE = 200
+const NOTES_PER_PAGE = 200
 
 /** Notes with text that the server has confirmed, but not sent back in its own copy yet. */
 export async function findNewerTexts(db: LibraryReader): Promise<{ id: NoteId }[]> {
@@ -202,13 +201,13 @@ export async function findNewerTexts(db: LibraryReader): Promise<{ id: NoteId }[
   for (let last = ''; ; ) {
     const some = await db.getAll<Documents>(
       Sql`${DOCUMENTS_SQL} WHERE i.id > ? AND o.updated_at IS NOT NULL ORDER BY i.id LIMIT ?`,
-      [last, NOTES_AT_ONCE],
+      [last, NOTES_PER_PAGE],
     )
     for (const { id, own, downloaded } of some) {
       if (own && !(downloaded && hasAll(bytesOfBase64(downloaded), own))) newer.push({ id })
     }
     last = some.at(-1)?.id ?? ''
-    if (some.length < NOTES_AT_ONCE) return newer
+    if (some.length < NOTES_PER_PAGE) return newer
   }
 }
 

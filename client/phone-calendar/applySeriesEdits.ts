@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import {
   normalizeFields,
   SYNCED_FIELDS,
@@ -31,7 +32,7 @@ import { originalStartAfter, seriesFieldsAfter } from './seriesChange'
 
 const MAX_EDITS_PER_READING = 20
 /** Older edits change only the event that the person edited, not its series. */
-const MAX_AGE_MS = 7 * 86_400_000
+const MAX_AGE_MS = 7 * DAY_MS
 
 type EditContext = {
   library: WritableLibrary
@@ -61,6 +62,7 @@ export async function applySeriesEdits(context: EditContext): Promise<number> {
   return narrowed
 }
 
+/** "narrowed": the edit will change only one event. "later": the next reading tries again. */
 type Outcome = 'applied' | 'nothing' | 'narrowed' | 'later'
 
 async function applyEdit(context: EditContext, pending: Pending): Promise<Outcome> {

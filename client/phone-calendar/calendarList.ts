@@ -11,8 +11,12 @@ function startsShown({ type }: ListedCalendar): boolean {
   return type !== 'birthdays' && type !== 'subscribed'
 }
 
+export function isShownCalendar(calendar: CalendarEntry | undefined): boolean {
+  return calendar?.shown === true && !calendar.gone
+}
+
 export function shownCalendarIds(calendars: Calendars): string[] {
-  return Object.entries(calendars).flatMap(([id, { shown, gone }]) => (shown && !gone ? [id] : []))
+  return Object.keys(calendars).filter((id) => isShownCalendar(calendars[id]))
 }
 
 /**

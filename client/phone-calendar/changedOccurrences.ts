@@ -1,5 +1,5 @@
-import { startOfDay } from '@fendles/core/dates/dayKeys'
-import { isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey, startOfDay } from '@fendles/core/dates/dayKeys'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import {
   normalizeFields,
   type SyncedFields,
@@ -9,7 +9,7 @@ import type { FoundPlan, LinkedPlan } from './linkPlans'
 import { splitExternalId } from './phoneFields'
 
 /** Occurrences that have been moved further than this aren't recognized. */
-const MAX_MOVE_MS = 31 * 86_400_000
+const MAX_MOVE_MS = 31 * DAY_MS
 
 /**
  * If someone changes a single occurrence of a repeating event, the phone gives it a new id. Maps such phone events to

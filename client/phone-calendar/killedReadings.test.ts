@@ -1,4 +1,5 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
+import { UNDO_WINDOW_MS } from '@fendles/core/limits/limits'
 import { Sql } from '@fendles/core/schema/sql'
 import { defaultConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import { expect, test } from 'vitest'
@@ -247,7 +248,8 @@ test.each(seeds)(
           !event.externalId.startsWith('pending') &&
           !calendarApp.events().some((one) => externalIdOf(one) === event.externalId)
         await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
-        await library.write(settleDeleteChoices, event.id)
+        now += UNDO_WINDOW_MS
+        await library.write(settleDeleteChoices)
         if (!isGoneOnPhone) forget(event.tag)
         // The occurrences of a series share a tag, so this leaves out all of them until the next
         // reading.

@@ -12,6 +12,7 @@ import { withoutEscapes } from '@fendles/core/values/withoutEscapes'
 import { type ConnectionSettings, pendingExternalId } from '@fendles/core/wire/calendarConnection'
 import type { LinkedEvent } from '../reads/events/phoneLinks'
 import { seriesEditOf } from '../writes/events/phoneSeries'
+import { isShownCalendar } from './calendarList'
 import type { PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, fieldsOfPhoneEvent } from './phoneFields'
 import { fieldsOfSnapshot } from './seriesChange'
@@ -77,7 +78,7 @@ export function planOfLink(
     libraryDeletedAt: event.deletedAt,
     span: fieldsSpan(fields, zone),
     isPending,
-    isShown: calendar?.shown === true && !calendar.gone,
+    isShown: isShownCalendar(calendar),
     isCalendarGone: calendar?.gone === true,
     waitsForSeries: seriesEdit !== null,
   }

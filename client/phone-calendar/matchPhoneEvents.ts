@@ -1,3 +1,4 @@
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { normalizeFields } from '@fendles/core/events/phone-calendar/calendarFields'
 import { fieldsOnPhone } from '@fendles/core/events/phone-calendar/movedSeries'
 import {
@@ -25,7 +26,7 @@ import { writeReadingFacts } from './readingFacts'
  * Phones can be set to keep only the last weeks of a calendar, so missing events older than this don't count as
  * deleted.
  */
-const MAX_PAST_EVENT_AGE_MS = 14 * 86_400_000
+const MAX_PAST_EVENT_AGE_MS = 14 * DAY_MS
 /** An event must be missing from the phone for this long before it is deleted here too. */
 const MIN_MISSING_MS = 600_000
 /**
@@ -35,7 +36,7 @@ const MIN_MISSING_MS = 600_000
 const MIN_MANY_MISSING = 20
 const MIN_MANY_MISSING_SHARE = 0.5
 /** If that many go missing at once, they must be missing for this long before they are deleted here. */
-const MIN_MANY_MISSING_MS = 86_400_000
+const MIN_MANY_MISSING_MS = DAY_MS
 
 export type Pair = PairPlan<LinkedPlan, FoundPlan>
 type Plan = WindowPlan<LinkedPlan, FoundPlan>

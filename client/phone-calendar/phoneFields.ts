@@ -1,5 +1,5 @@
-import { startOfDay } from '@fendles/core/dates/dayKeys'
-import { dayKeyInZone, isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey, startOfDay } from '@fendles/core/dates/dayKeys'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { SyncedFields } from '@fendles/core/events/phone-calendar/calendarFields'
 import { timeFieldsOf, whenOfFields } from '@fendles/core/events/phone-calendar/libraryFields'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'

@@ -1,3 +1,4 @@
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { ConnectionSettings } from '@fendles/core/wire/calendarConnection'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import type { PhoneCalendar } from './phoneCalendarPort'
@@ -22,14 +23,6 @@ export type PhoneReading = {
   fail: (reason: ReadingFailure['reason'], detail?: string) => void
 }
 
-export function isShownCalendar(
-  { calendars }: Pick<PhoneReading, 'calendars'>,
-  calendarId: string,
-): boolean {
-  const calendar = calendars[calendarId]
-  return calendar?.shown === true && !calendar.gone
-}
-
 /** How long to work before letting the screen draw. */
 const MAX_BATCH_MS = 8
 const ITEMS_PER_BATCH = 50
@@ -40,8 +33,8 @@ export async function forEachBatch<Item>(
   work: (part: readonly Item[]) => void,
 ): Promise<void> {
   let startedAt = performance.now()
-  for (let start = 0; start < items.length; start += ITEMS_PER_BATCH) {
-    work(items.slice(start, start + ITEMS_PER_BATCH))
+  for (const batch of batchesOf(items, ITEMS_PER_BATCH)) {
+    work(batch)
     if (performance.now() - startedAt < MAX_BATCH_MS) continue
     await pause()
     startedAt = performance.now()

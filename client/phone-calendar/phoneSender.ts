@@ -13,11 +13,12 @@ import {
   type PhoneMerge,
   removeVanishedEvents,
 } from '../writes/events/phoneEvents'
+import { isShownCalendar } from './calendarList'
 import { type FoundPlan, type LinkedPlan, planOfPhoneEvent } from './linkPlans'
 import type { Pair } from './matchPhoneEvents'
 import { PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
 import { externalIdOf, firstLinkIn, newPhoneEvent, phoneFieldsOf } from './phoneFields'
-import { isShownCalendar, type PhoneReading } from './phoneReading'
+import type { PhoneReading } from './phoneReading'
 import { writeReadingFacts } from './readingFacts'
 
 /**
@@ -25,7 +26,7 @@ import { writeReadingFacts } from './readingFacts'
  * send, so that the next reading can find out what has arrived if the app is killed.
  */
 export function phoneSender(reading: PhoneReading) {
-  const { library, phone, facts, zone, now, check, fail } = reading
+  const { library, phone, calendars, facts, zone, now, check, fail } = reading
   const { db } = library
   let sending = facts.sending ?? {}
   /**
@@ -76,7 +77,7 @@ export function phoneSender(reading: PhoneReading) {
   async function create(link: LinkedPlan): Promise<void> {
     const fields = normalizeFields(link.libraryFields)
     const event = newPhoneEvent(fields)
-    if (!event || !isShownCalendar(reading, link.calendarId) || link.readOnly) return
+    if (!event || !isShownCalendar(calendars[link.calendarId]) || link.readOnly) return
     await recordSending(link.linkId, fields)
     await tryChange(async () => {
       const made = await phone.createEvent(link.calendarId, event, link.linkId)
@@ -111,7 +112,7 @@ export function phoneSender(reading: PhoneReading) {
       link.isPending ||
       link.readOnly ||
       link.waitsForSeries ||
-      !isShownCalendar(reading, phoneEvent.calendarId)
+      !isShownCalendar(calendars[phoneEvent.calendarId])
     if (Object.keys(changesForPhone).length === 0 || isHeld) return [merge]
     const sent = fieldsToSend(pair)
     await recordSending(link.linkId, sent)

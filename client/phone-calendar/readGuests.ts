@@ -43,6 +43,6 @@ export async function readGuests(
   await writeInBatches(lists, {
     write: (slice) => library.write(savePhoneGuests, slice),
     pause,
-    before: check,
+    check,
   })
 }

@@ -1,4 +1,4 @@
-import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import {
   isEmptyBase,
   normalizeFields,
@@ -15,12 +15,17 @@ import {
 import { type PhoneMerge, removeVanishedEvents } from '../writes/events/phoneEvents'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { applySeriesEdits } from './applySeriesEdits'
-import { calendarIdsInSettings, shownCalendarIds, withListedCalendars } from './calendarList'
+import {
+  calendarIdsInSettings,
+  isShownCalendar,
+  shownCalendarIds,
+  withListedCalendars,
+} from './calendarList'
 import { type FoundPlan, type LinkedPlan, planOfLink, planOfPhoneEvent } from './linkPlans'
 import { lookUpVanished, matchPhoneEvents } from './matchPhoneEvents'
 import { type PhoneCalendar, PhoneCalendarError } from './phoneCalendarPort'
 import { externalIdOf } from './phoneFields'
-import { forEachBatch, isShownCalendar, type PhoneReading } from './phoneReading'
+import { forEachBatch, type PhoneReading } from './phoneReading'
 import { phoneSender } from './phoneSender'
 import { readGuests } from './readGuests'
 import {
@@ -40,7 +45,7 @@ import { writeInBatches } from './writeInBatches'
  * How far before and after today to search for events whose creation was interrupted. Phones list at most four years at
  * once.
  */
-const MAX_LIST_RANGE_MS = 700 * 86_400_000
+const MAX_LIST_RANGE_MS = 700 * DAY_MS
 
 export type ReadingPorts = {
   library: WritableLibrary
@@ -172,14 +177,14 @@ async function runReading(
 
   const fresh = plan.unknown.filter(
     ({ externalId, calendarId }) =>
-      !otherIds.has(externalId) && isShownCalendar(reading, calendarId),
+      !otherIds.has(externalId) && isShownCalendar(calendars[calendarId]),
   )
   await savePhoneEvents(reading, { merges, fresh, unwritten })
   for (const { event } of phoneEvents.values()) await sender.removeMark(event)
   await writeInBatches(lookedUp.goneLinkIds, {
     write: (linkIds) => library.write(removeVanishedEvents, linkIds),
     pause,
-    before: check,
+    check,
   })
   await readGuests(reading, phoneEvents)
   await writeReadingFacts(db, {

@@ -40,19 +40,19 @@ const appliedEditSchema = z.object({
 })
 
 const FACTS = {
-  startedAt: { name: PHONE_READING_FACTS.lastStartedAt, schema: z.string() },
-  finishedAt: { name: PHONE_READING_FACTS.lastFinishedAt, schema: z.string() },
+  startedAt: { name: PHONE_READING_FACTS.startedAt, schema: z.string() },
+  finishedAt: { name: PHONE_READING_FACTS.finishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
-  failure: { name: PHONE_READING_FACTS.lastFailure, schema: failureSchema },
+  failure: { name: PHONE_READING_FACTS.failure, schema: failureSchema },
   /** Half-years that are being read for the first time, until all their events are saved. */
   unwritten: { name: PHONE_READING_FACTS.unwritten, schema: z.array(z.string()) },
   /** For each link whose copy is missing from the phone, the time this was first noticed. */
-  missing: { name: PHONE_READING_FACTS.heldRemovals, schema: textsByLink },
+  missing: { name: PHONE_READING_FACTS.missing, schema: textsByLink },
   /**
    * The fields that were about to be sent to the phone, by link. After an interruption, the next reading checks which
    * of them have arrived.
    */
-  sending: { name: PHONE_READING_FACTS.pendingSent, schema: fieldsByLink },
+  sending: { name: PHONE_READING_FACTS.sending, schema: fieldsByLink },
   /** The last edit of a whole series, with the series' fields on the phone before and after it. */
   lastSeriesEdit: { name: PHONE_READING_FACTS.lastSeriesEdit, schema: appliedEditSchema },
   periodsRead: { name: PHONE_READING_FACTS.periodsRead, schema: z.array(z.string()) },

@@ -69,7 +69,7 @@ export async function savePhoneEvents(
         await recordProgress(ctx, slice.length, [])
       }),
     pause,
-    before: check,
+    check,
   })
   await writeInBatches(fresh, {
     write(slice) {
@@ -83,7 +83,7 @@ export async function savePhoneEvents(
       })
     },
     pause,
-    before: check,
+    check,
   })
 }
 

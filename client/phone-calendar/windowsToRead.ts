@@ -1,5 +1,5 @@
 import { monthKeyOfDay, shiftMonth } from '@fendles/core/dates/dayKeys'
-import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { DAY_MS, dayKeyInZone } from '@fendles/core/dates/zones'
 import { eventReadWindow } from '@fendles/core/events/eventDays'
 import type { Span } from '@fendles/core/events/phone-calendar/calendarFields'
 import { type Period, periodOfDay, periodsBetween } from '@fendles/core/events/readPeriods'
@@ -25,7 +25,7 @@ function windowOf({ key, firstDay, lastDay }: Period, zone: string): ReadWindow 
 
 /** The half-years whose `ReadWindow` overlaps the event. */
 export function periodsOfSpan({ start, end }: Span, zone: string): string[] {
-  const margin = 2 * 86_400_000
+  const margin = 2 * DAY_MS
   const lastInstant = Math.max(start, end - 1)
   const days = [start - margin, lastInstant + margin].map((time) => dayKeyInZone(time, zone))
   return periodsBetween(days[0] ?? '', days[1] ?? '').map(({ key }) => key)

@@ -1,3 +1,5 @@
+import { batchesOf } from '@fendles/core/values/batchesOf'
+
 /**
  * How many events to write at once. Smaller batches would take longer in total, because everything that shows events is
  * queried again after each batch.
@@ -9,17 +11,17 @@ type BatchWork<Item> = {
   /** Lets the screen draw and other writes go first. */
   pause: () => Promise<void>
   /** Throws if the work has been cancelled. */
-  before?: () => Promise<void>
+  check?: () => Promise<void>
 }
 
 /** If a batch fails, the earlier ones stay written. */
 export async function writeInBatches<Item>(
   items: readonly Item[],
-  { write, pause, before }: BatchWork<Item>,
+  { write, pause, check }: BatchWork<Item>,
 ): Promise<void> {
-  for (let start = 0; start < items.length; start += BATCH_SIZE) {
-    await before?.()
-    await write(items.slice(start, start + BATCH_SIZE))
+  for (const batch of batchesOf(items, BATCH_SIZE)) {
+    await check?.()
+    await write(batch)
     await pause()
   }
 }

@@ -3,9 +3,7 @@ import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
 import type { RefusalReason } from '../schema/deviceTables'
 import { isRefusedNoteSql, payloadFieldSql } from '../schema/refusedNote'
 import { makeRead, type Read } from './makeRead'
-
-/** A note without a title is named after the beginning of its text. */
-const MAX_NAMING_CHARS = 300
+import { MAX_NAMING_CHARS } from './notes/noteColumns'
 
 /** A change that the server refused or that could never be sent, and the current state of what it was about. */
 export type NotTakenChange = {

@@ -1,4 +1,5 @@
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
+import type { SqlParams } from '../database/port'
 import { makeRead, type Read } from './makeRead'
 
 export type PackedRows<Row> = {
@@ -22,6 +23,25 @@ export function packedRead<Row>(
   )
 }
 
+/** Like `packedRead`, for a query that returns each row as JSON text, in the column `json_row`. */
+export function packedJsonRead<Row>(sql: Sql, params: SqlParams = []): Read<PackedRows<Row>> {
+  return makeRead(
+    Sql`SELECT '[' || coalesce(group_concat(json_row), '') || ']' AS packed FROM (${sql})`,
+    params,
+  )
+}
+
 export function unpackRows<Row>([all]: readonly PackedRows<Row>[]): Row[] {
   return all ? JSON.parse(all.packed) : []
+}
+
+const unpacked = new WeakMap<object, unknown[]>()
+const NO_ROWS: never[] = []
+
+/** For long lists. Parses each result only once: live reads return the same object until it changes. */
+export function unpackRowsOnce<Row>([all]: readonly PackedRows<Row>[]): Row[] {
+  if (!all) return NO_ROWS
+  const rows = (unpacked.get(all) as Row[] | undefined) ?? unpackRows([all])
+  unpacked.set(all, rows)
+  return rows
 }

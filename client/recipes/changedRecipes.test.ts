@@ -30,7 +30,7 @@ beforeEach(async () => {
 afterEach(() => recipes.db.close())
 
 const ready = async () => {
-  const view = await recipes.reader.view({ recipeId: SOUP })
+  const view = await recipes.reader.view(SOUP)
   if (view.status !== 'ready') throw new Error(view.status)
   return view
 }

@@ -34,7 +34,7 @@ const FLOUR = {
 }
 
 async function foundFoods(): Promise<FoodMatches> {
-  const context = matchContextOf(await recipes.reader.view({ recipeId: SOUP })) ?? {}
+  const context = matchContextOf(await recipes.reader.view(SOUP)) ?? {}
   const matches = [{ ingredientId: 'flour', index: 0, food: FLOUR }]
   return { status: 'ready', signature: 's', context, foods: [FLOUR], matches }
 }
@@ -100,7 +100,7 @@ test('looks up a food for a renamed ingredient, even if the person chose one for
   await download({ [newId()]: testChange({ type: 'ingredient', id: 'flour', value }, VERSION_ID) })
   await upload()
   expect(await reader.estimateNutrition(SOUP, { network: { matchFoods: foundFoods } })).toBe('done')
-  const { state } = await reader.view({ recipeId: SOUP })
+  const { state } = await reader.view(SOUP)
   const foods = liveRecordsOf(state.records, 'nutrition_evidence')
   expect(foods.find(({ content }) => content.ingredientId === 'flour')?.content).toMatchObject({
     foodOrigin: 'automatic',
@@ -119,7 +119,7 @@ test('foods that the server has deleted can be chosen and looked up again', asyn
   await chooseFood()
   await upload()
   expect(await estimate()).toBe('done')
-  const { state } = await reader.view({ recipeId: SOUP })
+  const { state } = await reader.view(SOUP)
   expect(liveRecordsOf(state.records, 'nutrition_evidence')).toHaveLength(2)
 })
 
@@ -137,7 +137,7 @@ test('calculates a recipe’s calories from the foods and amounts of its ingredi
   })
   await download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN, [newId()]: evidence })
   const calories = async () => {
-    const view = await reader.view({ recipeId: SOUP })
+    const view = await reader.view(SOUP)
     const found = view.status === 'ready' ? nutritionOf(view) : null
     return found?.status === 'ready' ? found.batch.calories : found
   }
@@ -201,14 +201,11 @@ test('creates the first version of a recipe that has none, unless the recipe is 
   await fill({ servings: 6 })
   expect(await adopt()).toEqual({ status: 'changed' })
 
-  const { sourceRevisionId } = await reader.prepareOlder(SOUP, noteId)
-  expect(await reader.view({ recipeId: SOUP })).toMatchObject({
-    status: 'ready',
-    id: sourceRevisionId,
-    selection: { cookingServings: 6 },
-  })
-  const existing = { status: 'already_available', sourceRevisionId }
-  expect(await reader.prepareOlder(SOUP, noteId)).toEqual(existing)
+  await reader.prepareOlder(SOUP, noteId)
+  const prepared = await reader.view(SOUP)
+  expect(prepared).toMatchObject({ status: 'ready', selection: { cookingServings: 6 } })
+  await reader.prepareOlder(SOUP, noteId)
+  expect(await reader.view(SOUP)).toEqual(prepared)
 })
 
 test('remembers how far the person has scrolled in a recipe', async () => {

@@ -8,7 +8,7 @@ import { things } from '@fendles/core/schema/things'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { addRows, GONE, linkRow, noteRow } from '../database/testRows'
 import { readOnce } from '../reads/makeRead'
-import { noteToReviewRead, recipesToRereadRead } from './recipesToReread'
+import { noteWithRecipeToReviewRead, recipesToRereadRead } from './recipesToReread'
 import {
   openTestRecipes,
   REFUSED,
@@ -67,12 +67,12 @@ test.each([
 ])('%s', async (_what, attributes, records, expected) => {
   await change({ attributes })
   await recipes.download(records)
-  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject(expected)
+  expect(await recipes.reader.view(SOUP)).toMatchObject(expected)
 })
 
 test('the person’s name for a recipe replaces its title', async () => {
   await recipes.download({ version: { ...VERSION, title: 'Vichyssoise' } })
-  const view = () => recipes.reader.view({ recipeId: SOUP })
+  const view = () => recipes.reader.view(SOUP)
   expect(await view()).toMatchObject({ recipe: { title: 'Vichyssoise' } })
   await change({ name: 'Leek soup', name_status: 'corrected' })
   expect(await view()).toMatchObject({ recipe: { title: 'Leek soup' } })
@@ -88,7 +88,7 @@ test('each record says whether the server has it or refused it', async () => {
   await upload(REFUSED)
   await write(waiting, testTimer())
 
-  const { context, state } = await reader.view({ recipeId: SOUP })
+  const { context, state } = await reader.view(SOUP)
   expect(state.conflicts).toHaveLength(1)
   expect(state.records.map(({ id, status }) => [id, status])).toEqual([
     [VERSION_ID, 'saved'],
@@ -114,9 +114,9 @@ test('finds the note whose recipe has to be reviewed, until that note is deleted
     ({ kind: 'source_job', status: 'incomplete', itemId, issues }) as const
   // Reading `other` again found less than the saved recipe contains. That needs no review.
   await download({ a: reading(other, [{ field: 'reading' }]), b: reading(waiting, []) })
-  expect(await readOnce(db, noteToReviewRead())).toEqual([{ noteId: waiting }])
+  expect(await readOnce(db, noteWithRecipeToReviewRead())).toEqual([{ noteId: waiting }])
 
   await recipes.write((ctx) => ctx.bulk(() => ctx.update(notes, waiting, GONE)))
-  expect(await readOnce(db, noteToReviewRead())).toEqual([])
+  expect(await readOnce(db, noteWithRecipeToReviewRead())).toEqual([])
   expect(await readOnce(db, recipesToRereadRead())).toEqual([])
 })

@@ -8,7 +8,7 @@ type Row = { recipeId: ThingId; list: keyof RereadList }
 
 const LISTS = rereadSql()
 
-const SQL = joinSql(
+const RECIPES_SQL = joinSql(
   Object.entries(LISTS).map(
     ([list, condition]) =>
       Sql`SELECT id AS recipeId, ${quoteText(list)} AS list FROM entities WHERE ${condition}`,
@@ -18,7 +18,7 @@ const SQL = joinSql(
 
 /** Recipes whose source was never read or couldn't be read, and recipes that need a review. */
 export function recipesToRereadRead(): Read<Row> {
-  return makeRead(SQL)
+  return makeRead(RECIPES_SQL)
 }
 
 export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
@@ -27,7 +27,7 @@ export function recipesToReread(rows: readonly Row[]): Required<RereadList> {
   return { remaining: idsOf('remaining'), failed: idsOf('failed'), review: idsOf('review') }
 }
 
-export function noteToReviewRead(): Read<{ noteId: NoteId }> {
+export function noteWithRecipeToReviewRead(): Read<{ noteId: NoteId }> {
   return makeRead(
     Sql`SELECT (${notesToReviewSql()}) AS noteId FROM entities WHERE ${LISTS.review} LIMIT 1`,
   )

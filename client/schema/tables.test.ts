@@ -72,7 +72,7 @@ test('adds missing device-only tables to an older file, and can run repeatedly',
 test('a column can be filled from a server column with another name', () => {
   const table = {
     ...defineTable('t', { id: c.text().primaryKey(), words: c.text().from('content') }),
-    sync: { serverTable: 's', priority: 2, ownedBy: { owner: 'user_id' } },
+    sync: { serverTable: 's', priority: 2 },
   }
   expect(putStatementFor(table).params).toEqual(['Id', { Column: 'content' }])
   expect(() => sentKeyOf('words', c.text().from('Content"').spec)).toThrow(

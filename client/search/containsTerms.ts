@@ -1,7 +1,7 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { columnContainsSql } from '../reads/notes/noteConditions'
-import type { SqlPiece } from './noteSets'
+import type { SqlPiece } from './noteFilters'
 
 type SearchedText = {
   index: Sql

@@ -8,13 +8,11 @@ import { KNOWN_WORDS_SQL } from './knownWords'
 import type { SearchAnswer } from './searchAnswer'
 import { searchHere } from './searchHere'
 
-type SpellingSuggestion = { query: string; matches: number }
-
 /** Suggests a corrected query, using words that occur in this library. Null unless the correction finds something. */
 export async function didYouMean(
   db: LibraryReader,
   question: SearchQuestion,
-): Promise<SpellingSuggestion | null> {
+): Promise<string | null> {
   const typed = question.text.trim().split(/\s+/)
   if (typed.length > MAX_SEARCH_TERMS) return null
   const words = await Promise.all(typed.map((word) => corrected(db, word)))
@@ -22,8 +20,7 @@ export async function didYouMean(
   if (query === typed.join(' ')) return null
   const found = await searchHere(db, { ...question, text: query }, { limit: 1 })
   const lists = [found.notes, found.shared, found.places, found.tasks, found.people]
-  const matches = lists.reduce((sum, { total }) => sum + total, 0)
-  return matches > 0 ? { query: withAccents(words, found), matches } : null
+  return lists.some(({ total }) => total > 0) ? withAccents(words, found) : null
 }
 
 /** Words from the index have no accents, so take the spelling from what was found: "Küche" instead of "kuche". */

@@ -5,9 +5,9 @@ import type { SearchQuestion } from '@fendles/core/search/searchQuestion'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { LibraryReader } from '../database/port'
 import { isTopLevelSql } from '../reads/notes/noteConditions'
-import { noteCriteriaSql, type SqlPiece } from './noteSets'
+import { noteCriteriaSql, type SqlPiece } from './noteFilters'
 import type { HitList, LibrarySearch } from './searchAnswer'
-import { isThingInScopeSql } from './thingSets'
+import { isThingInScopeSql } from './thingFilters'
 
 export type FoundThing = { id: ThingId; name: string; address: string | null; noteCount: number }
 

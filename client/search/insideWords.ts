@@ -24,11 +24,11 @@ export async function insideWords(
   const { terms, inside } = query
   if (inside.length > 0 || terms.length > MAX_TERMS) return null
   const words = await Promise.all(terms.map((term) => wordsLike(db, term)))
-  const anyOf = terms.map((term, index) =>
-    [`"${term}"*`, ...(words[index] ?? []).map((word) => `"${word}"`)].join(' OR '),
-  )
   return {
-    match: anyOf.map((expression) => `(${expression})`).join(' AND '),
+    match: withAlternatives(
+      terms.map((term) => `"${term}"*`),
+      words,
+    ),
     phrase: null,
     inside,
     terms: [...terms, ...words.flat()],
@@ -37,8 +37,11 @@ export async function insideWords(
 
 /** Single letters are inside too many texts. */
 const MIN_UNSPACED_LENGTH = 2
-/** With no more than these, such as a few names of restaurants, other searches would only become slower. */
-const FEW_UNSPACED_TEXTS = 20
+/**
+ * If the library has no more texts without spaces than this, such as a few names of restaurants, they aren't searched,
+ * because that would slow down every search.
+ */
+const MAX_IGNORED_TEXTS = 20
 /** How many texts are searched for each term. SQLite needs a fraction of a second for more. */
 const MAX_UNSPACED_TEXTS = 500
 
@@ -55,17 +58,22 @@ export async function unspacedWords(
   if (!(await hasUnspacedTexts(db))) return null
   const texts = await Promise.all(terms.map((term) => unspacedTextsWith(db, term)))
   if (texts.every(({ length }) => length === 0)) return null
-  const anyOf = terms.map((term, index) =>
-    [indexExpression(term), ...(texts[index] ?? []).map((text) => `"${text}"`)].join(' OR '),
-  )
-  return { ...query, match: anyOf.map((expression) => `(${expression})`).join(' AND ') }
+  return { ...query, match: withAlternatives(terms.map(indexExpression), texts) }
 }
 
-/** Takes no time, because the index is sorted. Going through all of its words would slow down every search. */
+/** Requires each of the expressions, or one of the words found for it. */
+function withAlternatives(expressions: readonly string[], words: readonly string[][]): string {
+  const anyOf = expressions.map((expression, index) =>
+    [expression, ...(words[index] ?? []).map((word) => `"${word}"`)].join(' OR '),
+  )
+  return anyOf.map((alternatives) => `(${alternatives})`).join(' AND ')
+}
+
+/** Fast, because the index is sorted, so SQLite doesn't go through all of its words. */
 async function hasUnspacedTexts(db: LibraryReader): Promise<boolean> {
   const found = await db.getAll(
     Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL})
-    WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${FEW_UNSPACED_TEXTS}`,
+    WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${MAX_IGNORED_TEXTS}`,
   )
   return found.length > 0
 }

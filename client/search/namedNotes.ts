@@ -6,7 +6,7 @@ import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import type { LibraryReader } from '../database/port'
 import { namesIndexSql } from '../schema/namesIndexStatements'
 import { containsTermsSql } from './containsTerms'
-import { isSearchedNoteSql, type SqlPiece } from './noteSets'
+import { isSearchedNoteSql, type SqlPiece } from './noteFilters'
 
 type FoundNote = { note: number; recordingId: null; isArchived: number }
 

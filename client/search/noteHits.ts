@@ -25,7 +25,7 @@ import type { SearchHit } from '@fendles/core/wire/search'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from '../reads/notes/noteColumns'
-import { noteCriteriaSql, type SqlPiece } from './noteSets'
+import { noteCriteriaSql, type SqlPiece } from './noteFilters'
 import type { NoteHit } from './searchAnswer'
 
 type NoteRow = NamedNote & {

@@ -51,7 +51,7 @@ export type NoteHit = {
   status: string
   createdAt: string
   hasOpenTask: boolean
-  /** The fendle that the note was filed on first. */
+  /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
   /** The recording that contains the terms, if the note's text doesn't. `startMs` is null if the time is unknown. */
   recording?: { id: string; startMs: number | null }

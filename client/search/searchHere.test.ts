@@ -353,17 +353,13 @@ test.each([
   ['suggests nothing for a very short word', 'sop', null],
   ['suggests nothing if no note contains all the corrected words', 'Room tomatos', null],
   ['suggests nothing if a task has one of the words and a note the other', 'Buy pumkin', null],
-  ['suggests a correction of one word', 'Many  tomatose', { query: 'Many tomatoes', matches: 1 }],
-  ['spells a correction as in the library', 'Straase', { query: 'straße', matches: 1 }],
-  ['suggests names of people', 'Powrers', { query: 'powers', matches: 1 }],
-  [
-    'suggests a correction that is found in recordings',
-    'pumkpin',
-    { query: 'pumpkin', matches: 2 },
-  ],
+  ['suggests a correction of one word', 'Many  tomatose', 'Many tomatoes'],
+  ['spells a correction as in the library', 'Straase', 'straße'],
+  ['suggests names of people', 'Powrers', 'powers'],
+  ['suggests a correction that is found in recordings', 'pumkpin', 'pumpkin'],
   ['suggests nothing for the beginning of a word in the library', 'tomat', null],
 ])('%s', async (_what, text, suggestion) => {
-  expect(await didYouMean(db, { text })).toEqual(suggestion)
+  expect(await didYouMean(db, { text })).toBe(suggestion)
 })
 
 test('leaves out semantic matches if the note is archived, deleted, or no longer contains the passage', async () => {

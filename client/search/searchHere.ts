@@ -8,8 +8,8 @@ import { isSearchIndexBuilt } from '../database/searchIndex'
 import { bestNamed, findThings } from './findThings'
 import { insideWords, unspacedWords } from './insideWords'
 import { namedNotes } from './namedNotes'
+import type { SqlPiece } from './noteFilters'
 import { noteHitsOfRows } from './noteHits'
-import type { SqlPiece } from './noteSets'
 import {
   EMPTY_SEARCH_ANSWER,
   type HitList,
@@ -22,7 +22,7 @@ import { searchPlaces } from './searchPlaces'
 import { searchSharedNotes } from './searchSharedNotes'
 import { searchTasks } from './searchTasks'
 import { spokenNotes, unwrittenHits } from './spokenNotes'
-import { nameContainsSql } from './thingSets'
+import { nameContainsSql } from './thingFilters'
 import { MAX_RANKED_NOTES, writtenNotes } from './writtenNotes'
 
 type SearchOptions = {
@@ -54,10 +54,13 @@ export async function searchHere(
     ])
     if (isIndexed) {
       signal?.throwIfAborted()
+      // In text without spaces, such as Japanese, the index only finds terms at the beginning.
       const answer = unspaced ? await search(db, question, { ...wanted, query: unspaced }) : found
-      const similar = query.match !== null && isEmpty(answer) ? await insideWords(db, query) : null
+      // If nothing was found, also look inside longer words: "salat" finds "Kartoffelsalat".
+      const longerWords =
+        query.match !== null && isEmpty(answer) ? await insideWords(db, query) : null
       signal?.throwIfAborted()
-      return similar ? await search(db, question, { ...wanted, query: similar }) : answer
+      return longerWords ? await search(db, question, { ...wanted, query: longerWords }) : answer
     }
   } catch (error) {
     signal?.throwIfAborted()

@@ -7,9 +7,9 @@ import type { LibraryReader } from '../database/port'
 import { isLiveNoteSql } from '../reads/notes/noteConditions'
 import { containsTermsSql } from './containsTerms'
 import { bestNamed, type FoundThing, findThings } from './findThings'
-import { noteCriteriaSql, type SqlPiece } from './noteSets'
+import { noteCriteriaSql, type SqlPiece } from './noteFilters'
 import type { HitList, LibrarySearch, PlaceHit } from './searchAnswer'
-import { nameContainsSql } from './thingSets'
+import { nameContainsSql } from './thingFilters'
 
 /** Finds saved places by name and address, and places where notes were written. */
 export async function searchPlaces(

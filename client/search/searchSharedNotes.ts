@@ -13,6 +13,7 @@ import {
   type SearchQuestion,
 } from '@fendles/core/search/searchQuestion'
 import { visibleNoteText } from '@fendles/core/search/visibleNoteText'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { LibraryReader } from '../database/port'
 import { readOnce } from '../reads/makeRead'
 import {
@@ -44,10 +45,10 @@ export async function recentSharedNoteHits(
   return hitsOf(db, (await filteredNotes(db, filter)).slice(0, limit), [])
 }
 
-type ListedNote = { id: NoteId; createdAt: string; editedAt: string }
+type NoteTimes = { id: NoteId; createdAt: string; editedAt: string }
 
 /** Other people's notes can only be filtered by fendle and by date. With any other filter, there are none. */
-async function filteredNotes(db: LibraryReader, filter: SearchFilter): Promise<ListedNote[]> {
+async function filteredNotes(db: LibraryReader, filter: SearchFilter): Promise<NoteTimes[]> {
   const { fendleId, onlyHere = false, savedAfter, savedBefore, ...rest } = filter
   if (hasFilter(rest)) return []
   const visible = await readOnce(
@@ -65,7 +66,7 @@ async function filteredNotes(db: LibraryReader, filter: SearchFilter): Promise<L
 
 async function hitsOf(
   db: LibraryReader,
-  notes: readonly ListedNote[],
+  notes: readonly NoteTimes[],
   terms: readonly string[],
 ): Promise<SharedNoteHit[]> {
   const ids = notes.map(({ id }) => id)
@@ -102,16 +103,14 @@ async function foldedTexts(
   const texts: FoldedTexts = cachedTexts.get(db) ?? new Map()
   cachedTexts.set(db, texts)
   const changed = notes.filter(({ id, editedAt }) => texts.get(id)?.editedAt !== editedAt)
-  for (let start = 0; start < changed.length; start += NOTES_PER_BATCH) {
-    const part = new Map(
-      changed.slice(start, start + NOTES_PER_BATCH).map(({ id, editedAt }) => [id, editedAt]),
-    )
+  for (const batch of batchesOf(changed, NOTES_PER_BATCH)) {
+    const editTimes = new Map(batch.map(({ id, editedAt }) => [id, editedAt]))
     for (const { id, title, content } of await readOnce(
       db,
-      sharedNoteTextsRead([...part.keys()]),
+      sharedNoteTextsRead([...editTimes.keys()]),
     )) {
       const text = foldForSearch(visibleNoteText(`${title ?? ''}\n${content ?? ''}`))
-      texts.set(id, { editedAt: part.get(id) ?? '', text })
+      texts.set(id, { editedAt: editTimes.get(id) ?? '', text })
     }
   }
   return texts

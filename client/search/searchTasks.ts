@@ -7,9 +7,9 @@ import { type TaskReadRow, taskRowFromRead } from '@fendles/core/tasks/taskRow'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { DONE_LIST_ROW_SQL, SELECT_TASKS_SQL } from '../reads/tasks/taskReads'
-import { noteCriteriaSql } from './noteSets'
+import { noteCriteriaSql } from './noteFilters'
 import type { HitList, LibrarySearch, TaskHit } from './searchAnswer'
-import { nameContainsSql } from './thingSets'
+import { nameContainsSql } from './thingFilters'
 
 type FoundTask = { id: ThingId; total: number }
 

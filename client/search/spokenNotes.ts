@@ -11,8 +11,8 @@ import { z } from 'zod'
 import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTermsSql } from './containsTerms'
+import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteFilters'
 import { noteHitsOfRows } from './noteHits'
-import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
 import type { NoteHit } from './searchAnswer'
 
 type SpokenNote = { note: number; recordingId: string; isArchived: number }

@@ -7,7 +7,7 @@ import type { LibraryReader } from '../database/port'
 import { JSON_LIST_SQL } from '../reads/makeRead'
 import { containsTextSql } from '../reads/notes/noteConditions'
 import { findHiddenMatches } from '../reads/notes/notesToLink'
-import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteSets'
+import { isSearchedNoteSql, jsonListSql, type SqlPiece } from './noteFilters'
 import type { LibrarySearch } from './searchAnswer'
 
 type WrittenNotes = {

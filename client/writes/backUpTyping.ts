@@ -4,9 +4,9 @@ import { z } from 'zod'
 import type { LibraryDatabase } from '../database/port'
 import type { WritableLibrary } from './writableLibrary'
 
-// Backs up typed text until it is saved as a library fact. See `TypingBackup`. A backup also contains hashes of the
-// texts that the fact can have if nobody else has changed it: earlier versions of the app don't restore backups, so the
-// person may have continued the text there.
+// Backs up typed text until it is saved as a library fact, because a page that closes can't wait for the database. A
+// backup also contains hashes of the texts that the fact can have if nobody else has changed it: earlier versions of
+// the app don't restore backups, so the person may have continued the text there.
 
 type OpenLibrary = Pick<WritableLibrary, 'phase' | 'db'>
 
@@ -59,11 +59,11 @@ export async function saveWithBackup(
   save: () => Promise<void>,
 ): Promise<void> {
   backUpTyping(library, entry)
-  await saveBackedUp(library, entry, save)
+  await saveAndDeleteBackup(library, entry, save)
 }
 
 /** Deletes the entry's backup after `save`. If newer text is typed in the meantime, that backup stays. */
-export async function saveBackedUp(
+export async function saveAndDeleteBackup(
   library: OpenLibrary,
   { name, text }: Entry,
   save: () => Promise<void>,

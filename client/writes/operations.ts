@@ -1,5 +1,6 @@
 import { joinSql, Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { type OutboxOp, outboxOpSchema } from '@fendles/core/wire/operations'
 import { unknownFields } from '@fendles/core/wire/unknownFields'
 import type { LibraryTransaction } from '../database/port'
@@ -26,6 +27,11 @@ export type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
 export function makesNote(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
+}
+
+/** An update without fields restores a deleted note. */
+export function restoresNote(op: OutboxOp): op is NoteChange {
+  return op.entity === 'item' && op.op === 'upsert' && Object.keys(op.payload).length === 0
 }
 
 /**
@@ -80,8 +86,7 @@ export async function insertBulkOps(
   ops: OutboxOp[],
   createdAt: string,
 ): Promise<void> {
-  for (let start = 0; start < ops.length; start += BULK_ROWS_PER_STATEMENT) {
-    const batch = ops.slice(start, start + BULK_ROWS_PER_STATEMENT)
+  for (const batch of batchesOf(ops, BULK_ROWS_PER_STATEMENT)) {
     await tx.execute(
       Sql`INSERT INTO bulk_ops (op_id, entity, entity_id, op, payload, client_updated_at, created_at, event_key, row_key)
        VALUES ${joinSql(batch.map(() => Sql`(?, ?, ?, ?, ?, ?, ?, ?, ?)`))}`,

@@ -4,6 +4,7 @@ import type { NewRow, RowChanges } from '@fendles/core/schema/rowTypes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { storedValues } from '@fendles/core/schema/storedValues'
 import { at } from '@fendles/core/values/at'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { LibraryTransaction } from '../database/port'
 
@@ -21,10 +22,8 @@ export function rowChangesIn(tx: LibraryTransaction) {
 
     /** All rows must have the same columns. */
     async insertMany<T extends Table>(table: T, rows: readonly NewRow<T>[]): Promise<void> {
-      for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
-        const values = rows
-          .slice(start, start + ROWS_PER_STATEMENT)
-          .map((row) => storedValues(table, row))
+      for (const batch of batchesOf(rows, ROWS_PER_STATEMENT)) {
+        const values = batch.map((row) => storedValues(table, row))
         const columns = [...(values[0]?.keys() ?? [])]
         const placeholders = Sql`(${joinSql(columns.map(() => Sql`?`))})`
         await tx.execute(
@@ -69,9 +68,8 @@ export function rowChangesIn(tx: LibraryTransaction) {
         .filter(({ values }) => values.size > 0)
       const alike = groupBy(stored, ({ values }) => [...values.keys()].join())
       for (const group of alike.values()) {
-        for (let start = 0; start < group.length; start += ROWS_PER_STATEMENT) {
-          const part = group.slice(start, start + ROWS_PER_STATEMENT)
-          const columns = [...at(part, 0).values.keys()]
+        for (const batch of batchesOf(group, ROWS_PER_STATEMENT)) {
+          const columns = [...at(batch, 0).values.keys()]
           // SQLite names the columns of VALUES "column1" and so on. The first is the id.
           const sets = columns.map(
             (column, n) => Sql`${quoteIdent(column)} = changed.column${n + 2}`,
@@ -79,9 +77,9 @@ export function rowChangesIn(tx: LibraryTransaction) {
           const placeholders = Sql`(${joinSql([Sql`?`, ...columns.map(() => Sql`?`)])})`
           await tx.execute(
             Sql`UPDATE ${quoteIdent(table.name)} SET ${joinSql(sets)}
-            FROM (VALUES ${joinSql(part.map(() => placeholders))}) AS changed
+            FROM (VALUES ${joinSql(batch.map(() => placeholders))}) AS changed
             WHERE ${quoteIdent(table.name)}."id" = changed.column1`,
-            part.flatMap(({ id, values }) => [id, ...values.values()]),
+            batch.flatMap(({ id, values }) => [id, ...values.values()]),
           )
         }
       }

@@ -14,6 +14,7 @@ export type WriteOptions = ParseOptions & {
   now?: () => string
 }
 
+/** `opId` is for task actions, whose tasks store the id too. */
 type QueueOptions = { opId?: string; clientUpdatedAt?: string }
 
 /** What a write function can do. Everything is saved together or not at all. */
@@ -84,12 +85,11 @@ function createContext(
   let mainQueueCount = 0
   let bulkDepth = 0
 
-  function prepare(op: NewOperation, { opId, clientUpdatedAt }: QueueOptions = {}): OutboxOp {
+  function prepare(op: NewOperation, { opId, clientUpdatedAt = now }: QueueOptions = {}): OutboxOp {
     if (opId !== undefined && op.entity !== 'task_action') {
       throw new WriteContractError('Only task actions accept a supplied ID.')
     }
-    const stamp = { opId: opId ?? newId(), clientUpdatedAt: clientUpdatedAt ?? now }
-    return parseWireOp({ ...op, ...stamp }, { dropUnknownFields })
+    return parseWireOp({ ...op, opId: opId ?? newId(), clientUpdatedAt }, { dropUnknownFields })
   }
 
   async function addToQueue(ops: OutboxOp[]): Promise<void> {

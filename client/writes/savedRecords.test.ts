@@ -76,10 +76,10 @@ test('queues one operation for what a person has seen of a note, however often t
   const document = new Y.Doc()
   const look = () => write(saveNoteLook, { noteId, state: Y.encodeStateAsUpdate(document) })
   document.getText('text').insert(0, 'Milk')
-  expect(await look()).toBe(true)
-  expect(await look()).toBe(false)
+  await look()
+  await look()
   document.getText('text').delete(0, 1)
-  expect(await look()).toBe(true)
+  await look()
   const row = await db.get(Sql`SELECT state, looked_at AS lookedAt FROM note_looks`)
   expect(await queued()).toEqual([{ payload: row, at: A_MOMENT_LATER }])
   const nonsense = { noteId, state: new Uint8Array([9, 9, 9]) }

@@ -6,7 +6,13 @@ import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryDatabase, LibraryReader } from '../database/port'
-import { backUpTyping, isEntryOfPage, isSaved, saveBackedUp, saveWithBackup } from './backUpTyping'
+import {
+  backUpTyping,
+  isEntryOfPage,
+  isSaved,
+  saveAndDeleteBackup,
+  saveWithBackup,
+} from './backUpTyping'
 import { addTaskLine, addTaskToNote } from './checklists/subtaskLines'
 import { addTask } from './checklists/typedTask'
 import { createEvent } from './events/createEvent'
@@ -92,7 +98,7 @@ export async function forgetUnfinishedEdit(
   const entry = { name: nameOf(edit), text: null }
   if (namesOfAdded.has(entry.name)) return
   // The write before this one saves a new name. Until then, its backup must stay, in case the page closes.
-  const forget = 'lineId' in edit ? saveWithBackup : saveBackedUp
+  const forget = 'lineId' in edit ? saveWithBackup : saveAndDeleteBackup
   await forget(library, entry, () => library.write(removeUnfinishedEdit, edit))
 }
 

@@ -1,4 +1,4 @@
-import { Sql } from '@fendles/core/schema/sql'
+import { inSavepoint } from '../database/inSavepoint'
 import { EventRuleError } from './events/eventRuleError'
 import type { WriteContext } from './runWrite'
 import { TaskRuleError } from './tasks/taskRuleError'
@@ -17,14 +17,11 @@ export async function writeEach<Item, Result>(
 ): Promise<Result[]> {
   const results: Result[] = []
   for (const item of items) {
-    await ctx.tx.execute(Sql`SAVEPOINT each_item`)
     try {
-      results.push(await write(ctx, item))
+      results.push(await inSavepoint(ctx.tx, () => write(ctx, item)))
     } catch (error) {
       if (!RULES.some((rule) => error instanceof rule)) throw error
-      await ctx.tx.execute(Sql`ROLLBACK TO each_item`)
     }
-    await ctx.tx.execute(Sql`RELEASE each_item`)
   }
   return results
 }

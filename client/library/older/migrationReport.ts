@@ -1,9 +1,9 @@
-import { Sql } from '@fendles/core/schema/sql'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import { writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader } from '../../database/port'
-import { makeRead, type Read, readOnce } from '../../reads/makeRead'
+import { libraryFactRead } from '../../reads/libraryFactReads'
+import { type Read, readOnce } from '../../reads/makeRead'
 import type { WriteContext } from '../../writes/runWrite'
 import { OLDER_LIBRARY_NAME } from './olderLibrary'
 
@@ -26,7 +26,7 @@ export const NOTHING_LEFT_BEHIND: MigrationReport = {
 }
 
 export function migrationReportRead(): Read<{ value: string }> {
-  return makeRead(Sql`SELECT value FROM client_state WHERE name = ?`, [REPORT])
+  return libraryFactRead(REPORT)
 }
 
 export function migrationReportOf(rows: readonly { value: string }[]): MigrationReport {

@@ -100,7 +100,7 @@ async function findInSyncState(file: OlderFile): Promise<OlderUpload[]> {
     const details = Object(parsedJson(text))
     const { id, noteId: item_id, name: filename, recordedAt: recorded_at, kind } = details
     if (typeof id !== 'string' || typeof item_id !== 'string') return []
-    const bytes = { sql: Sql`value ->> '$.bytes'`, table: Sql`sync_state`, rowid }
+    const bytes = { sql: Sql`value ->> '$.bytes'`, table: 'sync_state', rowid }
     const renamed = { ...details, item_id, filename, recorded_at }
     return uploadOf(renamed, { isSound: kind === 'audio', bytes })
   })
@@ -111,7 +111,7 @@ async function findInDrafts(file: OlderFile): Promise<OlderUpload[]> {
   return drafts.flatMap(({ rowid, files }) =>
     files.map(({ isSound, details, data }) => {
       const bytes = data
-        ? { sql: Sql`value ->> ${quoteText(data)}`, table: Sql`sync_state`, rowid }
+        ? { sql: Sql`value ->> ${quoteText(data)}`, table: 'sync_state', rowid }
         : null
       return uploadOf(details, { isSound, bytes })
     }),

@@ -5,12 +5,11 @@ import type { carried_changes, client_state } from '../../schema/deviceTables'
 
 /**
  * Copies the record of earlier migrations from an older library file, so that the same changes aren't migrated again.
- * Returns the number of rows in the record.
  */
 export async function copyMigrationRecord(
   db: LibraryDatabase,
   older: LibraryReader,
-): Promise<number> {
+): Promise<void> {
   const changes = await older
     .getAll<StoredRow<typeof carried_changes>>(
       Sql`SELECT op_id, source_file, carried_at FROM carried_changes`,
@@ -19,8 +18,6 @@ export async function copyMigrationRecord(
   const facts = await older.getAll<StoredRow<typeof client_state>>(
     Sql`SELECT name, value FROM client_state WHERE name LIKE 'carried-from:%' OR name LIKE 'carry-report:%'`,
   )
-  if (changes.length + facts.length === 0) return 0
-
   await db.writeTransaction(async (tx) => {
     for (const { op_id, source_file, carried_at } of changes) {
       await tx.execute(
@@ -35,5 +32,4 @@ export async function copyMigrationRecord(
       ])
     }
   })
-  return changes.length + facts.length
 }

@@ -18,6 +18,7 @@ export async function readStoredOps(
   return [...queue, ...rows.map(opOfRow)].flatMap(readableOp)
 }
 
+/** Returns an empty list if the operation can't be read. */
 export function readableOp(op: StoredOp): OutboxOp[] {
   try {
     return [readStoredOp(op)]

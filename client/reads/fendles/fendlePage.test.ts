@@ -18,7 +18,8 @@ import {
 } from '../../database/testRows'
 import { countNotesOnFendles } from '../../library/countNotesOnFendles'
 import { readOnce } from '../makeRead'
-import { listedNotes, listedNotesRead } from '../notes/noteLists'
+import { listedNotesRead } from '../notes/noteLists'
+import { unpackRowsOnce } from '../packedRead'
 import {
   noteCardsInFendleRead,
   noteCountInFendleRead,
@@ -140,7 +141,9 @@ test.each([
   'the list for sorting and filtering has the same notes as the fendle’s page, %s',
   async (_scope, onlyHere) => {
     const scope = { fendleId: idFrom<FendleId>('trips'), onlyHere }
-    const listed = listedNotes(await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])))
+    const listed = unpackRowsOnce(
+      await readOnce(db, listedNotesRead({ kind: 'fendle', scope }, [])),
+    )
     const onPage = await readOnce(db, notesInFendleRead({ ...scope, limit: 10 }))
     expect(listed.map(({ id }) => id)).toEqual(onPage.map(({ id }) => id))
     const ids = listed.map(({ id }) => id)

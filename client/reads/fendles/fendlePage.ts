@@ -134,7 +134,7 @@ export function openTasksInFendleRead({
 const TASK_ORDER_SQL = Sql`${DAY_ORDER_SQL}, entities.created_at, entities.id`
 
 /** The returned SQL has one parameter, the fendle's id. */
-function fendlesOfScopeSql(onlyHere: boolean): Sql {
+export function fendlesOfScopeSql(onlyHere: boolean): Sql {
   return onlyHere ? Sql`inside(id) AS (SELECT ?)` : FENDLES_INSIDE_SQL
 }
 

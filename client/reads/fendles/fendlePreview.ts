@@ -2,7 +2,7 @@ import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
-import { type NamedNote, namingColumnsSql } from '../notes/noteColumns'
+import { type NamedNote, namingColumnsSql, thingKindsSql } from '../notes/noteColumns'
 import { isCountableNoteSql } from '../notes/noteConditions'
 import { noteCoversSql } from '../notes/noteCovers'
 import { sharedNotesRead } from '../sharing/sharedNotes'
@@ -22,9 +22,7 @@ export function fendlePreviewNotesRead(fendleId: FendleId, limit: number): Read<
   return makeRead(
     Sql`WITH RECURSIVE ${FENDLES_INSIDE_SQL}
     SELECT i.id, ${namingColumnsSql(Sql`i`)}, i.created_at AS createdAt,
-      (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
-        JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
-        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
+      ${thingKindsSql(Sql`i`)} AS kinds,
       ${noteCoversSql(Sql`i`)} AS covers
     FROM items i WHERE i.id IN (
       SELECT i.id FROM items i WHERE i.id IN (SELECT ic.item_id FROM inside

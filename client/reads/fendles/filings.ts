@@ -1,6 +1,5 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import { addToGroup } from '@fendles/core/values/addToGroup'
 import type { LibraryReader } from '../../database/port'
 import { JSON_LIST_SQL, makeRead, type Read, readOnce } from '../makeRead'
 
@@ -76,7 +75,6 @@ export async function getFendleContentIds(
   db: LibraryReader,
   fendleIds: readonly FendleId[],
 ): Promise<Map<string, string[]>> {
-  if (fendleIds.length === 0) return new Map()
   const notes = await readOnce(db, noteFilingsRead(fendleIds))
   const things = await readOnce(db, thingFilingsRead(fendleIds))
   const ofOthers = await db.getAll<{ fendleId: FendleId; noteId: NoteId }>(
@@ -84,17 +82,9 @@ export async function getFendleContentIds(
     WHERE fendle_id IN ${JSON_LIST_SQL} ORDER BY noteId`,
     [JSON.stringify(fendleIds)],
   )
-  const contents = idLists([
-    ...notes.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
-    ...things.map(({ fendleId, thingId }) => [fendleId, thingId] as const),
-    ...ofOthers.map(({ fendleId, noteId }) => [fendleId, noteId] as const),
-  ])
-  for (const id of fendleIds) if (!contents.has(id)) contents.set(id, [])
+  const contents = new Map<string, string[]>(fendleIds.map((id) => [id, []]))
+  for (const { fendleId, noteId } of notes) contents.get(fendleId)?.push(noteId)
+  for (const { fendleId, thingId } of things) contents.get(fendleId)?.push(thingId)
+  for (const { fendleId, noteId } of ofOthers) contents.get(fendleId)?.push(noteId)
   return contents
-}
-
-function idLists(pairs: (readonly [key: string, id: string])[]): Map<string, string[]> {
-  const lists = new Map<string, string[]>()
-  for (const [key, id] of pairs) addToGroup(lists, key, id)
-  return lists
 }

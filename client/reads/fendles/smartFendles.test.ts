@@ -17,7 +17,8 @@ import {
   thingRow,
 } from '../../database/testRows'
 import { readOnce } from '../makeRead'
-import { listedNotes, listedNotesRead } from '../notes/noteLists'
+import { listedNotesRead } from '../notes/noteLists'
+import { unpackRowsOnce } from '../packedRead'
 import { smartFendlesRead } from './smartFendles'
 
 let db: TestLibrary
@@ -74,7 +75,7 @@ test.each<[string, SmartFendleFilters, string[]]>([
   ],
   ['no notes if none matches all filters', { text: 'tomato', thingKinds: ['product'] }, []],
 ])('a smart fendle lists %s', async (_which, filters, ids) => {
-  const notes = listedNotes(await readOnce(db, listedNotesRead({ kind: 'smart', filters }, [])))
+  const notes = unpackRowsOnce(await readOnce(db, listedNotesRead({ kind: 'smart', filters }, [])))
   expect(notes.map(({ id }) => id)).toEqual(ids)
 })
 

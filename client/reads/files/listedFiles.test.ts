@@ -6,7 +6,8 @@ import { addRows, noteRow, waitingFileRow } from '../../database/testRows'
 import { openTestClient } from '../../library/testClient'
 import { files_to_send } from '../../schema/deviceTables'
 import { readOnce } from '../makeRead'
-import { listedFiles, listedFilesRead } from './listedFiles'
+import { unpackRowsOnce } from '../packedRead'
+import { listedFilesRead } from './listedFiles'
 
 test('lists each file of an existing note once, newest first', async () => {
   const { db, close } = await openTestClient()
@@ -29,7 +30,7 @@ test('lists each file of an existing note once, newest first', async () => {
     waitingFileRow({ id: 'sound', item_id: idFrom('n'), belongs_to: 'recording' }),
   ])
   const read = async (withNotes: boolean) =>
-    listedFiles(await readOnce(db, listedFilesRead({ withNotes })))
+    unpackRowsOnce(await readOnce(db, listedFilesRead({ withNotes })))
   const found = await read(true)
   expect(found.map(({ id, upload }) => [id, upload])).toEqual([
     ['waits', 'waiting'],

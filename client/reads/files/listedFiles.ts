@@ -3,7 +3,8 @@ import { isInNoteSql } from '@fendles/core/files/fileInText'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
-import { type NamedNote, namingValues } from '../notes/noteColumns'
+import { MAX_NAMING_CHARS, type NamedNote, namingValues } from '../notes/noteColumns'
+import { type PackedRows, packedJsonRead } from '../packedRead'
 import type { NoteFile } from './noteFiles'
 
 export type ListedFile = Pick<
@@ -33,8 +34,6 @@ const VALUES: Record<Exclude<keyof ListedFile, 'note'>, Sql> = {
     ORDER BY ic.created_at, ic.category_id)))`,
 }
 
-const MAX_NAMING_CHARS = 300
-
 const COLUMNS_SQL = Sql`id, item_id, kind, mime, filename, byte_size, created_at, display_inline`
 
 /** Uploaded files and those still to be uploaded. A file in both tables is only listed once. */
@@ -45,23 +44,19 @@ const FILES_SQL = Sql`(SELECT ${COLUMNS_SQL}, NULL AS upload FROM attachments WH
 /** A condition on `file` and its note `i`. */
 const LISTED_SQL = Sql`i.deleted_at IS NULL AND ${isInNoteSql(Sql`file.id`, Sql`file.item_id`)}`
 
-type Packed = { files: string }
-
-/** Returns a single JSON text, which is much faster than separate rows. */
 export function listedFilesRead({
   withNotes,
   limit = -1,
 }: {
   withNotes: boolean
   limit?: number
-}): Read<Packed> {
+}): Read<PackedRows<ListedFile>> {
   const note = { note: jsonObjectSql(namingValues(Sql`i`, MAX_NAMING_CHARS)) }
-  return makeRead(
-    Sql`SELECT '[' || coalesce(group_concat(file), '') || ']' AS files FROM (
-      SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS file
-      FROM (SELECT file.* FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
-        WHERE ${LISTED_SQL} ORDER BY file.created_at DESC, file.id LIMIT ?) AS file
-      CROSS JOIN items i ON i.id = file.item_id)`,
+  return packedJsonRead(
+    Sql`SELECT ${jsonObjectSql({ ...VALUES, ...(withNotes && note) })} AS json_row
+    FROM (SELECT file.* FROM ${FILES_SQL} AS file JOIN items i ON i.id = file.item_id
+      WHERE ${LISTED_SQL} ORDER BY file.created_at DESC, file.id LIMIT ?) AS file
+    CROSS JOIN items i ON i.id = file.item_id`,
     [limit],
   )
 }
@@ -76,15 +71,3 @@ export function fileCountRead(
     fendleId === null ? [] : [fendleId],
   )
 }
-
-const unpacked = new WeakMap<object, ListedFile[]>()
-
-/** Parses each row only once: live reads return the same object until it changes. */
-export function listedFiles([packed]: readonly Packed[]): ListedFile[] {
-  if (!packed) return NONE
-  const files = unpacked.get(packed) ?? (JSON.parse(packed.files) as ListedFile[])
-  unpacked.set(packed, files)
-  return files
-}
-
-const NONE: ListedFile[] = []

@@ -5,6 +5,9 @@ import { isFendleHereSql } from './noteConditions'
 /** Enough for lists that show only the beginning of a note. */
 export const MAX_PREVIEW_CHARS = 4000
 
+/** Enough to name a note without a title. */
+export const MAX_NAMING_CHARS = 300
+
 const PREVIEW_COLUMNS = Object.keys(notes.columns).filter((column) => column !== 'import_id')
 
 /** Columns of `items AS i`. */
@@ -20,6 +23,13 @@ export function firstFendleSql(note: Sql): Sql {
   return Sql`(SELECT ic.category_id FROM item_categories ic
     WHERE ic.item_id = ${note}.id AND ic.deleted_at IS NULL AND ${isFendleHereSql(Sql`ic.category_id`)}
     ORDER BY ic.created_at, ic.category_id LIMIT 1)`
+}
+
+/** The kinds of the things found in the note, separated by commas. */
+export function thingKindsSql(note: Sql): Sql {
+  return Sql`(SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
+    JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
+    WHERE ie.item_id = ${note}.id AND ie.deleted_at IS NULL)`
 }
 
 /**

@@ -9,10 +9,11 @@ import { openTaskCountSql } from '@fendles/core/tasks/taskConditions'
 import type { FendleScope } from '../fendles/fendlePage'
 import { smartFendleSql } from '../fendles/smartFendles'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
-import { type PackedRows, packedRead } from '../packedRead'
+import { type PackedRows, packedJsonRead, packedRead } from '../packedRead'
 import {
   editedAtSql,
   firstFendleSql,
+  MAX_NAMING_CHARS,
   type NamedNote,
   namingColumnsSql,
   namingValues,
@@ -69,8 +70,6 @@ const EMPTY_TEXTS = {
   recordedMs: null,
 }
 
-const MAX_NAMING_CHARS = 300
-
 const NAMING_PARTS = Object.entries(namingValues(Sql`i`, MAX_NAMING_CHARS))
 
 const factValues: Record<NoteFact, Sql> = {
@@ -82,23 +81,18 @@ const factValues: Record<NoteFact, Sql> = {
   naming: joinSql(NAMING_PARTS.map(([name, value]) => Sql`${quoteText(name)}, ${value}`)),
 }
 
-/**
- * Returns a single JSON text. In browsers, moving fifty thousand rows from the database to the page would take four
- * times as long as reading them.
- */
 export function listedNotesRead(
   list: NoteList,
   facts: readonly NoteFact[],
-): Read<{ notes: string }> {
+): Read<PackedRows<ListedNote>> {
   const values = [
     Sql`'id', i.id`,
     Sql`'createdAt', i.created_at`,
     ...facts.map((fact) => factValues[fact]),
   ]
   const { sql, params } = whereAndOrder(list)
-  return makeRead(
-    Sql`SELECT '[' || coalesce(group_concat(note), '') || ']' AS notes FROM (
-      SELECT json_object(${joinSql(values)}) AS note FROM items i ${sql})`,
+  return packedJsonRead(
+    Sql`SELECT json_object(${joinSql(values)}) AS json_row FROM items i ${sql}`,
     params,
   )
 }
@@ -121,18 +115,6 @@ export function filingsInListRead(list: NoteList): Read<{ fendleIds: string }> {
     params,
   )
 }
-
-const parsed = new WeakMap<object, ListedNote[]>()
-
-/** Parses each row only once: live reads return the same object until it changes. */
-export function listedNotes([row]: readonly { notes: string }[]): ListedNote[] {
-  if (!row) return NO_NOTES
-  const notes = parsed.get(row) ?? (JSON.parse(row.notes) as ListedNote[])
-  parsed.set(row, notes)
-  return notes
-}
-
-const NO_NOTES: ListedNote[] = []
 
 function whereAndOrder(list: NoteList): { sql: Sql; params: string[] } {
   if (list.kind === 'fendle') {

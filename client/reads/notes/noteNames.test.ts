@@ -22,8 +22,9 @@ import { fendlePreviewNotesRead } from '../fendles/fendlePreview'
 import { pinnedNotesRead } from '../fendles/pins'
 import { recentFilingsRead } from '../fendles/recentFilings'
 import { type Read, readOnce } from '../makeRead'
+import { unpackRowsOnce } from '../packedRead'
 import { noteTasksRead } from '../tasks/taskReads'
-import { firstNoteRowsRead, listedNotes, listedNotesRead, nameOfListed } from './noteLists'
+import { firstNoteRowsRead, listedNotesRead, nameOfListed } from './noteLists'
 import { findNotesToLink } from './notesToLink'
 import { recentNotesRead } from './recentNotes'
 import { relatedNotesRead } from './relatedNotes'
@@ -91,7 +92,7 @@ test.each<[string, () => Promise<string[]>]>([
   [
     'a list by name',
     async () =>
-      listedNotes(await readOnce(db, listedNotesRead({ kind: 'all' }, ['naming']))).map(
+      unpackRowsOnce(await readOnce(db, listedNotesRead({ kind: 'all' }, ['naming']))).map(
         nameOfListed,
       ),
   ],

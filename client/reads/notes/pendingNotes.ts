@@ -19,7 +19,8 @@ const RECENTLY_SQL = Sql`strftime('%Y-%m-%dT%H:%M:%fZ', 'now', '-3 minutes')`
 /**
  * Sorted by `at`: "refused", "queue", "server". If a note has several rows, only the first counts.
  * CROSS JOIN stops SQLite from scanning all notes. The "+" stops SQLite from using the index on the
- * status, because thousands of old notes may be "pending" while AI is off.
+ * status, because thousands of old notes may be "pending" while AI is off. Queued operations get an
+ * empty `code`, because `createsNoteSql` needs that column.
  */
 export function pendingNotesRead(): Read<PendingNote> {
   return makeRead(Sql`

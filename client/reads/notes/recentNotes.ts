@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { openTaskCountSql } from '@fendles/core/tasks/taskConditions'
 import { sharedTreeColourSql, treeColourSql } from '../fendles/treeColour'
 import { makeRead, type Read } from '../makeRead'
-import { editedAtSql, type NamedNote, namingColumnsSql } from './noteColumns'
+import { editedAtSql, type NamedNote, namingColumnsSql, thingKindsSql } from './noteColumns'
 import { isCountableNoteSql, isFendleHereSql } from './noteConditions'
 import { noteCoversSql } from './noteCovers'
 
@@ -43,9 +43,7 @@ export function selectNoteCardsSql({ filing = Sql`true` } = {}): Sql {
       ifnull(fendle.name,
         (SELECT name FROM shared_fendle_copies WHERE fendle_id = ${fendleId} LIMIT 1)) AS fendleName,
       iif(fendle.id IS NULL, ${sharedTreeColourSql(fendleId)}, ${treeColourSql(Sql`fendle`)}) AS fendleColor,
-      (SELECT group_concat(DISTINCT e.kind) FROM item_entities ie
-        JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
-        WHERE ie.item_id = i.id AND ie.deleted_at IS NULL) AS kinds,
+      ${thingKindsSql(Sql`i`)} AS kinds,
       ${openTaskCountSql(Sql`i`)} AS openTasks, ${noteCoversSql(Sql`i`)} AS covers
     FROM items i LEFT JOIN item_categories first_filing ON first_filing.id = (
       SELECT ic.id FROM item_categories ic

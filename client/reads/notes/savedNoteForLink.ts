@@ -2,7 +2,7 @@ import { addressKey } from '@fendles/core/links/webAddress'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../../database/port'
 
-type SavedNote = { id: string; content: string; sourceUrl: string }
+type NoteWithLink = { id: string; content: string; sourceUrl: string }
 
 /** IS NOT NULL makes SQLite use the index of saved addresses. */
 const SELECT_SAVED_NOTES_SQL = Sql`SELECT id, content, source_url AS sourceUrl FROM items
@@ -17,15 +17,16 @@ const IS_HOME_PAGE_SQL = Sql`substr(source_url, 1,
 export async function findSavedNoteForLink(
   db: LibraryReader,
   address: string,
-): Promise<SavedNote | null> {
-  const exact = await db.get<SavedNote>(Sql`${SELECT_SAVED_NOTES_SQL} AND source_url = ? LIMIT 1`, [
-    address,
-  ])
+): Promise<NoteWithLink | null> {
+  const exact = await db.get<NoteWithLink>(
+    Sql`${SELECT_SAVED_NOTES_SQL} AND source_url = ? LIMIT 1`,
+    [address],
+  )
   const key = addressKey(address)
   if (exact || key === null) return exact
 
   const [, host = '', page = ''] = /^https:\/\/([^/?#]*)(.*)/.exec(key) ?? []
-  const notes = await db.getAll<SavedNote>(
+  const notes = await db.getAll<NoteWithLink>(
     Sql`${SELECT_SAVED_NOTES_SQL} AND source_url LIKE ? AND source_url LIKE ?
       AND (? OR ${IS_HOME_PAGE_SQL})`,
     [`%${longestWord(host)}%`, `%${longestWord(page)}%`, page === '' ? 0 : 1],

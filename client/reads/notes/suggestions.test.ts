@@ -10,7 +10,7 @@ import {
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, fendleRow, noteRow, rowTimes } from '../../database/testRows'
-import { acceptDeletion, undoDeletion } from '../../writes/notes/noteDeletions'
+import { acceptDeletion, undoDeletion } from '../../writes/notes/deletionSuggestions'
 import { addNoteToFendle } from '../../writes/notes/noteFilings'
 import { acceptMerge, dismissMerge, isMergeDone, undoMerge } from '../../writes/notes/noteMerges'
 import { runWrite, type Write } from '../../writes/runWrite'

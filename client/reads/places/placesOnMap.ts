@@ -1,10 +1,10 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { Sql } from '@fendles/core/schema/sql'
-import { jsonObjectSql, makeRead, type Read } from '../makeRead'
+import { jsonObjectSql, type Read } from '../makeRead'
 import { type NamedNote, namingValues } from '../notes/noteColumns'
 import { isFendleHereSql, isLiveNoteSql } from '../notes/noteConditions'
-import { type PackedRows, unpackRows } from '../packedRead'
+import { type PackedRows, packedJsonRead, unpackRows } from '../packedRead'
 import { thingFendlesSql } from '../things/thingFendles'
 import { liveThingsOfKindSql } from '../things/thingsOfKind'
 
@@ -29,7 +29,7 @@ export type MappedNote = MapPosition & {
   fendles: readonly { fendleId: FendleId }[]
 }
 
-const PLACE: Record<keyof MappedPlace, Sql> = {
+const PLACE_VALUES: Record<keyof MappedPlace, Sql> = {
   id: Sql`entities.id`,
   name: Sql`entities.name`,
   formattedAddress: Sql`entities.formatted_address`,
@@ -43,15 +43,15 @@ const PLACE: Record<keyof MappedPlace, Sql> = {
 
 /** All places, with or without coordinates. */
 export function mappedPlacesRead(): Read<PackedRows<MappedPlace>> {
-  return packed(
-    Sql`SELECT ${jsonObjectSql(PLACE)} AS packed FROM entities WHERE ${liveThingsOfKindSql('place')}
+  return packedJsonRead(
+    Sql`SELECT ${jsonObjectSql(PLACE_VALUES)} AS json_row FROM entities WHERE ${liveThingsOfKindSql('place')}
     ORDER BY entities.normalized_name`,
   )
 }
 
 type NoteRow = Omit<MappedNote, 'title'> & NamedNote
 
-const NOTE: Record<keyof NoteRow, Sql> = {
+const NOTE_VALUES: Record<keyof NoteRow, Sql> = {
   id: Sql`i.id`,
   ...namingValues(Sql`i`),
   placeLabel: Sql`i.place_label`,
@@ -69,19 +69,13 @@ const NOTE: Record<keyof NoteRow, Sql> = {
  * already shows the place. NOT INDEXED stops SQLite from using an index that would make this query four times slower.
  */
 export function mappedNotesRead(): Read<PackedRows<NoteRow>> {
-  return packed(
-    Sql`SELECT ${jsonObjectSql(NOTE)} AS packed FROM items i NOT INDEXED
+  return packedJsonRead(
+    Sql`SELECT ${jsonObjectSql(NOTE_VALUES)} AS json_row FROM items i NOT INDEXED
     WHERE ${isLiveNoteSql(Sql`i`)} AND (i.lat IS NOT NULL AND i.lng IS NOT NULL OR i.place_label <> '')
       AND (i.google_place_id IS NULL OR NOT EXISTS (SELECT 1 FROM item_entities link
         JOIN entities place ON place.id = link.entity_id AND place.deleted_at IS NULL
         WHERE link.item_id = i.id AND link.deleted_at IS NULL
           AND place.google_place_id = i.google_place_id))`,
-  )
-}
-
-function packed<Row>(sql: Sql): Read<PackedRows<Row>> {
-  return makeRead(
-    Sql`SELECT '[' || coalesce(group_concat(packed), '') || ']' AS packed FROM (${sql})`,
   )
 }
 

@@ -1,7 +1,7 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
-import { fendlesAboveSql } from './sharedCopies'
+import { FENDLES_OF_NOTE_SQL, fendlesAboveSql } from './sharedCopies'
 
 /**
  * Prefix of library facts, followed by the id of someone else's fendle or note. The value is a JSON list of
@@ -20,9 +20,7 @@ export type NewReaders = {
 }
 
 /** Selects a note and the fendles it is on as `id`. The parameter `?1` is the note's id. */
-export const NOTE_AND_FENDLES_SQL = Sql`SELECT ?1 AS id
-  UNION SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
-  UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
+export const NOTE_AND_FENDLES_SQL = Sql`SELECT ?1 AS id UNION ${FENDLES_OF_NOTE_SQL}`
 
 /** People to whom somebody else has given access to the note since the person last saw who can read it. */
 export function newReadersOfNoteRead(noteId: NoteId): Read<{ name: string | null }> {

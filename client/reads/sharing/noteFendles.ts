@@ -2,7 +2,7 @@ import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { MemberRole } from '@fendles/core/wire/sharing'
 import { makeRead, type Read } from '../makeRead'
-import { personNameSql, SHARED_FENDLES_SQL } from './sharedCopies'
+import { FENDLES_OF_NOTE_SQL, personNameSql, SHARED_FENDLES_SQL } from './sharedCopies'
 
 type FendleOfNote = {
   id: FendleId
@@ -17,9 +17,7 @@ type FendleOfNote = {
 /** Also works for someone else's note. */
 export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
   return makeRead(
-    Sql`WITH filed (id) AS (
-      SELECT category_id FROM item_categories WHERE item_id = ?1 AND deleted_at IS NULL
-      UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1)
+    Sql`WITH filed (id) AS (${FENDLES_OF_NOTE_SQL})
     SELECT c.id, c.name, c.color, NULL AS ownerId, NULL AS ownerName, NULL AS role
       FROM filed JOIN categories c ON c.id = filed.id AND c.deleted_at IS NULL
     UNION SELECT f.fendle_id, f.name, f.color, f.owner_id,

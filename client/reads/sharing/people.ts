@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { dedupePeople, type SharingPerson, type Viewer } from '@fendles/core/sharing/people'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { makeRead, type Read } from '../makeRead'
-import { fendlesAboveSql } from './sharedCopies'
+import { FENDLES_OF_NOTE_SQL, fendlesAboveSql } from './sharedCopies'
 
 type PersonOf<Id> = SharingPerson & { id: Id }
 type ViewerOf<Id> = Viewer & { id: Id }
@@ -18,11 +18,8 @@ const ABOVE_NAME_SQL = Sql`ifnull((SELECT name FROM categories WHERE id = above.
 
 /** The person who wrote the note counts as its owner, no matter who owns the fendles it is on. */
 export function peopleOfNoteRead(noteId: NoteId): Read<Viewer> {
-  const placed = Sql`SELECT category_id AS id FROM item_categories
-      WHERE item_id = ?1 AND deleted_at IS NULL
-    UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
   return makeRead(
-    Sql`WITH RECURSIVE ${fendlesAboveSql(placed)},
+    Sql`WITH RECURSIVE ${fendlesAboveSql(FENDLES_OF_NOTE_SQL)},
       writer (id) AS (SELECT user_id FROM items WHERE id = ?1
         UNION SELECT owner_id FROM shared_note_access WHERE id = ?1)
     SELECT * FROM (SELECT ${PERSON_SQL}, NULL AS byId, NULL AS byName

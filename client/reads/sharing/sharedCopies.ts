@@ -14,6 +14,11 @@ export const SHARED_NOTES_SQL = Sql`shared_note_copies n
 export const SHARED_FENDLES_SQL = Sql`shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.access_revision >= f.access_revision`
 
+/** Selects the ids of all fendles that a note is on. The parameter `?1` is the note's id. */
+export const FENDLES_OF_NOTE_SQL = Sql`SELECT category_id AS id FROM item_categories
+    WHERE item_id = ?1 AND deleted_at IS NULL
+  UNION SELECT fendle_id FROM shared_fendle_links WHERE item_id = ?1`
+
 /** A person's name, from any share that includes them. */
 export function personNameSql(userId: Sql): Sql {
   return Sql`(SELECT person.name FROM share_people person

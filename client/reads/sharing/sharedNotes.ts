@@ -1,9 +1,8 @@
-import { FENDLES_INSIDE_SQL } from '@fendles/core/fendles/notesOnFendles'
 import type { AccountId, FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { SharingPerson } from '@fendles/core/sharing/people'
 import type { MemberRole } from '@fendles/core/wire/sharing'
-import type { FendleScope } from '../fendles/fendlePage'
+import { type FendleScope, fendlesOfScopeSql } from '../fendles/fendlePage'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 import { MAX_PREVIEW_CHARS, type NamedNote, namingColumnsSql } from '../notes/noteColumns'
 import { personNameSql, SHARED_FENDLES_SQL, SHARED_NOTES_SQL } from './sharedCopies'
@@ -106,10 +105,9 @@ function conditionOf(list: SharedNoteList) {
       return { sql: { with: Sql``, where: IS_LOOSE_SQL, fendleId: Sql`NULL` }, params: [] }
     case 'fendle': {
       const { fendleId, onlyHere } = list.scope
-      const inside = onlyHere ? Sql`inside (id) AS (SELECT ?)` : FENDLES_INSIDE_SQL
       return {
         sql: {
-          with: Sql`WITH RECURSIVE ${inside}`,
+          with: Sql`WITH RECURSIVE ${fendlesOfScopeSql(onlyHere)}`,
           where: IS_INSIDE_SQL,
           fendleId: FENDLE_INSIDE_SQL,
         },

@@ -19,8 +19,9 @@ import { homeFendleStatsRead } from '../fendles/fendleCounts'
 import { fendlePreviewNotesRead } from '../fendles/fendlePreview'
 import { getFendleContentIds } from '../fendles/filings'
 import { readOnce } from '../makeRead'
-import { listedNotes, listedNotesRead } from '../notes/noteLists'
+import { listedNotesRead } from '../notes/noteLists'
 import { recentNotesRead } from '../notes/recentNotes'
+import { unpackRowsOnce } from '../packedRead'
 import { unseenEndedSharesRead } from './endedShares'
 import { everyFendleRead } from './everyFendle'
 import { type PlannedFiling, readFendleMove, readFiling, readMerge } from './libraryChanges'
@@ -92,7 +93,7 @@ afterAll(() => db.close())
 
 test.each([
   ['tickets', { kind: 'mine', isDeleted: false }],
-  ['lamp', { kind: 'saved_thing', thingKind: 'product' }],
+  ['lamp', { kind: 'saved_thing' }],
   ['coming', { kind: 'on_its_way' }],
   ['ahead', { kind: 'on_its_way' }],
   // The server refused this device access to the note, but hasn't said why yet.
@@ -100,10 +101,7 @@ test.each([
   ['past', { kind: 'ended', reason: 'stopped', ownerName: 'Marta Weiss' }],
   ['nowhere', { kind: 'not_here' }],
   // The note was shared again after access had ended.
-  [
-    'letter',
-    { kind: 'shared', role: 'reader', isSharedItself: true, owner: { name: 'Marta Weiss' } },
-  ],
+  ['letter', { kind: 'shared', role: 'reader', isSharedItself: true, ownerName: 'Marta Weiss' }],
   ['thorns', { isSharedItself: false, sharedFendles: [{ id: fendle('roses'), name: 'Roses' }] }],
   ['hut', { isSharedItself: false, ownFendles: [{ id: fendle('trips'), name: 'trips' }] }],
 ])('tells whose note "%s" is', async (id, expected) => {
@@ -291,7 +289,7 @@ test('reports the end of a share until the person has seen it', async () => {
 
 test('the person’s note on someone else’s fendle counts as filed', async () => {
   const read = await readOnce(db, listedNotesRead({ kind: 'unfiled' }, []))
-  expect(listedNotes(read)).toEqual([])
+  expect(unpackRowsOnce(read)).toEqual([])
   const cards = await readOnce(db, recentNotesRead(9))
   const places = Object.fromEntries(cards.map((card) => [nameOf(card.id), card.fendleName]))
   expect(places.seeds).toBe('Garden')

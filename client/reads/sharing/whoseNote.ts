@@ -13,7 +13,7 @@ export type WhoseNote =
   | { kind: 'on_its_way' }
   /** Someone else's note that the person no longer has access to. `reason` is null if unknown. */
   | { kind: 'ended'; reason: ShareEnd | null; ownerName: string | null }
-  | { kind: 'saved_thing'; thingKind: string }
+  | { kind: 'saved_thing' }
   /** Nothing was found, but the library is still downloading. */
   | { kind: 'looking' }
   | { kind: 'not_here' }
@@ -23,8 +23,7 @@ export type SharedNote = {
   role: MemberRole
   title: string | null
   createdAt: string
-  updatedAt: string
-  owner: { userId: AccountId; name: string | null }
+  ownerName: string | null
   /** False if the person sees the note only because it is on a shared fendle. They can't leave such a note. */
   isSharedItself: boolean
   sharedFendles: NamedFendle[]
@@ -36,7 +35,7 @@ type NamedFendle = { id: FendleId; name: string }
 
 type WhoseNoteRow = {
   own: 'live' | 'deleted' | null
-  thingKind: string | null
+  isThing: number
   hasEnded: number
   endReason: ShareEnd | null
   endOwner: string | null
@@ -44,8 +43,6 @@ type WhoseNoteRow = {
   hasCopy: number
   title: string | null
   createdAt: string
-  updatedAt: string
-  ownerId: AccountId
   ownerName: string | null
   isSharedItself: number
   sharedFendles: string
@@ -58,12 +55,11 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
       JOIN ${fendles} WHERE l.item_id = ?1)`
   return makeRead(
     Sql`SELECT (SELECT iif(deleted_at IS NULL, 'live', 'deleted') FROM items WHERE id = ?1) AS own,
-      (SELECT kind FROM entities WHERE id = ?1 AND deleted_at IS NULL) AS thingKind,
+      EXISTS (SELECT 1 FROM entities WHERE id = ?1 AND deleted_at IS NULL) AS isThing,
       ended.revision IS NOT NULL OR e.id IS NOT NULL AS hasEnded,
       e.reason AS endReason, e.owner_name AS endOwner,
       a.role, n.id IS NOT NULL AS hasCopy, n.title,
-      n.created_at AS createdAt, n.updated_at AS updatedAt, a.owner_id AS ownerId,
-      ${personNameSql(Sql`a.owner_id`)} AS ownerName,
+      n.created_at AS createdAt, ${personNameSql(Sql`a.owner_id`)} AS ownerName,
       EXISTS (SELECT 1 FROM share_people WHERE note_id = ?1 AND user_id = ?3) AS isSharedItself,
       ${onFendles(Sql`shared_fendle_copies f ON f.fendle_id = l.fendle_id`, Sql`f.fendle_id`, Sql`f.name`)} AS sharedFendles,
       ${onFendles(Sql`categories c ON c.id = l.fendle_id AND c.deleted_at IS NULL`, Sql`c.id`, Sql`c.name`)} AS ownFendles
@@ -86,12 +82,12 @@ export function whoseNoteOf(
   if (row?.role && row.hasCopy) return sharedNoteOf(row, row.role)
   if (row?.role) return { kind: 'on_its_way' }
   if (row?.hasEnded) return { kind: 'ended', reason: row.endReason, ownerName: row.endOwner }
-  if (row?.thingKind) return { kind: 'saved_thing', thingKind: row.thingKind }
+  if (row?.isThing) return { kind: 'saved_thing' }
   return { kind: isComplete ? 'not_here' : 'looking' }
 }
 
 function sharedNoteOf(row: WhoseNoteRow, role: MemberRole): SharedNote {
-  const { title, createdAt, updatedAt } = row
+  const { title, createdAt, ownerName } = row
   const sharedFendles = new Map(
     (JSON.parse(row.sharedFendles) as NamedFendle[]).map((fendle) => [fendle.id, fendle]),
   )
@@ -100,8 +96,7 @@ function sharedNoteOf(row: WhoseNoteRow, role: MemberRole): SharedNote {
     role,
     title,
     createdAt,
-    updatedAt,
-    owner: { userId: row.ownerId, name: row.ownerName },
+    ownerName,
     isSharedItself: row.isSharedItself === 1,
     sharedFendles: [...sharedFendles.values()],
     ownFendles: JSON.parse(row.ownFendles),

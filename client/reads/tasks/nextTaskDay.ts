@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { TaskDay } from '@fendles/core/tasks/taskDay'
 import { JSON_LIST_SQL, makeRead, type Read } from '../makeRead'
 
-/** When repeating tasks that are done come again. Empty if the next task was deleted, or is done too. */
+/** When completed repeating tasks are due again. Empty if the next task was deleted, or is done too. */
 export function nextTaskDayRead(doneIds: readonly ThingId[]): Read<TaskDay> {
   return makeRead(
     Sql`SELECT due_on AS dueOn, due_time AS dueTime, due_zone AS dueZone FROM entities

@@ -34,7 +34,7 @@ test('a subtask’s page names its parent task, and a deleted task has no page',
 test('a task knows the note that was made from it', async () => {
   const { db, write, list, milk } = tasks
   await write(completeTask, milk)
-  const { noteId } = await write(convertToNote, list)
+  const noteId = await write(convertToNote, list)
   expect(await readOnce(db, subtasksRead([list]))).toEqual([])
   const [newNote] = await readOnce(db, convertedIntoRead(list))
   expect(newNote).toMatchObject({ noteId, title: 'Shopping', done: 1, total: 2 })

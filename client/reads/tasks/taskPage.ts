@@ -11,7 +11,7 @@ export type TaskPageRow = TaskReadRow & {
   remind: string | null
   /** The full text, unlike `noteContent`. */
   noteText: string
-  /** The fendle that the note was filed on first. */
+  /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
   /** The number of open subtasks of this task's parent. */
   parentOpen: number

@@ -16,9 +16,10 @@ import {
   thingRow,
 } from '../../database/testRows'
 import { readOnce } from '../makeRead'
+import { unpackRowsOnce } from '../packedRead'
 import { kindCountsInFendleRead, kindCountsRead } from './kindCounts'
 import { kindCountsByFendleRead } from './kindCountsByFendle'
-import { listedThings, listedThingsRead } from './thingLists'
+import { listedThingsRead } from './thingLists'
 
 test('counts the things of each kind, in the library and on fendles', async () => {
   const db = await openTestLibrary()
@@ -48,7 +49,7 @@ test('counts the things of each kind, in the library and on fendles', async () =
   const kinds = ['book', 'recipe', 'place'] as const
   const countsOf = async (read: ReturnType<typeof kindCountsRead<(typeof kinds)[number]>>) =>
     Object.fromEntries((await readOnce(db, read)).map(({ kind, count }) => [kind, count]))
-  const books = listedThings(await readOnce(db, listedThingsRead('book')))
+  const books = unpackRowsOnce(await readOnce(db, listedThingsRead('book')))
   expect(books).toHaveLength(2)
   expect(await countsOf(kindCountsRead(kinds))).toEqual({ book: 2, recipe: 2 })
   const on = (id: string) => countsOf(kindCountsInFendleRead(kinds, idFrom(id)))

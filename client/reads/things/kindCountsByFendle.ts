@@ -23,6 +23,5 @@ export function kindCountsByFendleRead(kind: ThingKind): Read<{ id: FendleId; co
           CROSS JOIN categories fendle ON fendle.id = held.fendleId AND fendle.deleted_at IS NULL
           WHERE fendle.parent_id IS NOT NULL)
     SELECT fendleId AS id, count(*) AS count FROM held GROUP BY fendleId`,
-    [],
   )
 }

@@ -1,7 +1,12 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
-import { firstFendleSql, type NamedNote, namingValues } from '../notes/noteColumns'
+import {
+  firstFendleSql,
+  MAX_NAMING_CHARS,
+  type NamedNote,
+  namingValues,
+} from '../notes/noteColumns'
 
 export type NoteOfThing = NamedNote & {
   noteId: NoteId
@@ -17,8 +22,6 @@ export type NoteOfThing = NamedNote & {
   /** The fendle that the note has been on longest. */
   fendleId: FendleId | null
 }
-
-const MAX_NAMING_CHARS = 300
 
 const NOTE_VALUES: Record<keyof NoteOfThing, Sql> = {
   noteId: Sql`i.id`,

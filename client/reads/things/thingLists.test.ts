@@ -15,12 +15,12 @@ import {
   thingRow,
 } from '../../database/testRows'
 import { readOnce } from '../makeRead'
+import { unpackRowsOnce } from '../packedRead'
 import {
   detailsOf,
   isPageGone,
   linksAsArticles,
   linksWithoutThingRead,
-  listedThings,
   listedThingsRead,
   mergeNewestFirst,
 } from './thingLists'
@@ -36,7 +36,7 @@ beforeAll(async () => {
 afterAll(() => db.close())
 
 const listed = async (...read: Parameters<typeof listedThingsRead>) =>
-  listedThings(await readOnce(db, listedThingsRead(...read)))
+  unpackRowsOnce(await readOnce(db, listedThingsRead(...read)))
 
 test('lists a thing’s own fendles first, then its notes’ fendles by number of notes', async () => {
   const book = { kind: 'book', created_by: 'user' }

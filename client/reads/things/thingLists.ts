@@ -2,12 +2,13 @@ import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { littleMoreThanLink } from '@fendles/core/links/littleMoreThanLink'
 import { sourceAvailability } from '@fendles/core/links/sourceStatus'
 import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
-import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import { jsonObjectSql, makeRead, type Read } from '../makeRead'
-import { type NamedNote, namingValues } from '../notes/noteColumns'
+import { type NamedNote, namingColumnsSql } from '../notes/noteColumns'
 import { isLiveNoteSql, isTopLevelSql } from '../notes/noteConditions'
+import { type PackedRows, packedJsonRead } from '../packedRead'
 import { type ThingDetails, type ThingRow, thingDetails } from './savedThings'
 import { type ThingFendle, thingFendlesSql } from './thingFendles'
 import { liveThingsOfKindSql, THING_VALUES } from './thingsOfKind'
@@ -50,30 +51,14 @@ const VALUES: Record<Exclude<keyof ListedThing, 'noteId'>, Sql> = {
     ORDER BY i.enrichment IS NULL, i.created_at LIMIT 1)`,
 }
 
-/** Rows as a single JSON text, which is several times faster than separate rows. */
-type Packed = { rows: string }
-
 /** Reads the things of a kind, newest first. Use `limit` to show the newest ones sooner. */
-export function listedThingsRead(kind: ThingKind, limit = -1): Read<Packed> {
-  return makeRead(
-    Sql`SELECT '[' || coalesce(group_concat(thing), '') || ']' AS rows FROM (
-      SELECT ${jsonObjectSql(VALUES)} AS thing FROM entities WHERE ${liveThingsOfKindSql(kind)}
-      ORDER BY entities.created_at DESC, entities.id DESC LIMIT ?)`,
+export function listedThingsRead(kind: ThingKind, limit = -1): Read<PackedRows<ListedThing>> {
+  return packedJsonRead(
+    Sql`SELECT ${jsonObjectSql(VALUES)} AS json_row FROM entities WHERE ${liveThingsOfKindSql(kind)}
+    ORDER BY entities.created_at DESC, entities.id DESC LIMIT ?`,
     [limit],
   )
 }
-
-const unpacked = new WeakMap<object, ListedThing[]>()
-
-/** Parses the JSON only once. Live reads return the same `packed` object until it changes. */
-export function listedThings([packed]: readonly Packed[]): ListedThing[] {
-  if (!packed) return NONE
-  const things = unpacked.get(packed) ?? (JSON.parse(packed.rows) as ListedThing[])
-  unpacked.set(packed, things)
-  return things
-}
-
-const NONE: ListedThing[] = []
 
 const details = new WeakMap<ListedThing, ThingDetails>()
 
@@ -111,11 +96,8 @@ export const NOTE_FENDLES_SQL = Sql`(SELECT json_group_array(json_object('fendle
  * server found on the linked page, the link isn't listed again.
  */
 export function linksWithoutThingRead(): Read<LinkRow> {
-  const naming = Object.entries(namingValues(Sql`i`, null)).map(
-    ([name, value]) => Sql`${value} AS ${quoteIdent(name)}`,
-  )
   return makeRead(
-    Sql`SELECT i.id, ${joinSql(naming)}, i.created_at AS createdAt, i.updated_at AS updatedAt,
+    Sql`SELECT i.id, ${namingColumnsSql(Sql`i`, null)}, i.created_at AS createdAt, i.updated_at AS updatedAt,
       i.source_status AS sourceStatus,
       ${NOTE_FENDLES_SQL} AS fendles
     FROM items i

@@ -6,7 +6,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, noteRow, rowTimes, thingRow } from '../../database/testRows'
 import { readOnce } from '../makeRead'
-import { detailsOf, listedThings, listedThingsRead } from './thingLists'
+import { unpackRowsOnce } from '../packedRead'
+import { detailsOf, listedThingsRead } from './thingLists'
 import { recentThingsRead } from './thingsOfKind'
 
 let db: TestLibrary
@@ -35,7 +36,7 @@ test('the list of events has one row per series, and leaves out events that only
   ])
   await addRows(db, notes, [noteRow({ id: 'note' })])
   await addRows(db, thingLinks, [linkRow('note', 'with a note')])
-  const rows = listedThings(await readOnce(db, listedThingsRead('event')))
+  const rows = unpackRowsOnce(await readOnce(db, listedThingsRead('event')))
   expect(rows.map(({ id }) => id)).toEqual(['dinner', 'concert', 'picnic', 'with a note'])
   expect(rows.map((row) => detailsOf(row).event.allDay)).toEqual([false, true, false, false])
   expect(rows.map(({ repeats }) => repeats)).toEqual([1, 0, 0, 0])

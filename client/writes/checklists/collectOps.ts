@@ -6,7 +6,6 @@ export function collectOps(ctx: WriteContext) {
   const queued: OutboxOp[] = []
   const collecting: WriteContext = {
     ...ctx,
-    userId: ctx.userId,
     async queue(...given) {
       const op = await ctx.queue(...given)
       queued.push(op)

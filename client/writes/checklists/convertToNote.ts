@@ -12,22 +12,19 @@ import { TaskRuleError } from '../tasks/taskRuleError'
 import { writeLink } from '../things/thingLinks'
 import { insertTask } from './insertTask'
 
-type ConvertedNote = { noteId: NoteId; checklistTaskId: ThingId; fendleIds: FendleId[] }
-
 /** Creates a note whose checklist contains the task's subtasks. The task itself stays, without them. */
-export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise<ConvertedNote> {
+export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise<NoteId> {
   const task = await liveTask(ctx.tx, taskId)
   if (task.parent_entity_id !== null) throw new TaskRuleError('A subtask cannot become a note.')
   const subtasks = await liveSubtasks(ctx.tx, taskId)
   if (subtasks.length === 0) {
     throw new TaskRuleError('This task has no subtasks to make a note of.')
   }
-  const fendleIds = await fendlesOfTask(ctx, taskId)
+  const fendles = await fendlesOfTask(ctx, taskId)
 
   const boxes = subtasks.map(({ state }) => (state === 'done' ? '- [x] ' : '- [ ] '))
   const content = subtasks.map(({ name }, index) => boxes[index] + name).join('\n')
-  const note = { title: task.name, content, fendles: fendleIds }
-  const { id: noteId } = await makeNote(ctx, note)
+  const { id: noteId } = await makeNote(ctx, { title: task.name, content, fendles })
   const isDone = subtasks.every(({ state }) => state === 'done')
   const checklistTaskId = await insertTask(ctx, {
     name: task.name,
@@ -50,7 +47,7 @@ export async function convertToNote(ctx: WriteContext, taskId: ThingId): Promise
     await writeLink(ctx, { noteId, thingId: id, anchor })
   }
   await writeLink(ctx, { noteId, thingId: taskId })
-  return { noteId, checklistTaskId, fendleIds }
+  return noteId
 }
 
 async function fendlesOfTask({ tx }: WriteContext, taskId: ThingId): Promise<FendleId[]> {

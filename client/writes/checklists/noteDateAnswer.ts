@@ -50,6 +50,7 @@ export async function undoNoteDateAnswer(
   await readNoteDate(ctx, noteId)
   if (task && task.moved.length > 0) {
     await undoTaskDays(ctx, task.moved, zone)
+    // Getting a day had made the task the person's own.
     if (task.origin === 'found' && (await findLiveTask(ctx.tx, task.id))) {
       const payload = { origin: 'found' } as const
       await ctx.update(things, task.id, { ...payload, updated_at: ctx.now })

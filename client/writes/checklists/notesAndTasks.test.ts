@@ -7,6 +7,7 @@ import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import { planDayChoice } from '@fendles/core/tasks/planDayChoice'
 import { titleCommit } from '@fendles/core/tasks/titleCommit'
+import { at } from '@fendles/core/values/at'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
 import { addRows, linkRow, thingRow } from '../../database/testRows'
@@ -232,7 +233,7 @@ test('turns a task with subtasks into a note with a checklist', async () => {
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
   await write(addSubtask, { taskId, name: 'Music' })
   await write(completeTask, cake)
-  const { noteId } = await write(convertToNote, taskId)
+  const noteId = await write(convertToNote, taskId)
   const text = '- [x] Cake\n- [ ] Music'
   const lines = [`Party > Cake in ${text}`, `Party > Music in ${text}`, `Party in ${text}`]
   expect(await tasks()).toEqual([...lines, `Party in ${text} & Party`])
@@ -247,9 +248,10 @@ test('turns a task with subtasks into a note with a checklist', async () => {
 test('a task that became a note stays in step with the note’s checklist, and is listed only once', async () => {
   const { taskId } = await write(addTask, { name: 'Party', zone: 'UTC' })
   const cake = await write(addSubtask, { taskId, name: 'Cake' })
-  const { noteId, checklistTaskId } = await write(convertToNote, taskId)
+  const noteId = await write(convertToNote, taskId)
   const onCard = await readOnce(db, noteTasksRead(noteId))
-  expect(onCard.map(({ id }) => id)).toEqual([checklistTaskId])
+  expect(onCard).toHaveLength(1)
+  const checklistTaskId = at(onCard, 0).id
 
   const open = () => db.getAll(Sql`SELECT name FROM entities WHERE state IS NOT 'done'`)
   const changes = await write(completeTask, cake)

@@ -17,6 +17,7 @@ export async function readTaskLines(
   tx: LibraryReader,
   taskIds: readonly ThingId[],
 ): Promise<Map<NoteId, TaskLine[]>> {
+  // The "+" makes SQLite search by the ids instead of the kind.
   const rows = await tx.getAll<LineRow>(
     Sql`SELECT l.item_id AS noteId, l.anchor_start AS anchorStart, l.anchor_end AS anchorEnd,
       l.anchor_hash AS anchorHash, l.anchor_text AS anchorText, l.line_char AS lineChar,

@@ -16,6 +16,7 @@ import { insertTask } from './insertTask'
 import { rememberDeletedWithLine } from './lineTasks'
 import { withdrawLinks, withdrawRenames } from './outdatedOps'
 
+/** Carries out a plan, except for its `boxes`, which only the server ticks. */
 export async function writeLineTasks(
   ctx: WriteContext,
   noteId: NoteId,

@@ -1,7 +1,7 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { synced_records } from '@fendles/core/schema/calendarTables'
 import { things } from '@fendles/core/schema/things'
-import { emptySyncedFields, pendingExternalId } from '@fendles/core/wire/calendarConnection'
+import { pendingExternalId } from '@fendles/core/wire/calendarConnection'
 import type { LibraryReader } from '../../database/port'
 import type { WriteContext } from '../runWrite'
 import { fileThing } from '../things/thingFilings'
@@ -58,7 +58,8 @@ async function copyToPhone(
 ): Promise<void> {
   const id = ctx.newId()
   const externalId = pendingExternalId(eventId)
-  const syncedFields = emptySyncedFields()
+  // Nothing is synced yet, because the phone's calendar doesn't have the event.
+  const syncedFields = {}
   await ctx.insert(synced_records, {
     id,
     connection_id: connectionId,

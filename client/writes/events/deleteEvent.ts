@@ -14,21 +14,18 @@ import { liveEvent } from './liveEvent'
 import { hideStoredOccurrence, unhideOccurrence } from './updateEventOccurrence'
 
 /**
- * Deletes an event. Returns what will happen to its copy in the phone's calendar, or null if there is no copy. Without a
- * `choice`, the person's setting decides. `settleDeleteChoices` lets the phone delete the copy after the undo period.
+ * Deletes an event. `choice` says what happens to its copy in the phone's calendar. Without it, the person's setting
+ * decides. `settleDeleteChoices` lets the phone delete the copy after the undo period.
  *
- * A single occurrence of a repeating event is only hidden, and the result is null. If its row were
- * deleted, the repeat rule would make the occurrence appear again.
+ * A single occurrence of a repeating event is only hidden. If its row were deleted, the repeat rule would make the
+ * occurrence appear again.
  */
 export async function deleteEvent(
   ctx: WriteContext,
   { eventId, choice }: { eventId: ThingId; choice?: DeleteChoice },
-): Promise<DeleteChoice | null> {
+): Promise<void> {
   const { occurrence_of: seriesId } = await liveEvent(ctx.tx, eventId)
-  if (seriesId !== null) {
-    await hideStoredOccurrence(ctx, eventId)
-    return null
-  }
+  if (seriesId !== null) return hideStoredOccurrence(ctx, eventId)
   const links = await calendarLinksOf(ctx.tx, [eventId])
   await deleteThings(ctx, [eventId])
   for (const link of links) {
@@ -37,8 +34,6 @@ export async function deleteEvent(
     const pending = JSON.stringify({ eventId, at: ctx.now })
     await writeLibraryFact(ctx.tx, PENDING_PREFIX + link.id, pending)
   }
-  const [first] = links
-  return first ? choiceFor(first, choice) : null
 }
 
 /** Also cancels the deletion of the event's copies on the phone. */
@@ -55,26 +50,20 @@ export async function restoreEvent(ctx: WriteContext, eventId: ThingId): Promise
 /**
  * Lets the phone delete its copies of deleted events, once the last deletion can no longer be
  * undone. Until then, returns how long to wait (`waitMs`). Earlier deletions wait for the last one
- * too, because one undo restores all events that were deleted in a row. With an `eventId`, handles
- * only the copies of that event, without waiting.
+ * too, because one undo restores all events that were deleted in a row.
  */
 export async function settleDeleteChoices(
   ctx: WriteContext,
-  eventId?: ThingId,
 ): Promise<{ settled: number; waitMs: number | null }> {
-  const stored = await readLibraryFactsWithPrefix(ctx.tx, PENDING_PREFIX)
-  const pending = [...stored]
-    .map(([name, value]) => ({ name, deletion: storedObject(value) }))
-    .filter(({ deletion }) => eventId === undefined || deletion.eventId === eventId)
-  const ages = pending.map(({ deletion }) => Date.parse(ctx.now) - Date.parse(String(deletion.at)))
+  const pending = await readLibraryFactsWithPrefix(ctx.tx, PENDING_PREFIX)
+  const deletedAt = [...pending.values()].map((value) => String(storedObject(value).at))
+  const ages = deletedAt.map((time) => Date.parse(ctx.now) - Date.parse(time))
   const youngest = Math.min(...ages)
   // A negative age means that the clock was set back, so the real age is unknown.
   const canBeUndone = youngest >= 0 && youngest < UNDO_WINDOW_MS
-  if (eventId === undefined && canBeUndone) {
-    return { settled: 0, waitMs: UNDO_WINDOW_MS - youngest }
-  }
+  if (canBeUndone) return { settled: 0, waitMs: UNDO_WINDOW_MS - youngest }
   let settled = 0
-  for (const { name } of pending) {
+  for (const name of pending.keys()) {
     await writeLibraryFact(ctx.tx, name, null)
     if (await deleteCopyIfStillWanted(ctx, name.slice(PENDING_PREFIX.length))) settled++
   }

@@ -8,6 +8,7 @@ export type EventFacts = {
   name: string
   times: EventTimes
   placeId: ThingId | null
+  /** The place as text. `placeId` is a place that is saved as a thing. */
   location: string | null
   fendleId: FendleId | null
 }

@@ -306,7 +306,7 @@ test.each<[string, object, Partial<NewRow<typeof synced_records>>, DeleteChoice?
   await connectPhone(settings, [{ id, ...link }])
   const copy = () =>
     db.get(Sql`SELECT fendles_delete AS choice FROM synced_records WHERE id = ?`, [id])
-  expect(await write(deleteEvent, { eventId: dinner, choice })).toBe(expected)
+  await write(deleteEvent, { eventId: dinner, choice })
   expect(await copy()).toEqual({ choice: 'keep_there' })
 
   const goes = expected === 'delete_there'
@@ -345,7 +345,7 @@ test('restores an event with its note and fendle, and keeps its copy', async () 
   const live = await db.getAll(Sql`SELECT id FROM item_entities WHERE deleted_at IS NULL
     UNION ALL SELECT id FROM entity_categories WHERE deleted_at IS NULL`)
   expect(live).toEqual([{ id: `${note}/${dinner}` }, { id: `${dinner}/${home}` }])
-  expect(await write(settleDeleteChoices, dinner)).toEqual({ settled: 0, waitMs: null })
+  expect(await write(settleDeleteChoices)).toEqual({ settled: 0, waitMs: null })
 
   // Deleting one occurrence must not delete the whole series on the phone.
   await addRows(db, things, [
@@ -354,5 +354,5 @@ test('restores an event with its note and fendle, and keeps its copy', async () 
   ])
   await write((ctx) => ctx.bulk(() => ctx.update(synced_records, link, { local_id: series })))
   await write(deleteEvent, { eventId: occurrence })
-  expect(await write(settleDeleteChoices, occurrence)).toEqual({ settled: 0, waitMs: null })
+  expect(await write(settleDeleteChoices)).toEqual({ settled: 0, waitMs: null })
 })

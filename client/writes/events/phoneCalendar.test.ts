@@ -21,6 +21,7 @@ import {
   changePhoneCalendar,
   connectPhoneCalendar,
   disconnectPhoneCalendar,
+  type PhoneRemoval,
   phoneCalendar,
   savePhoneReading,
   setCalendarShown,
@@ -134,10 +135,10 @@ test('sends only changed settings', async () => {
 
 test('if only `lastSyncedAt` has changed, sends it at most every 15 minutes', async () => {
   const reading = { status: 'active', detail: null, readAt: now } as const
-  expect(await write(savePhoneReading, reading)).toBe(false)
+  await write(savePhoneReading, reading)
   await connect('phone')
-  expect(await write(savePhoneReading, { ...reading, readAt: null })).toBe(false)
-  expect(await write(savePhoneReading, reading)).toBe(true)
+  await write(savePhoneReading, { ...reading, readAt: null })
+  await write(savePhoneReading, reading)
   expect(await phoneCalendar(db)).toMatchObject({
     lastSyncedAt: now,
     settings: { firstReadAt: now },
@@ -146,13 +147,11 @@ test('if only `lastSyncedAt` has changed, sends it at most every 15 minutes', as
     now = `2026-03-02T08:${minutes}:00.000000Z`
     return { ...reading, readAt: now }
   }
-  expect(await write(savePhoneReading, readingAt(10))).toBe(false)
-  expect(
-    await write(savePhoneReading, { ...readingAt(11), status: 'error', detail: 'No access' }),
-  ).toBe(true)
-  expect(await write(savePhoneReading, readingAt(12))).toBe(true)
-  expect(await write(savePhoneReading, readingAt(20))).toBe(false)
-  expect(await write(savePhoneReading, readingAt(40))).toBe(true)
+  await write(savePhoneReading, readingAt(10))
+  await write(savePhoneReading, { ...readingAt(11), status: 'error', detail: 'No access' })
+  await write(savePhoneReading, readingAt(12))
+  await write(savePhoneReading, readingAt(20))
+  await write(savePhoneReading, readingAt(40))
   const { ops } = await readBulkQueue(db, 10)
   expect(ops.map(({ op }) => op.payload)).toMatchObject([
     { settings: { firstReadAt: '2026-03-02T08:00:00.000000Z' } },
@@ -173,12 +172,12 @@ test('removes only events that were imported before the calendar was disconnecte
   })
   await db.execute(Sql`UPDATE entities SET deleted_at = updated_at WHERE name = 'Gone'`)
   const linkIds = links.map(({ id }) => id)
-  const removal = await write(disconnectPhoneCalendar, 'remove')
-  if (!removal) throw new Error('Nothing to remove.')
+  await write(disconnectPhoneCalendar, 'remove')
+  const removal: PhoneRemoval = JSON.parse((await readLibraryFact(db, REMOVAL_FACT)) ?? '')
   expect((await removableLinks(db, removal)).map(({ id }) => id).sort()).toEqual(
     linkIds.slice(0, 2),
   )
-  expect(await write(removePhoneEvents, { linkIds, removal })).toBe(2)
+  await write(removePhoneEvents, { linkIds, removal })
   expect(await db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL`)).toHaveLength(3)
   // Not in the bulk queue, because downloads don't wait for it and would restore the events for a while.
   const { ops = [] } = (await readQueue(db, '')) ?? {}
@@ -190,7 +189,9 @@ test('removes only events that were imported before the calendar was disconnecte
 
   await connect('phone')
   expect(await readLibraryFact(db, REMOVAL_FACT)).toBeNull()
-  expect(await write(removePhoneEvents, { linkIds, removal })).toBeNull()
+  await db.execute(Sql`UPDATE synced_records SET deleted_at = NULL`)
+  await write(removePhoneEvents, { linkIds, removal })
+  expect(await db.get(Sql`SELECT 1 FROM synced_records WHERE deleted_at IS NOT NULL`)).toBeNull()
 })
 
 test('finds a calendar’s events, and the ids of events that this device hasn’t downloaded yet', async () => {

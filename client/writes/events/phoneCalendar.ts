@@ -79,15 +79,14 @@ export type PhoneRemoval = { connectionId: string; at: string }
 export async function disconnectPhoneCalendar(
   ctx: WriteContext,
   events: 'keep' | 'remove',
-): Promise<PhoneRemoval | null> {
+): Promise<void> {
   const calendar = await phoneCalendar(ctx.tx)
-  if (!calendar) return null
+  if (!calendar) return
   await changeConnection(ctx, calendar, { status: 'disconnected', statusDetail: null })
   await forget(ctx, [...Object.values(PHONE_READING_FACTS), REMOVAL_FACT])
-  if (events === 'keep') return null
-  const removal = { connectionId: calendar.id, at: ctx.now }
+  if (events === 'keep') return
+  const removal: PhoneRemoval = { connectionId: calendar.id, at: ctx.now }
   await writeLibraryFact(ctx.tx, REMOVAL_FACT, JSON.stringify(removal))
-  return removal
 }
 
 /** `change` may return null to keep the settings. */
@@ -130,9 +129,9 @@ type Reading = {
 export async function savePhoneReading(
   ctx: WriteContext,
   { status, detail, readAt }: Reading,
-): Promise<boolean> {
+): Promise<void> {
   const calendar = await phoneCalendar(ctx.tx)
-  if (!calendar || calendar.status === 'disconnected') return false
+  if (!calendar || calendar.status === 'disconnected') return
   const { settings, lastSyncedAt } = calendar
   const hasNewStatus = status !== calendar.status || detail !== calendar.statusDetail
   const isFirst = readAt !== null && settings.firstReadAt === null
@@ -140,7 +139,7 @@ export async function savePhoneReading(
     lastSyncedAt !== null &&
     Date.parse(ctx.now) - Date.parse(lastSyncedAt) < MIN_READ_TIME_INTERVAL_MS
   const isTimeDue = readAt !== null && !isTimeFresh
-  if (!hasNewStatus && !isFirst && !isTimeDue) return false
+  if (!hasNewStatus && !isFirst && !isTimeDue) return
   await ctx.bulk(() =>
     changeConnection(ctx, calendar, {
       ...(hasNewStatus && { status, statusDetail: detail }),
@@ -148,7 +147,6 @@ export async function savePhoneReading(
       ...(readAt !== null && { lastSyncedAt: readAt }),
     }),
   )
-  return true
 }
 
 type ConnectionChange = Partial<Omit<WritableValues<typeof connections>, 'settings'>> & {

@@ -1,14 +1,14 @@
 // The names of the library facts about the phone's calendar.
 
-/** Facts about reading the calendar. Deleted when this device connects or disconnects it. */
+/** Facts about reading the calendar (`readingFacts.ts`). Deleted when this device connects or disconnects it. */
 export const PHONE_READING_FACTS = {
-  lastStartedAt: 'calendar_apple_last_started_at',
+  startedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',
-  lastFinishedAt: 'calendar_apple_last_finished_at',
-  lastFailure: 'calendar_apple_last_failure',
+  finishedAt: 'calendar_apple_last_finished_at',
+  failure: 'calendar_apple_last_failure',
   unwritten: 'calendar_apple_unwritten',
-  heldRemovals: 'calendar_apple_held_removals',
-  pendingSent: 'calendar_apple_pending_sent',
+  missing: 'calendar_apple_held_removals',
+  sending: 'calendar_apple_pending_sent',
   lastSeriesEdit: 'calendar_apple_last_series_edit',
   /** The periods that have been read completely. */
   periodsRead: 'calendar_apple_chunks_read',

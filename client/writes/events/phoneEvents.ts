@@ -300,6 +300,7 @@ function newFields(link: LinkedEvent['link'], fields: LinkChange): LinkChange {
   )
 }
 
+/** The server applies this only after `requiresEntityOpId`, the operation for the event itself. */
 function linkOp(
   linkId: string,
   payload: LinkChange & { requiresEntityOpId?: string },

@@ -35,12 +35,12 @@ export async function removableLinks(
   return links.map(({ fields, ...link }) => ({ ...link, syncedFields: storedObject(fields) }))
 }
 
-/** Returns how many calendar links were removed, or null if the calendar has been connected again. */
+/** Does nothing if the calendar has been connected again. */
 export async function removePhoneEvents(
   ctx: WriteContext,
   { linkIds, removal }: { linkIds: readonly string[]; removal: PhoneRemoval },
-): Promise<number | null> {
-  if (!(await isStillWanted(ctx.tx, removal))) return null
+): Promise<void> {
+  if (!(await isStillWanted(ctx.tx, removal))) return
   const links = await ctx.tx.getAll<{ id: string; eventId: ThingId; isLive: number }>(
     Sql`SELECT id, local_id AS eventId, EXISTS (SELECT 1 FROM entities event
       WHERE event.id = local_id AND event.deleted_at IS NULL) AS isLive
@@ -51,7 +51,6 @@ export async function removePhoneEvents(
     ctx,
     links.map((link) => ({ ...link, isLive: link.isLive === 1 })),
   )
-  return links.length
 }
 
 /**

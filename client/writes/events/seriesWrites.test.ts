@@ -121,8 +121,7 @@ test('moving a series doesn’t move occurrences that were moved on their own', 
 
   const changes = { times: timesOn('2026-05-05', 20, 2), fendleId: trips }
   const ref = occurrenceOn('2026-05-04')
-  const { movedTo, undo } = await write(updateSeries, { ref, changes })
-  expect(movedTo).toEqual(occurrenceOn('2026-05-05', '21:00'))
+  const { undo } = await write(updateSeries, { ref, changes })
   expect(await seriesStart()).toEqual(['Choir', '05-05T20', '05-26T22'])
   expect(await stored()).toEqual([
     ['05-12T21', 'Concert', '05-12T20', 'name'],
@@ -226,8 +225,7 @@ test('an event without a time zone, moved to 20:00 in Tokyo, is at 20:00 everywh
   await write(updateEventOccurrence, { ref, changes: before })
   expect(await stored()).toEqual([['05-11T18', 'Choir', '05-11T18', '']])
 
-  const { movedTo } = await write(updateSeries, { ref, changes: { times } })
-  expect(movedTo).toEqual(occurrenceOn('2026-05-11', '20:00'))
+  await write(updateSeries, { ref, changes: { times } })
   expect(await stored()).toEqual([['05-11T20', 'Choir', '05-11T20', '']])
 })
 

@@ -39,6 +39,7 @@ export async function ensureOccurrenceRow(ctx: WriteContext, ref: OccurrenceRef)
     occurrenceStart,
     overridden: [],
     hiddenInFendles: false,
+    // If the series has moved in the meantime, the server moves the occurrence too.
     seriesTimes: timesOf(eventFieldsOf(series)),
   })
   return id

@@ -21,6 +21,7 @@ const unfinishedEventSchema = z.object({
   calendarId: z.string().nullable().optional(),
 })
 
+/** An event that the person has typed but not added yet. */
 export type UnfinishedEvent = z.infer<typeof unfinishedEventSchema>
 
 export const unfinishedEventStore = unfinishedLineStore('event', unfinishedEventSchema)

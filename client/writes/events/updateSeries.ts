@@ -19,14 +19,13 @@ import {
   storedOccurrencesOf,
 } from './storedOccurrences'
 import type { SeriesUndo } from './undoSeriesChange'
-import { type EventChange, factsOf, updateEvent } from './updateEvent'
+import { factsOf, updateEvent } from './updateEvent'
 
 type EventRow = StoredRow<typeof things>
 
-/** `before` and `after` describe the occurrence that the person edited. */
-type SeriesChange = Omit<EventChange, 'opId'> & {
-  /** The edited occurrence, identified by its new start. */
-  movedTo: OccurrenceRef
+type SeriesChange = {
+  /** What changed in the occurrence that the person edited. */
+  after: Partial<EventFacts>
   undo: SeriesUndo
 }
 
@@ -41,12 +40,11 @@ export async function updateSeries(
 ): Promise<SeriesChange> {
   const { tx } = ctx
   const { seriesId } = ref
-  const { shiftOccurrences, convertToEventZone } = await loadRepeatEngine()
+  const { convertToEventZone } = await loadRepeatEngine()
   const series = await liveSeries(tx, seriesId)
   const { stored, planned, current } = await readEditedOccurrence(tx, series, ref)
   const times = changes.times && convertToEventZone(current.times, changes.times)
-  const newFacts = factsAfter(current, { ...changes, times })
-  const after = changedFacts(current, newFacts)
+  const after = changedFacts(current, factsAfter(current, { ...changes, times }))
 
   const move = after.times && { planned, current: current.times, wanted: after.times }
   const seriesTimes = move && (await seriesTimesAfter(eventFieldsOf(series), move))
@@ -55,13 +53,8 @@ export async function updateSeries(
   const ofSeries = { eventId: seriesId, changes: { ...after, times: seriesTimes } }
   const changed = await updateEvent(ctx, ofSeries)
   const filing = stored && (await changeStoredOccurrence(ctx, stored.id, after))
-
-  const seriesAfter = eventFieldsOf(await liveSeries(tx, seriesId))
-  const [movedTo = ref] = shiftOccurrences(eventFieldsOf(series), seriesAfter, [ref])
   return {
-    before: changedFacts(newFacts, current),
     after,
-    movedTo,
     undo: {
       seriesId,
       before: changed.before,

@@ -1,5 +1,6 @@
 import { planFendleDelete } from '@fendles/core/fendles/fendleDelete'
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
+import type { AssignedBy } from '@fendles/core/schema/assignedBy'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { at } from '@fendles/core/values/at'
@@ -10,7 +11,6 @@ import type { WriteContext } from '../runWrite'
 import { FendleRuleError } from './fendleRuleError'
 import { liveFendle, liveFendlesUnder, liveInboxId } from './liveFendles'
 
-type AssignedBy = 'user' | 'llm'
 type Filing = {
   noteId: NoteId
   fendleId: FendleId

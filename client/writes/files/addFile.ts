@@ -41,6 +41,7 @@ export async function addFile(ctx: WriteContext, file: PickedFile): Promise<void
     ...detailsOf(file),
     display_inline: file.inline,
     waits_for_reference: file.isComing || (file.inline && !hasFile(note?.content ?? '', file.id)),
+    // Tells the server on which fendles this device showed the note.
     known_membership: (await readKnownMembership(ctx.tx, file.noteId))?.last,
     // Copying a video takes a while. If the note was deleted in the meantime, use the time of the deletion, because a
     // file that is newer than the deletion would restore the note.

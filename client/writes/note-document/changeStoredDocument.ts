@@ -53,7 +53,10 @@ export async function changeStoredDocument(
   }
 }
 
-/** Send this with everything that is added to a note, so that the server can keep private what was meant to be private. */
+/**
+ * Tells the server on which fendles this device shows the note. Send this with everything that is added to a note, so
+ * that the server can keep private what was meant to be private.
+ */
 export async function readKnownMembership(
   tx: LibraryReader,
   noteId: NoteId,

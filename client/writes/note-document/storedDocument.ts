@@ -9,7 +9,7 @@ import type { LibraryReader } from '../../database/port'
 export type TextUpdate = { id: string; bytes: Uint8Array }
 export type StoredUpdate = TextUpdate & {
   writtenAt: string
-  /** The note's `membership_revision` at that time. */
+  /** The note's `membership_revision` at that time. It changes whenever the note's fendles change. */
   knownMembership: number | null
 }
 

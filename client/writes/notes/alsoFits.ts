@@ -31,7 +31,7 @@ export async function undoAlsoFits(
   ctx: WriteContext,
   { changes, ...suggestion }: Suggestion & { changes: readonly FendleChange[] },
 ): Promise<boolean> {
-  const { undone } = await undoFendleChanges(ctx, changes)
+  const undone = await undoFendleChanges(ctx, changes)
   if (undone.length < changes.length) return false
   const id = await suggestionId(ctx, suggestion)
   await ctx.update(shared_fendle_suggestions, id, { taken_at: null })

@@ -3,6 +3,7 @@ import { notes } from '@fendles/core/schema/notes'
 import type { WriteContext } from '../runWrite'
 import { readNoteText } from './changeWholeNote'
 
+/** The person agrees with the fendles that the server has guessed for a note. */
 export function confirmNoteFendles(ctx: WriteContext, noteId: NoteId): Promise<void> {
   return answerGuess(ctx, noteId, 'confirm')
 }

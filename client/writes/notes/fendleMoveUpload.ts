@@ -2,7 +2,7 @@ import { isFendleAddRefusal } from '@fendles/core/fendles/fendleAddRefusal'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { OTHERS_WOULD_SEE_CODE } from '@fendles/core/wire/othersWouldSee'
-import { type Filing, isFiling, isMove } from '@fendles/core/wire/putsNoteOnFendles'
+import { type FilingOperation, isFiling, isMove } from '@fendles/core/wire/putsNoteOnFendles'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import type { LibraryTransaction } from '../../database/port'
 import { JSON_LIST_SQL } from '../../reads/makeRead'
@@ -64,7 +64,7 @@ export const settleFendleMove: SettleStep = {
 /** Skips other people's notes, whose moves aren't recorded. */
 async function addMoveOfNewNote(
   tx: LibraryTransaction,
-  { opId, entityId, payload, clientUpdatedAt }: Filing,
+  { opId, entityId, payload, clientUpdatedAt }: FilingOperation,
 ): Promise<void> {
   await tx.execute(
     Sql`INSERT INTO note_fendle_moves (op_id, item_id, before_category_ids, after_category_ids,

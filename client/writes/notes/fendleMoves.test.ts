@@ -165,7 +165,7 @@ test('after one write moved several notes, undoing one move still sends the othe
     return moved.filter((change) => change !== null)
   })
   const [first, second] = changes
-  expect(await write(undoFendleChanges, changes.slice(0, 1))).toMatchObject({ undone: [first] })
+  expect(await write(undoFendleChanges, changes.slice(0, 1))).toEqual([first])
   expect((await send()).map(({ opId }) => opId)).toEqual([second?.opId])
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
 })
@@ -173,7 +173,7 @@ test('after one write moved several notes, undoing one move still sends the othe
 test('undoing a move while it is being sent reverses it on the device immediately, and then on the server', async () => {
   const change = await move(garden)
   const sent = await send(async () => {
-    expect(await write(undoFendleChanges, [change])).toMatchObject({ undone: [change] })
+    expect(await write(undoFendleChanges, [change])).toEqual([change])
     expect(await fendlesOfNote(db, note)).toEqual([home])
     return APPLIED
   })
@@ -256,8 +256,7 @@ test.each([
   const first = await move(garden)
   await between()
   await move(trips)
-  const kept = { undone: [], notUndone: [first] }
-  expect(await write(undoFendleChanges, [first])).toEqual(kept)
+  expect(await write(undoFendleChanges, [first])).toEqual([])
   expect(await fendlesOfNote(db, note)).toEqual([trips])
 })
 

@@ -59,7 +59,7 @@ export async function changeFendlesOfNotes(
   return moveEach(ctx, noteIds, (current) => [...without(current, leaving), ...added])
 }
 
-/** Null if nothing changes. */
+/** Puts the note on exactly these fendles. Null if nothing changes. */
 export async function chooseNoteFendles(
   ctx: WriteContext,
   { noteId, fendles }: { noteId: NoteId; fendles: readonly FendleId[] },

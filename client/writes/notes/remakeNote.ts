@@ -1,11 +1,11 @@
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { OutboxOp } from '@fendles/core/wire/operations'
 import * as Y from 'yjs'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { textWithoutPlace } from '../note-document/ownText'
 import { currentDocument, readStoredDocument, textsOf } from '../note-document/storedDocument'
+import { restoresNote } from '../operations'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
 import { withTextAtEnd } from './addToNote'
@@ -37,16 +37,12 @@ export async function saveTextOfGoneNote(ctx: WriteContext, noteId: NoteId): Pro
 /** Saves a note as a new one if the person restored it after the server had removed it. */
 export const settleNoteRestore: SettleStep = {
   async refused(tx, op) {
-    if (!isRestore(op)) return
+    if (!restoresNote(op)) return
     const sql = Sql`SELECT user_id AS userId FROM items WHERE id = ? AND deleted_at IS NULL`
     const note = await tx.get<{ userId: AccountId }>(sql, [op.entityId])
     if (note) await runWriteIn(tx, remakeNote, [op.entityId], note)
   },
-  isNoLoss: isRestore,
-}
-
-function isRestore(op: OutboxOp): op is Extract<OutboxOp, { entity: 'item' }> {
-  return op.entity === 'item' && op.op === 'upsert' && Object.keys(op.payload).length === 0
+  isNoLoss: restoresNote,
 }
 
 /** Saves the note, with its sub-notes, under a new id. */

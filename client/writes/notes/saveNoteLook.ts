@@ -10,20 +10,20 @@ import type { WriteContext } from '../runWrite'
 import { withdrawOps } from '../withdrawOps'
 
 /**
- * Saves a note's document as the person last saw it, in order to show later what others have changed. Returns
- * false if the person had already seen all of it, or no longer has access.
+ * Saves a note's document as the person last saw it, in order to show later what others have changed. Does nothing if
+ * the person had already seen all of it, or no longer has access.
  */
 export async function saveNoteLook(
   ctx: WriteContext,
   { noteId, state }: { noteId: NoteId; state: Uint8Array },
-): Promise<boolean> {
-  if (!(await ctx.tx.get(HAS_ACCESS_SQL, [noteId]))) return false
+): Promise<void> {
+  if (!(await ctx.tx.get(HAS_ACCESS_SQL, [noteId]))) return
   const stored = await ctx.tx.get<{ state: string; lookedAt: string }>(
     Sql`SELECT state, looked_at AS lookedAt FROM note_looks WHERE id = ?`,
     [noteId],
   )
   const merged = mergeLooks(stored && bytesOfBase64(stored.state), state)
-  if (merged === null) return false
+  if (merged === null) return
 
   const lookedAt = laterRowTime(ctx.now, stored?.lookedAt)
   await withdrawEarlierLooks(ctx, noteId)
@@ -38,7 +38,6 @@ export async function saveNoteLook(
   })
   const op = { entity: 'note_look', entityId: noteId, op: 'upsert', payload: look } as const
   await ctx.queue(op, { clientUpdatedAt: lookedAt })
-  return true
 }
 
 const HAS_ACCESS_SQL = Sql`SELECT 1 FROM items WHERE id = ?1

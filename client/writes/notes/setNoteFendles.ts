@@ -91,6 +91,7 @@ export type FiledNote = {
   content: string
   status: string
   isGuess: number
+  /** Changes on the server whenever the note's fendles change. */
   revision: number | null
 }
 

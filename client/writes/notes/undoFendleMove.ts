@@ -24,17 +24,18 @@ export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<F
 
 const NO_RECORD = { outcome: 'nothing-to-undo', reason: 'no-record' } as const
 
-export async function undoFendleChanges(ctx: WriteContext, changes: readonly FendleChange[]) {
+/** Returns the changes that could be undone. */
+export async function undoFendleChanges(
+  ctx: WriteContext,
+  changes: readonly FendleChange[],
+): Promise<FendleChange[]> {
   const undos = await undoMoves(
     ctx,
     changes.map(({ opId }) => opId),
   )
   const isUndone = ({ opId }: FendleChange) =>
     (undos.get(opId) ?? NO_RECORD).outcome !== 'nothing-to-undo'
-  return {
-    undone: changes.filter(isUndone),
-    notUndone: changes.filter((change) => !isUndone(change)),
-  }
+  return changes.filter(isUndone)
 }
 
 /** Uses only a few queries, because thousands of notes may have been moved at once. */

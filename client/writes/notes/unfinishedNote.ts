@@ -46,6 +46,7 @@ const draftRecordingSchema = z.object({
   byteSize: z.number(),
   durationMs: z.number(),
   peaks: z.array(z.number()).nullable(),
+  /** The live transcript covers all of the recording, none, or the part before `liveWordsEndMs`. */
   liveWords: z.enum(['all', 'some', 'none']),
   liveWordsEndMs: z.number().nullable(),
 })

@@ -15,6 +15,7 @@ const unfinishedTaskSchema = z.object({
   repeat: z.string().nullable().optional(),
 })
 
+/** A task that the person has typed but not added yet. */
 export type UnfinishedTask = z.infer<typeof unfinishedTaskSchema>
 
 export const unfinishedTaskStore = unfinishedLineStore('task', unfinishedTaskSchema)

@@ -2,10 +2,10 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
-  type Filing,
+  type FilingOperation,
   isFiling,
   isMove,
-  type Move,
+  type MoveOperation,
   putsNoteOnFendles,
 } from '@fendles/core/wire/putsNoteOnFendles'
 import type { LibraryReader } from '../../database/port'
@@ -59,7 +59,7 @@ type NoteState = {
 /** The current state of the person's own notes, by operation id. */
 async function readNoteStates(
   tx: LibraryReader,
-  ops: readonly (Filing | Move)[],
+  ops: readonly (FilingOperation | MoveOperation)[],
 ): Promise<Map<string, NoteState>> {
   if (ops.length === 0) return new Map()
   const rows = await tx.getAll<{
@@ -109,7 +109,7 @@ async function readNoteStates(
   )
 }
 
-function moveToCurrentFendles(op: Move, note: NoteState): Move {
+function moveToCurrentFendles(op: MoveOperation, note: NoteState): MoveOperation {
   const { oldValue, newValue } = op.payload
   // If a later move puts the note on another fendle, the server may not have that fendle yet. A note that is deleted later
   // isn't put on any other fendle before that (`moveAfterDeletion`).
@@ -128,7 +128,7 @@ function moveToCurrentFendles(op: Move, note: NoteState): Move {
 
 /** If another device has already taken the note off one of these fendles, the server refuses the move. */
 function expectedFendles(
-  { payload: { oldValue, newValue, expectedCategoryIds } }: Move,
+  { payload: { oldValue, newValue, expectedCategoryIds } }: MoveOperation,
   { beforeUnansweredMoves, fendles }: NoteState,
 ): FendleId[] | undefined {
   const isAddedToFendle = newValue.some((id) => !oldValue.includes(id))

@@ -93,7 +93,7 @@ async function writeTask(
 ): Promise<void> {
   const stored = (await readThings(ctx.tx, [op.entityId])).get(op.entityId)
   refuseIf(recipeTaskProblem(op, action, stored ?? null))
-  if (!stored) return insertTask(ctx, op)
+  if (!stored) return insertTaskRow(ctx, op)
   const { kind: _, ...fields } = op.payload
   await ctx.update(things, stored.id, {
     ...columnsOf(things, fields),
@@ -102,7 +102,7 @@ async function writeTask(
   })
 }
 
-function insertTask(ctx: WriteContext, { entityId: id, payload }: RecipeTaskOp): Promise<void> {
+function insertTaskRow(ctx: WriteContext, { entityId: id, payload }: RecipeTaskOp): Promise<void> {
   const { name = '' } = payload
   return ctx.insert(things, {
     ...columnsOf(things, payload),

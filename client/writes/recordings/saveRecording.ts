@@ -4,20 +4,11 @@ import { addSound } from '../files/addSound'
 import { readKnownMembership } from '../note-document/changeStoredDocument'
 import { isDeletedHere } from '../note-document/noteSyncState'
 import { deleteNotes, restoreNotes } from '../notes/deleteNotes'
+import type { DraftRecording } from '../notes/unfinishedNote'
 import type { WriteContext } from '../runWrite'
 import { forgetRecordingDraft } from './recordingDrafts'
 
-export type NewRecording = {
-  recordingId: string
-  noteId: NoteId
-  recordedAt: string
-  byteSize: number
-  durationMs: number
-  peaks: number[] | null
-  /** The live transcript covers all of the recording, none, or the part before `liveWordsEndMs`. */
-  liveWords: 'all' | 'some' | 'none'
-  liveWordsEndMs: number | null
-}
+export type NewRecording = DraftRecording & { noteId: NoteId }
 
 /** The sound file must already be at its `soundPath`. */
 export async function saveRecording(ctx: WriteContext, recording: NewRecording): Promise<void> {

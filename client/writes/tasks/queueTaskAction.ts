@@ -1,6 +1,5 @@
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import type { ThingId } from '@fendles/core/ids/recordId'
-import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
 import { type Edit, holdUntilTextIsSent } from '../checklists/editHolds'
 import type { WriteContext } from '../runWrite'
@@ -26,18 +25,13 @@ export async function queueTaskAction(
   { actionId, taskId, operations, edit, changes }: TaskAction,
 ): Promise<void> {
   if (operations.length === 0) return
-  const op: OutboxOp = await ctx.queue(
-    {
-      entity: 'task_action',
-      entityId: taskId,
-      op: 'upsert',
-      payload: { zone: getDeviceTimezone(), operations },
-    },
+  const payload = { zone: getDeviceTimezone(), operations }
+  const op = await ctx.queue(
+    { entity: 'task_action', entityId: taskId, op: 'upsert', payload },
     { opId: actionId },
   )
-  if (op.entity !== 'task_action') throw new Error('Unexpected task change.')
   if (edit) await holdUntilTextIsSent(ctx, [op], edit)
-  await saveTaskActionSnapshot(ctx.tx, op, ctx.userId, changes)
+  await saveTaskActionSnapshot(ctx.tx, { opId: actionId, operations, changes })
 }
 
 export function sharedOpFields(ctx: WriteContext) {

@@ -18,25 +18,25 @@ type ShownTask = Pick<
   'id' | 'parentTaskId' | 'listSortKey' | 'dueOn' | 'dueTime' | 'dueZone'
 >
 
-export type TaskMove<Task> = {
-  shown: readonly Task[]
+export type TaskMove = {
+  shown: readonly ShownTask[]
   movedId: string
   toIndex: number
   /** The complete list, if only part of it is shown. Hidden tasks keep their positions. */
-  whole?: readonly Task[]
+  whole?: readonly ShownTask[]
 }
 
-export async function reorderTasks<Task extends ShownTask>(
+export async function reorderTasks(
   ctx: WriteContext,
-  { shown, movedId, toIndex, whole = shown }: TaskMove<Task>,
-): Promise<Task[]> {
+  { shown, movedId, toIndex, whole = shown }: TaskMove,
+): Promise<void> {
   const moved = shown.find(({ id }) => id === movedId)
   const hasDuplicates = new Set(shown.map(({ id }) => id)).size < shown.length
   const isInList = Number.isInteger(toIndex) && toIndex >= 0 && toIndex < shown.length
   if (!moved || !isInList || hasDuplicates || whole.some(({ dueTime }) => dueTime !== null)) {
     throw listChangedError()
   }
-  if (shown[toIndex] === moved) return [...whole]
+  if (shown[toIndex] === moved) return
 
   const stored = new Map<string, TaskRecord>()
   for (const row of whole) {
@@ -47,11 +47,10 @@ export async function reorderTasks<Task extends ShownTask>(
   const orderTime = await timeAfterAll(ctx, [...stored.values()])
   const next = shown.filter((row) => row !== moved).toSpliced(toIndex, 0, moved)
   const shownIds = new Set(shown.map(({ id }) => id))
-  const ordered = whole
-    .map((row) => (shownIds.has(row.id) ? (next.shift() ?? row) : row))
-    .map((row, index) => ({ ...row, listSortKey: keyAt(index) }))
-  for (const { id, listSortKey } of ordered) {
+  const ordered = whole.map((row) => (shownIds.has(row.id) ? (next.shift() ?? row) : row))
+  for (const [index, { id }] of ordered.entries()) {
     const task = stored.get(id)
+    const listSortKey = keyAt(index)
     if (!task || task.list_sort_key === listSortKey) continue
     const claim = claimOnFirstChange(originOf(task))
     const columns = { list_sort_key: listSortKey, ...claim, updated_at: orderTime }
@@ -62,7 +61,6 @@ export async function reorderTasks<Task extends ShownTask>(
     )
   }
   await writeLibraryFact(ctx.tx, lastOrderTimeKey(ctx.userId), orderTime)
-  return ordered
 }
 
 const lastOrderTimeKey = (accountId: AccountId) => `task_order_clock:${accountId}`

@@ -35,7 +35,7 @@ export async function restoreRefusedTaskAction(
 /**
  * Reverts refused actions that weren't reverted at the time, such as those refused in an earlier version of the app.
  */
-export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<number> {
+export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<void> {
   const leftOver = await db.getAll<{ opId: string }>(
     Sql`WITH snapshots AS (SELECT substr(name, length(?1) + 1) AS opId,
         CASE WHEN json_valid(value) THEN value ->> '$.outcome' ELSE 'unreadable' END AS outcome
@@ -47,7 +47,6 @@ export async function settleLeftoverTaskRefusals(db: LibraryDatabase): Promise<n
   for (const { opId } of leftOver) {
     await db.writeTransaction((tx) => restoreRefusedTaskAction(tx, opId))
   }
-  return leftOver.length
 }
 
 /**

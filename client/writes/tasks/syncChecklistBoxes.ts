@@ -24,6 +24,7 @@ type TickedBoxes = {
   edit: Edit | null
 }
 
+/** Ticks or unticks the checkboxes of these tasks in their notes, so that they match the tasks. */
 export async function syncChecklistBoxes(
   ctx: WriteContext,
   taskIds: readonly ThingId[],

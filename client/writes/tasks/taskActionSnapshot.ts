@@ -1,7 +1,6 @@
-import { type AccountId, idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
+import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import type { StateChange } from '@fendles/core/tasks/tickPlan'
-import type { OutboxOp } from '@fendles/core/wire/operations'
+import type { TaskActionPayload } from '@fendles/core/wire/payloads/taskAction'
 import { z } from 'zod'
 import { readLibraryFact, writeLibraryFact } from '../../database/libraryFactTable'
 import type { LibraryReader, LibraryTransaction } from '../../database/port'
@@ -11,9 +10,6 @@ const text = z.string().nullable()
 const stateSchema = z.object({ state: text, stateAt: text, stateChangeId: text })
 
 const snapshotSchema = z.object({
-  accountId: z.string().transform(idFrom<AccountId>),
-  sequence: z.number(),
-  outcome: z.enum(['pending', 'accepted', 'refused']),
   tasks: z.array(
     z.object({
       id: z.string().transform(idFrom<ThingId>),
@@ -34,27 +30,20 @@ const snapshotSchema = z.object({
 /** What a task action changed, stored until the server has answered. */
 export type TaskActionSnapshot = z.infer<typeof snapshotSchema>
 
-type TaskActionOp = Extract<OutboxOp, { entity: 'task_action' }>
+type TaskAction = Pick<TaskActionPayload, 'operations'> & {
+  opId: string
+  changes?: Pick<StateChange, 'id' | 'originChange'>[]
+}
 
 export const SNAPSHOT_PREFIX = 'task-action-snapshot:'
 
 /** Call this in the transaction that queues the action. */
 export async function saveTaskActionSnapshot(
   tx: LibraryTransaction,
-  { opId, payload }: TaskActionOp,
-  accountId: AccountId,
-  changes: Pick<StateChange, 'id' | 'originChange'>[] = [],
+  { opId, operations, changes = [] }: TaskAction,
 ): Promise<void> {
-  const order = `task-action-order:${accountId}`
-  const sequence = Number(await readLibraryFact(tx, order)) + 1
-  if (!Number.isSafeInteger(sequence)) throw new Error('Cannot save this task change.')
-  await writeLibraryFact(tx, order, String(sequence))
-
   const snapshot: TaskActionSnapshot = {
-    accountId,
-    sequence,
-    outcome: 'pending',
-    tasks: payload.operations.flatMap((op) => {
+    tasks: operations.flatMap((op) => {
       if (op.entity !== 'entity') return []
       const { expectedFields, state = null, stateAt = null } = op.payload
       return {
@@ -68,15 +57,15 @@ export async function saveTaskActionSnapshot(
         originChange: changes.find(({ id }) => id === op.entityId)?.originChange,
       }
     }),
-    notes: payload.operations.flatMap((op) => {
+    notes: operations.flatMap((op) => {
       if (op.entity !== 'item') return []
       const { contentBase: before, content: after } = op.payload
       return before === undefined || after === undefined ? [] : { id: op.entityId, before, after }
     }),
   }
-  // A plain INSERT, because overwriting an existing snapshot would lose what has to be restored.
-  const sql = Sql`INSERT INTO client_state (name, value) VALUES (?, ?)`
-  await tx.execute(sql, [SNAPSHOT_PREFIX + opId, JSON.stringify(snapshot)])
+  // Earlier versions of the app kept snapshots with other outcomes, so queries look for this one.
+  const value = JSON.stringify({ ...snapshot, outcome: 'pending' })
+  await writeLibraryFact(tx, SNAPSHOT_PREFIX + opId, value)
 }
 
 export async function readTaskActionSnapshot(

@@ -9,7 +9,7 @@ import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import * as Y from 'yjs'
-import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
+import { openTestLibrary, type TestLibrary } from '../../database/testLibrary'
 import { linkRow, noteRow, thingRow } from '../../database/testRows'
 import { MAIN_QUEUE_SQL } from '../../schema/uploadQueue'
 import { createUploader } from '../../upload/createUploader'
@@ -58,10 +58,9 @@ async function tickMilk(ctx: WriteContext) {
     { ...stamp, entity: 'item', entityId: shopping, payload: text } as const,
   ]
   const action = { entity: 'task_action', entityId: milk, op: 'upsert' } as const
-  const op = await ctx.queue({ ...action, payload: { operations } }, { opId })
-  if (op.entity !== 'task_action') throw new Error('Not a task action.')
+  await ctx.queue({ ...action, payload: { operations } }, { opId })
   const originChange = { before: 'found', after: 'person' } as const
-  await saveTaskActionSnapshot(ctx.tx, op, TEST_USER, [{ id: milk, originChange }])
+  await saveTaskActionSnapshot(ctx.tx, { opId, operations, changes: [{ id: milk, originChange }] })
   return opId
 }
 
@@ -149,14 +148,15 @@ test('adds an accepted tick to its note’s document', async () => {
 
 test('reverts a refused tick at the next start if it wasn’t reverted immediately', async () => {
   const opId = await runWrite(db, tickMilk, [])
-  expect(await settleLeftoverTaskRefusals(db)).toBe(0)
+  const ticked = await task()
+  await settleLeftoverTaskRefusals(db)
+  expect(await task()).toEqual(ticked)
   await db.execute(Sql`INSERT INTO refused_writes (op_id, entity) VALUES (?, 'task_action')`, [
     opId,
   ])
   await db.execute(Sql`INSERT INTO client_state VALUES ('task-action-snapshot:odd', '{')`)
-  expect(await settleLeftoverTaskRefusals(db)).toBe(1)
+  await settleLeftoverTaskRefusals(db)
   expect(await task()).toEqual(OPEN_AGAIN)
-  expect(await settleLeftoverTaskRefusals(db)).toBe(0)
 })
 
 test('changes after a tick wait for the server’s answer if they affect the same note', async () => {

@@ -82,13 +82,12 @@ async function writePlan(
   ctx: WriteContext,
   { taskId, plan, actionId }: Plan,
 ): Promise<TaskStateChange[]> {
-  const changes: TaskStateChange[] = plan.map(({ change }) => ({
+  const changes = plan.map(({ change }) => ({
     ...change,
     after: { ...change.after, stateChangeId: actionId },
   }))
   await writeStates(ctx, { taskId, actionId, writes: plan.map(stateWriteOf), changes })
-  const [first, ...others] = changes
-  return first ? [{ ...first, accountId: ctx.userId }, ...others] : []
+  return changes
 }
 
 /**
@@ -100,7 +99,6 @@ export async function undoTaskStateChanges(
   changes: readonly TaskStateChange[],
 ): Promise<void> {
   if (changes.length === 0) return
-  if (changes[0]?.accountId !== ctx.userId) throw new TaskRuleError(TASK_CHANGED)
   const unchanged: TaskStateChange[] = []
   for (const change of changes) {
     const task = await findLiveTask(ctx.tx, change.id)

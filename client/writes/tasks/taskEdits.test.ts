@@ -168,11 +168,11 @@ test('a done task has one next task, which follows its repeat until somebody cha
 
 test('renaming an automatically found task or changing its reminder makes it the person’s own', async () => {
   const { write, list, milk, task, queued } = library
-  expect(await write(renameTask, list, ' Shopping ')).toBe('Shopping')
+  await write(renameTask, list, ' Shopping ')
   expect(await queued()).toEqual([])
-  expect(await write(renameTask, list, 'Market')).toBe('Shopping')
+  await write(renameTask, list, 'Market')
   expect(await write(setTaskSuggestAfter, list, '2026-04-01T10:00:00+02:00')).toBeNull()
-  expect(await write(setTaskRemind, milk, 'off')).toBeNull()
+  await write(setTaskRemind, milk, 'off')
   expect(await task(list)).toMatchObject({
     name: 'Market',
     name_status: 'corrected',
@@ -204,14 +204,16 @@ test('a manual order wins over earlier changes from a device with a fast clock',
   const late = '2030-01-01T00:00:00.000000Z'
   await db.execute(Sql`UPDATE entities SET updated_at = ? WHERE id = ?`, [late, milk])
   const move = { shown, movedId: bread, toIndex: 0 }
-  const ordered = await write(reorderTasks, move)
-  expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
+  await write(reorderTasks, move)
   expect(await task(milk)).toMatchObject({
     list_sort_key: 'manual:0000000002',
     updated_at: '2030-01-01T00:00:00.001000Z',
   })
   expect(await queued()).toHaveLength(3)
 
+  const ordered = [shown[2], shown[0], shown[1]].flatMap((row, index) =>
+    row ? { ...row, listSortKey: `manual:000000000${index}` } : [],
+  )
   const back = { ...move, shown: ordered, toIndex: 1 }
   await write(reorderTasks, back)
   expect(await queued()).toHaveLength(5)
@@ -223,12 +225,15 @@ test('a manual order wins over earlier changes from a device with a fast clock',
 })
 
 test('tasks hidden by a filter keep their positions', async () => {
-  const { write, list, milk, bread } = library
+  const { write, db, list, milk, bread } = library
   const day = { listSortKey: null, dueOn: null, dueTime: null, dueZone: null }
   const hidden = { ...day, id: list, parentTaskId: null }
   const [first, last] = [milk, bread].map((id) => ({ ...day, id, parentTaskId: list }))
   if (!first || !last) throw new Error('There should be two lines.')
   const move = { shown: [first, last], movedId: bread, toIndex: 0, whole: [first, hidden, last] }
-  const ordered = await write(reorderTasks, move)
+  await write(reorderTasks, move)
+  const ordered = await db.getAll(
+    Sql`SELECT id FROM entities WHERE list_sort_key IS NOT NULL ORDER BY list_sort_key`,
+  )
   expect(ordered.map(({ id }) => id)).toEqual([bread, list, milk])
 })

@@ -84,12 +84,12 @@ test.each([
 test('undoing an unsent deletion leaves no trace', async () => {
   const before = await library()
   const deleted = await write(deleteSavedThing, cafe)
-  expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
+  await write(restoreSavedThing, deleted)
   expect(await library()).toEqual(before)
   expect(await db.getAll(Sql`SELECT data FROM ${MAIN_QUEUE_SQL}`)).toEqual([])
 
   // Undoing it again only queues a restore for the server.
-  expect(await write(restoreSavedThing, deleted)).toBe('sent')
+  await write(restoreSavedThing, deleted)
   expect(await library()).toEqual(before)
   expect(await queuedChanges()).toEqual([[cafe, 'upsert', {}]])
 })
@@ -99,7 +99,7 @@ test('a deletion that may have reached the server is undone there too', async ()
   const [first] = await queuedOps()
   // The operation was sent but not answered yet, so it is still queued.
   await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, first ? [first] : []))
-  expect(await write(restoreSavedThing, deleted)).toBe('sent')
+  await write(restoreSavedThing, deleted)
   expect((await queuedChanges()).slice(1)).toEqual([[cafe, 'upsert', {}]])
   expect((await library()).event).toMatchObject([{ placeName: 'Cafe' }])
 })
@@ -124,14 +124,14 @@ test('deleting a recipe stops its timers, and restoring it resumes them', async 
     [running, 'upsert', { expectedRevision: 1, content: stopped }],
     [soup, 'delete', {}],
   ])
-  expect(await write(restoreSavedThing, deleted)).toBe('withdrawn')
+  await write(restoreSavedThing, deleted)
   expect([await timers(), await queuedChanges()]).toEqual([before, queue])
 
   // Once the deletion may have reached the server, undoing it queues new changes that restore the
   // recipe and resume its timer.
   const deletedAgain = await write(deleteSavedThing, soup)
   await db.writeTransaction(async (tx) => settleThingDelete.beforeSend?.(tx, await queuedOps()))
-  expect(await write(restoreSavedThing, deletedAgain)).toBe('sent')
+  await write(restoreSavedThing, deletedAgain)
   expect((await queuedChanges()).slice(-2)).toMatchObject([
     [soup, 'upsert', {}],
     [running, 'upsert', { expectedRevision: 2, content: { state: 'running', deadlineAt } }],

@@ -48,18 +48,12 @@ export async function deleteSavedThing(
 }
 
 /**
- * Undoes a deletion. If it hasn't been sent yet, it is only removed from the queue ("withdrawn"). Otherwise the server
- * is asked to restore the thing too ("sent").
+ * Undoes a deletion. If it hasn't been sent yet, it is only removed from the queue. Otherwise the server is asked to
+ * restore the thing too.
  */
-export async function restoreSavedThing(
-  ctx: WriteContext,
-  deleted: DeletedThing,
-): Promise<'withdrawn' | 'sent'> {
+export async function restoreSavedThing(ctx: WriteContext, deleted: DeletedThing): Promise<void> {
   const { thingId } = deleted
-  if (deleted.isEvent) {
-    await restoreEvent(ctx, thingId)
-    return 'sent'
-  }
+  if (deleted.isEvent) return restoreEvent(ctx, thingId)
   const { opIds } = deleted
   if (await isUnsent(ctx.tx, opIds)) {
     await ctx.bulk(async () => {
@@ -68,12 +62,11 @@ export async function restoreSavedThing(
     })
     await withdrawOps(ctx.tx, opIds)
     await removeUnsentMarks(ctx.tx, opIds)
-    return 'withdrawn'
+    return
   }
   await restoreThingRows(ctx, thingId)
   await queueThingRestore(ctx, thingId)
   await resumeRecipeTimers(ctx, deleted.timers)
-  return 'sent'
 }
 
 /** Removes a deletion's unsent marks when it is sent. After that, only the server can undo it. */

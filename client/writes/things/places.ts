@@ -1,6 +1,7 @@
 import { derivedId } from '@fendles/core/ids/derivedId'
 import type { FendleId, ThingId } from '@fendles/core/ids/recordId'
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
+import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
@@ -29,7 +30,7 @@ export async function savePlace(ctx: WriteContext, place: NewPlace): Promise<Thi
     name,
     kind: 'place',
     normalized_name: normalizeThingName(name),
-    ...columnsOf(where),
+    ...columnsOf(things, where),
     ...type,
     created_by: 'user',
     name_status: 'corrected',
@@ -79,11 +80,7 @@ export async function locatePlace(
   { placeId, ...where }: Whereabouts & { placeId: ThingId },
 ): Promise<Whereabouts> {
   const { google_place_id, lat, lng, formatted_address } = await liveThing(ctx.tx, placeId)
-  await ctx.update(things, placeId, { ...columnsOf(where), updated_at: ctx.now })
+  await ctx.update(things, placeId, { ...columnsOf(things, where), updated_at: ctx.now })
   await ctx.queue({ entity: 'entity', entityId: placeId, op: 'upsert', payload: where })
   return { googlePlaceId: google_place_id, lat, lng, formattedAddress: formatted_address }
-}
-
-function columnsOf({ googlePlaceId, lat, lng, formattedAddress }: Whereabouts) {
-  return { google_place_id: googlePlaceId, lat, lng, formatted_address: formattedAddress }
 }

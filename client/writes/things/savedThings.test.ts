@@ -116,9 +116,9 @@ test('counts how often a recipe was made', async () => {
 
 test('sends changed details together with the previous ones', async () => {
   const thingId = await add('book', { attributes: { publisher: 'Ace' } })
-  expect(await write(patchThingAttributes, { thingId, edit: () => null })).toBe(false)
+  await write(patchThingAttributes, { thingId, edit: () => null })
   const edit = (attributes: object) => ({ ...attributes, pageCount: 412 })
-  expect(await write(patchThingAttributes, { thingId, edit })).toBe(true)
+  await write(patchThingAttributes, { thingId, edit })
   const author = 'Herbert, Jr., , Anderson '
   await write(editThing, {
     thingId,

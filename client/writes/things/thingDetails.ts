@@ -17,15 +17,14 @@ export type EditAttributes = (attributes: Attributes) => Attributes | null
 export async function patchThingAttributes(
   ctx: WriteContext,
   { thingId, edit }: { thingId: ThingId; edit: EditAttributes },
-): Promise<boolean> {
+): Promise<void> {
   const thing = await liveThing(ctx.tx, thingId)
   const edited = edit(thing.attributes)
-  if (edited === null) return false
+  if (edited === null) return
   const attributes = attributesForWrite(edited)
   await ctx.update(things, thingId, { attributes, updated_at: ctx.now })
   const payload = { attributes, expectedFields: { attributes: thing.attributes } }
   await ctx.queue({ entity: 'entity', entityId: thingId, op: 'upsert', payload })
-  return true
 }
 
 /** The keys of `values` are fields such as "name" or "authors". */

@@ -46,6 +46,7 @@ export async function changeThingFendles(
   return { thingId, added, removed }
 }
 
+/** With `onlyHere`, the thing leaves all its other fendles. */
 export async function fileThing(
   ctx: WriteContext,
   { thingId, fendleId, onlyHere }: ThingOnFendle & { onlyHere?: true },

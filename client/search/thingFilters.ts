@@ -3,7 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import type { SearchFilter } from '@fendles/core/search/searchQuestion'
 import type { SearchTerms } from '@fendles/core/search/searchTerms'
 import { containsTermsSql } from './containsTerms'
-import type { SqlPiece } from './noteSets'
+import type { SqlPiece } from './noteFilters'
 
 export function nameContainsSql(query: SearchTerms): SqlPiece {
   return containsTermsSql(query, {
