@@ -134,7 +134,9 @@ test('two offline devices create the same first version for a recipe that has no
   }
   await Promise.all([phone.disconnect(), tablet.disconnect()])
   await onTablet.prepareOlder(bread, note)
-  const { sourceRevisionId } = await onPhone.prepareOlder(bread, note)
+  await onPhone.prepareOlder(bread, note)
+  const { versions } = await onPhone.view(bread)
+  const sourceRevisionId = versions[0]?.id ?? ''
   const title = { type: 'title', value: 'Rye' } as const
   const content = { kind: 'personal_change', sourceRevisionId, target: title } as const
   await phone.write(writeRecipeRecord, {
@@ -148,7 +150,7 @@ test('two offline devices create the same first version for a recipe that has no
   await expect.poll(phone.unsent).toEqual([])
   await waitForSync(server, phone, tablet)
   expect(await phone.db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
-  expect(await onTablet.view({ recipeId: bread })).toMatchObject({
+  expect(await onTablet.view(bread)).toMatchObject({
     status: 'ready',
     id: sourceRevisionId,
     recipe: { title: 'Rye', yield: 2, ingredients: [{ text: 'salt' }, { text: 'flour' }] },
@@ -157,7 +159,7 @@ test('two offline devices create the same first version for a recipe that has no
 })
 
 async function statusOf(reader: RecipeReader, recipeId: ThingId): Promise<string | null> {
-  const loaded = await reader.view({ recipeId }).catch(() => null)
+  const loaded = await reader.view(recipeId).catch(() => null)
   return loaded?.status ?? null
 }
 

@@ -79,7 +79,7 @@ afterEach(async () => {
 const storeOf = (device: TestDevice) =>
   openRecipeStore({ phase: 'ready', ...device, userId: anna.userId })
 const readerOf = (device: TestDevice) => createRecipeReader(storeOf(device))
-const shownOn = (device: TestDevice) => readerOf(device).view({ recipeId: soup })
+const shownOn = (device: TestDevice) => readerOf(device).view(soup)
 const refusedOn = ({ db }: TestDevice) => db.getAll(Sql`SELECT op_id FROM refused_writes`)
 
 function correct(device: TestDevice, text: string) {

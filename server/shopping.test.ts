@@ -357,7 +357,7 @@ async function correctOn(
 }
 
 async function viewOn(device: TestDevice, recipeId: ThingId): Promise<ShownRecipe> {
-  const shown = await readerOn(device).view({ recipeId })
+  const shown = await readerOn(device).view(recipeId)
   return isShown(shown) ? shown : expect.unreachable()
 }
 

@@ -33,7 +33,7 @@ test('restoring a deleted place also restores its links to notes, fendles and ev
 
   const deleted = await phone.write(deleteSavedThing, cafe)
   await expect.poll(() => live(tablet)).toEqual([dinner])
-  expect(await phone.write(restoreSavedThing, deleted)).toBe('sent')
+  await phone.write(restoreSavedThing, deleted)
   for (const device of [tablet, phone]) {
     await expect.poll(() => live(device)).toEqual(whole.toSorted())
   }

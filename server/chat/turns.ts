@@ -64,17 +64,30 @@ export function createChatTurns(db: Database) {
 
   const keyOf = (account: AccountId, id: string) => `${account} ${id}`
 
+  async function runToEnd(turn: Turn, work: (turn: Turn) => Promise<void>): Promise<End> {
+    const { stopped } = turn
+    try {
+      stopped.throwIfAborted()
+      await work(turn)
+      stopped.throwIfAborted()
+      return { status: 'complete', error_message: null, error_code: null }
+    } catch (error) {
+      if (isStopping) return endWithError(SERVER_STOPPED)
+      if (stopped.aborted) return { status: 'cancelled', error_message: null, error_code: null }
+      if (error instanceof AnswerFailedError) return endWithError(error.message, error.code)
+      console.error(error)
+      return endWithError(FAILED)
+    }
+  }
+
+  /** Writes the answer and saves it. */
   async function write(
     turn: Turn,
     answer: LiveAnswer,
     work: (turn: Turn) => Promise<void>,
   ): Promise<void> {
-    const { rows, id, stopped } = turn
-    const end = await endOf(async () => {
-      stopped.throwIfAborted()
-      await work(turn)
-      stopped.throwIfAborted()
-    }, stopped)
+    const { rows, id } = turn
+    const end = await runToEnd(turn, work)
     const now = isoNow()
     const { text, citations, webSources: web_sources } = answer.soFar
     const row = { ...end, answer: text, citations, web_sources, answered_at: now }
@@ -193,19 +206,6 @@ export function createChatTurns(db: Database) {
       for (const { stop } of running.values()) stop.abort()
       await Promise.all(atWork)
     },
-  }
-
-  async function endOf(work: () => Promise<void>, stopped: AbortSignal): Promise<End> {
-    try {
-      await work()
-      return { status: 'complete', error_message: null, error_code: null }
-    } catch (error) {
-      if (isStopping) return endWithError(SERVER_STOPPED)
-      if (stopped.aborted) return { status: 'cancelled', error_message: null, error_code: null }
-      if (error instanceof AnswerFailedError) return endWithError(error.message, error.code)
-      console.error(error)
-      return endWithError(FAILED)
-    }
   }
 }
 

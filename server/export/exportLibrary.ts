@@ -3,7 +3,7 @@ import { MISSING_FILES } from '@fendles/core/export/archiveEnd'
 import type { ExportFormat } from '@fendles/core/wire/export'
 import { createNoteWriter } from '../notes/actions/exportInThread'
 import { type ZippedFile, zipFiles } from '../notes/actions/zipFiles'
-import { readSettings } from '../people/personSettings'
+import { zoneOfPerson } from '../people/personSettings'
 import type { ExportedLibrary } from './exportedLibrary'
 import { jsonArchive } from './jsonArchive'
 import { markdownArchive } from './markdownArchive'
@@ -17,7 +17,7 @@ export function exportLibrary(
 ): Readable {
   const { db, account } = library.rows
   const write = createNoteWriter(account)
-  const zone = readSettings(db, account).timezone ?? 'UTC'
+  const zone = zoneOfPerson(db, account)
   const files = archive({ ...library, write, zone, missingFiles: [] }, format)
   return Readable.from(zipFiles(files, zone))
 }

@@ -8,6 +8,7 @@ import type { Block } from '@fendles/core/note-text/document'
 import { smart_fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { thingKinds } from '@fendles/core/things/thingKinds'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { AccountRows } from '../storage/accountRows'
 import type { ArchivePaths } from './archivePaths'
@@ -35,14 +36,12 @@ export function* fendleParts(
 ): Generator<Block[][]> {
   const nameOf = (id: FendleId) => archivePaths.namesTo(id).join(' › ')
   const described = archivePaths.fendles.filter(({ description }) => description?.trim())
-  for (let start = 0; start < described.length; start += MAX_FENDLES_PER_PART) {
-    yield described
-      .slice(start, start + MAX_FENDLES_PER_PART)
-      .map(({ id, description }) => [
-        heading(2, nameOf(id)),
-        EMPTY_LINE,
-        ...(description ?? '').split('\n').map((line) => paragraph(line)),
-      ])
+  for (const part of batchesOf(described, MAX_FENDLES_PER_PART)) {
+    yield part.map(({ id, description }) => [
+      heading(2, nameOf(id)),
+      EMPTY_LINE,
+      ...(description ?? '').split('\n').map((line) => paragraph(line)),
+    ])
   }
   const smartLines = smartFendles(rows).map(({ name, filters }) =>
     plain(`${name}: notes ${filterWording(filters, { nameOf, zone })}`),

@@ -1,5 +1,6 @@
 import { dirname, posix } from 'node:path'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { nextTurn } from '../jobs/nextTurn'
 import { noteFileName } from '../notes/actions/noteFileName'
 import type { ArchivePaths } from './archivePaths'
@@ -32,9 +33,8 @@ export function createPlacedNotes(library: ExportedLibrary, archivePaths: Archiv
 
     async placeLinked(linked: readonly NoteId[]): Promise<void> {
       const ids = linked.filter((id) => !paths.has(id))
-      for (let start = 0; start < ids.length; start += MAX_NOTES_PER_READ) {
-        for (const note of findExportedNotes(library, ids.slice(start, start + MAX_NOTES_PER_READ)))
-          place(note)
+      for (const batch of batchesOf(ids, MAX_NOTES_PER_READ)) {
+        for (const note of findExportedNotes(library, batch)) place(note)
         await nextTurn()
       }
     },

@@ -3,10 +3,10 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
 import { createFairQueue } from '../people/createFairQueue'
 import { readSettings } from '../people/personSettings'
+import type { RecipeTexts, RecipeToFormat } from '../recipes/buildRecipeTexts'
 import { storedRecipe } from '../recipes/storedRecipe'
 import type { AccountRows } from '../storage/accountRows'
 import { createThreads } from '../threads'
-import type { RecipeTexts, RecipeToExport } from './recipePage'
 
 // One queue for all accounts, because it limits how many threads run at once.
 const inTurn = createFairQueue()
@@ -22,6 +22,6 @@ export async function readRecipeTexts(
   const shown = storedRecipe(rows, recipeId)
   if (!shown || !isShown(shown)) return null
   const locale = readSettings(rows.db, rows.account).locale ?? 'en'
-  const recipe: RecipeToExport = { shown, locale }
+  const recipe: RecipeToFormat = { shown, locale }
   return inTurn(rows.account, () => runInThread<RecipeTexts>(recipe))
 }

@@ -1,6 +1,6 @@
 import { parentPort } from 'node:worker_threads'
-import { buildRecipeTexts, type RecipeToExport } from './recipePage'
+import { buildRecipeTexts, type RecipeToFormat } from '../recipes/buildRecipeTexts'
 
-parentPort?.on('message', (recipe: RecipeToExport) =>
+parentPort?.on('message', (recipe: RecipeToFormat) =>
   parentPort?.postMessage(buildRecipeTexts(recipe)),
 )

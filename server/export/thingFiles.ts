@@ -47,10 +47,6 @@ export async function* thingFiles(
     linked: readonly NoteId[],
     { title = null, path = '' }: Target = {},
   ) => ({ title, content, files: [], notes: notes.pathsFrom(path, linked) })
-  async function write(content: string, target?: Target): Promise<string> {
-    const [text = ''] = await library.write([toWrite(content, linkedNotes(content), target)])
-    return text
-  }
 
   /** Recipes and tasks are only collected here and written later. */
   async function writeThings(things: readonly LibraryThing[]): Promise<Map<string, string>> {
@@ -98,7 +94,9 @@ export async function* thingFiles(
   for await (const conversation of conversations(library)) {
     const { title, changedAt } = conversation
     const path = archivePaths.placeIn('Conversations', pageFileName(title))
-    const text = await write(await conversationText(conversation), { title, path })
+    const content = await conversationText(conversation)
+    const toExport = toWrite(content, linkedNotes(content), { title, path })
+    const [text = ''] = await library.write([toExport])
     yield textFile(path, text, new Date(changedAt))
   }
   const pairs = pairedNotes(rows)

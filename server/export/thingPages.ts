@@ -11,6 +11,7 @@ import {
   mdEqual,
 } from '@fendles/core/note-text/document'
 import { byChecklistOrder } from '@fendles/core/tasks/checklists/checklistLines'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
@@ -180,9 +181,8 @@ export async function* taskParts(tasks: readonly ExportedTask[]): AsyncGenerator
   ] as const) {
     const group = groups.get(isDone) ?? []
     if (group.length > 0) yield { blocks: [heading(2, title), EMPTY_LINE], notes: [] }
-    for (let start = 0; start < group.length; start += MAX_TASKS_PER_PART) {
+    for (const part of batchesOf(group, MAX_TASKS_PER_PART)) {
       await nextTurn()
-      const part = group.slice(start, start + MAX_TASKS_PER_PART)
       const items = part.map((task) => itemOf(task))
       yield {
         blocks: [{ type: 'list', ordered: false, start: 1, items }],

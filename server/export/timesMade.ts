@@ -2,13 +2,11 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { Inline } from '@fendles/core/note-text/document'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { recipeHistory } from '@fendles/core/recipes/records/recipeHistory'
-import { recipeRecordOf } from '@fendles/core/recipes/records/recipeRecordOf'
-import { recipe_records } from '@fendles/core/schema/recipeTables'
-import { Sql } from '@fendles/core/schema/sql'
 import { recipeMadeCount } from '@fendles/core/things/recipeMadeCount'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { SEPARATOR } from '@fendles/core/wording/typography'
+import { recipeRecords } from '../recipes/recipeRecords'
 import type { AccountRows } from '../storage/accountRows'
 import type { LibraryThing } from './libraryThings'
 import { plain } from './markdownBlocks'
@@ -23,16 +21,8 @@ export function readTimesMade(
   { thing }: Pick<LibraryThing, 'thing'>,
   zone: string,
 ): TimesMade {
-  const stored = rows.where(
-    recipe_records,
-    Sql`"recipe_id" = ? AND "deleted_at" IS NULL AND "content" ->> '$.kind' = 'occurrence'`,
-    thing.id,
-  )
-  const cooks = liveRecordsOf(
-    stored.flatMap((row) => recipeRecordOf(row) ?? []),
-    'occurrence',
-  ).map(({ content }) => content)
-  const { state, attributes } = thing
+  const { id, state, attributes } = thing
+  const cooks = liveRecordsOf(recipeRecords(rows, id), 'occurrence').map(({ content }) => content)
   const count = recipeMadeCount({ state, attributes: parsedJson(attributes) })
   const { newestFirst, withoutDate } = recipeHistory(count, cooks)
   return {

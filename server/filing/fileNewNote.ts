@@ -3,11 +3,11 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
-import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { RowChanges } from '@fendles/core/schema/rowTypes'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { filingsOf } from '../librarian/acts/filings'
 import { recordFiling } from '../librarian/acts/recordFiling'
-import { writeNote } from '../notes/changeNoteText'
+import { type Note, writeNote } from '../notes/changeNoteText'
 import { inboxIdOf } from '../operations/fendleDeletion'
 import { liveFendle } from '../operations/fendleTwins'
 import {
@@ -26,8 +26,6 @@ export type FilingGuess = {
   /** A fendle that doesn't exist yet and would suit the note better. */
   idea?: FendleIdea | null
 }
-
-type Note = StoredRow<typeof notes>
 
 /** If `guess` is null, the note stays on its fendles, or goes to the Inbox if it has none. */
 export function fileNewNote(

@@ -3,7 +3,6 @@ import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { once } from '@fendles/core/values/once'
 import type { Ai } from '../ai/ai'
@@ -11,7 +10,7 @@ import type { ForPerson } from '../ai/openProvider'
 import type { Job, Jobs } from '../jobs/jobs'
 import { nextTurn } from '../jobs/nextTurn'
 import { yieldToRequests } from '../jobs/yieldToRequests'
-import { refreshNote } from '../notes/changeNoteText'
+import { type Note, refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed } from '../people/personSettings'
 import { ownSharedFendles } from '../sharing/seenByOthers'
 import { type AccountRows, accountRows } from '../storage/accountRows'
@@ -37,8 +36,6 @@ const MAX_READING_MS = 2000
 const MAX_NOTES_PER_RUN = 100
 const MAX_GUESSED = 1000
 const QUESTIONS_AT_ONCE = 4
-
-type Note = StoredRow<typeof notes>
 
 type Parts = { db: Database; ai: ForPerson<Ai> | null; jobs: Jobs; wakeUps: WakeUps }
 

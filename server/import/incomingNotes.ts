@@ -7,7 +7,7 @@ import { shortenText } from '@fendles/core/values/shortenText'
 import type { UploadedNote } from '@fendles/core/wire/imports'
 import { yieldToRequests } from '../jobs/yieldToRequests'
 import { lengthProblem } from '../notes/noteLength'
-import { readSettings } from '../people/personSettings'
+import { zoneOfPerson } from '../people/personSettings'
 import { accountRows } from '../storage/accountRows'
 import { type Database, transaction, withoutWaitingForDisk } from '../storage/database'
 import { prepared } from '../storage/prepared'
@@ -34,7 +34,7 @@ export function openIncomingNotes(
   startedAt: string,
 ) {
   const rows = accountRows(db, account)
-  const zone = readSettings(db, account).timezone ?? 'UTC'
+  const zone = zoneOfPerson(db, account)
   const id = newId()
   const counts = { staged: 0, duplicates: 0, skipped_empty: 0 }
   let position = 0

@@ -147,8 +147,7 @@ function aboutPage(document: Document, url: string): AboutPage {
     data: [...limitData(data), ...limitData(dataInHead(document, metas))],
     recipes: recipesAbout(data),
     isRecipe:
-      data.some((object) => isOfType(object, /^Recipe$/)) ||
-      (kind === 'video' && /\brecipe\b/i.test(`${title} ${description}`)),
+      recipe !== undefined || (kind === 'video' && /\brecipe\b/i.test(`${title} ${description}`)),
   }
 }
 

@@ -1,4 +1,4 @@
-import { isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey } from '@fendles/core/dates/dayKeys'
 import { wordFinder } from '@fendles/core/ids/textFolding'
 import { isChecklistLine } from '@fendles/core/tasks/checklists/boxLine'
 import { textLineAt } from '@fendles/core/tasks/checklists/textLines'

@@ -1,6 +1,5 @@
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 import { readDatePhrases, withTimeOf } from '@fendles/core/dates/phrases/readDatePhrases'
-import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
 import { sha256Hex } from '@fendles/core/ids/digests'
 import { newId } from '@fendles/core/ids/recordId'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
@@ -24,7 +23,7 @@ import { uniqueIdentityKey } from '@fendles/core/things/identityKeys'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { wentWithLine } from '../operations/settleTaskLine'
 import { deleteThing, restoreThing } from '../operations/thingDeletion'
-import { readSettings } from '../people/personSettings'
+import { clockOf } from '../people/personClock'
 import type { AccountRows } from '../storage/accountRows'
 import { removed_lines } from '../storage/serverTables'
 
@@ -204,14 +203,9 @@ function anchorColumns({ content }: Note, range: CharRange) {
 
 function readTask(rows: AccountRows, note: Note, { start, end }: CharRange) {
   const text = note.content.slice(start, end)
-  const { timezone, locale } = readSettings(rows.db, rows.account)
-  const phrases = readDatePhrases(text, {
-    // "Tomorrow" is the day after it was written.
-    now: new Date(note.client_updated_at),
-    zone: timezone ?? 'UTC',
-    dayFirst: locale !== null && writesDayFirst(locale),
-    isPlan: true,
-  })
+  // "Tomorrow" is the day after it was written.
+  const now = new Date(note.client_updated_at)
+  const phrases = readDatePhrases(text, { ...clockOf(rows), now, isPlan: true })
   const day = phrases.find(({ hasDay }) => hasDay)
   const name = day ? nameWithoutPhrase(text, day) : checklistTaskName(text)
   const due = day && withTimeOf(day, phrases).from

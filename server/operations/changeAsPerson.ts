@@ -1,7 +1,7 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { newId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
-import { readSettings } from '../people/personSettings'
+import { zoneOfPerson } from '../people/personSettings'
 import { applyOperation } from './applyOperation'
 import { markTouchedChecklists } from './checklistsTouched'
 import { mergeSides } from './merging/mergeSides'
@@ -19,7 +19,7 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
   const op = { ...change, opId: newId(), clientUpdatedAt: madeAt } as OutboxOp
   const asPerson = {
     ...context,
-    zone: () => readSettings(rows.db, rows.account).timezone ?? 'UTC',
+    zone: () => zoneOfPerson(rows.db, rows.account),
     merge: mergeSides,
     answerTo: () => undefined,
     // Nobody reads this set. Other people's devices are notified later, when their copies of this

@@ -107,6 +107,6 @@ export function applyNamedThingVerdict(
   return APPLIED
 }
 
-function suggestionGone(): never {
+export function suggestionGone(): never {
   throw new Refusal(NOT_FOUND_CODE, 'This suggestion is no longer there.')
 }

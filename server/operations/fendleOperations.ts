@@ -14,7 +14,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { cutText } from '@fendles/core/values/cutText'
 import { FENDLE_NOT_FOUND_CODE, NOT_VALID_CODE } from '@fendles/core/wire/refusals'
 import { isSharedItself } from '../sharing/seenByOthers'
-import { findNewViewersOfFendle } from '../sharing/whoSees'
+import { wouldShowFendle } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
 import { fendle_twins } from '../storage/serverTables'
 import { deleteFendle } from './fendleDeletion'
@@ -136,8 +136,7 @@ export function changeFendle(
     // This move was made before another device changed the fendle, possibly to hide it from these people.
     const isOutdated = madeAt < (fendle.client_updated_at ?? '') && newParentId !== fendle.parent_id
     const move = isOutdated && newParentId && { fendleId: fendle.id, parentId: newParentId }
-    const newViewers = move ? findNewViewersOfFendle(rows.db, move) : []
-    refuseIf(newViewers.length > 0 ? CHANGED_SINCE : null)
+    refuseIf(move && wouldShowFendle(rows, move) ? CHANGED_SINCE : null)
   }
   rows.update(fendles, fendle.id, {
     ...columnsOf(fendles, fields),

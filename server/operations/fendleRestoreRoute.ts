@@ -70,7 +70,7 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
         // would take them out of the Inbox.
         isDone = !liveFendle(rows, restored.fendleId)
         while (!isDone && performance.now() < end) isDone = filling.next().done === true
-        // Whoever joins while the notes return has accepted an invitation to this fendle.
+        // People who join while the notes return have accepted an invitation to this fendle, so they may see the notes.
         forgetMoves(db)
       })
     }

@@ -45,8 +45,8 @@ export function applyNoteFiling(context: OperationContext, op: OpOf<'item_catego
 }
 
 /**
- * Remembers that the note was put on a deleted fendle, so that it returns there if the fendle is restored. The note stays
- * where it is if people would then see it whom its writer didn't have in view.
+ * Remembers that the note was put on a deleted fendle, so that it returns there if the fendle is restored. Doesn't do this
+ * if people would then see the note whom the app didn't show to its writer.
  */
 function fileOnDeleted(
   context: OperationContext,

@@ -3,7 +3,11 @@ import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
-import { type Filing, isMove, type Move } from '@fendles/core/wire/putsNoteOnFendles'
+import {
+  type FilingOperation,
+  isMove,
+  type MoveOperation,
+} from '@fendles/core/wire/putsNoteOnFendles'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
 import { isSharedFendle } from '../sharing/seenByOthers'
 import { keepPrivate } from '../sharing/takenOffNotes'
@@ -28,7 +32,7 @@ import { APPLIED, type OperationContext, type Outcome, Refusal } from './outcome
 export function moveNote(
   context: OperationContext,
   noteId: NoteId,
-  move: Move['payload'],
+  move: MoveOperation['payload'],
 ): Outcome {
   const { rows, now } = context
   const seen = move.expectedMembershipRevision
@@ -54,7 +58,7 @@ export function moveNote(
 type FendleChange = ReturnType<typeof fendleChangeOf>
 
 /** What a move changes, compared with the fendles that the note is on now. */
-function fendleChangeOf(context: OperationContext, noteId: NoteId, move: Move['payload']) {
+function fendleChangeOf(context: OperationContext, noteId: NoteId, move: MoveOperation['payload']) {
   const { rows } = context
   const current = fendlesOfNote(context, noteId)
   const oldFendleIds = resolveTwinIds(rows, move.oldValue)
@@ -87,7 +91,7 @@ function resolveEach(ids: readonly FendleId[], resolve: (id: FendleId) => Fendle
 function expectMovable(
   context: OperationContext,
   noteId: NoteId,
-  { move, change }: { move: Move['payload']; change: FendleChange },
+  { move, change }: { move: MoveOperation['payload']; change: FendleChange },
 ): void {
   const { rows } = context
   const { current, added } = change
@@ -110,9 +114,10 @@ function expectMovable(
 }
 
 /**
- * Whether another device has already moved the note off the same fendle to a different one. The first move wins. If the
- * person only took the note off, this counts only if other people see the different fendle, because the app has told
- * the person that they no longer see the note.
+ * Whether another device has already moved the note off the same fendle to a different one. The first move wins.
+ *
+ * If the person only wanted to take the note off, this is false unless other people can see the different fendle. The
+ * app has told the person that nobody else can see the note any more.
  */
 function isMovedElsewhere(
   { rows }: OperationContext,
@@ -160,7 +165,7 @@ function isGuess(
  */
 export function withdrawFromSharedFendles(
   context: OperationContext,
-  op: Filing | Move,
+  op: FilingOperation | MoveOperation,
   { details }: Refusal,
 ): Refusal['details'] {
   const { rows } = context

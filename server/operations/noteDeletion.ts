@@ -6,7 +6,7 @@ import { note_pairs, thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
-import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { type Note, refreshNote, writeNote } from '../notes/changeNoteText'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
 import { subNotesDeletedElsewhere, takeBackParts } from './mergedParts'
@@ -32,7 +32,8 @@ const IS_ON_LIVE_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
   WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
     AND link."deleted_at" IS NULL AND note."deleted_at" IS NULL)`
 
-const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
+/** True for tasks that were deleted with a note. */
+const TASK_WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "item_entities" AS link
   JOIN "items" AS note ON note."account" = link."account" AND note."id" = link."item_id"
   WHERE link."account" = "entities"."account" AND link."entity_id" = "entities"."id"
     AND link."deleted_at" = "entities"."deleted_at" AND note."deleted_at" = link."deleted_at")`
@@ -98,10 +99,7 @@ export function restoreNoteOfTask(context: ChangeContext, taskId: ThingId): void
 }
 
 /** Whether a note was created for a task and contains only its text. People see such a note as a task. */
-export function isTaskNote(
-  rows: AccountRows,
-  { id, content, created_at }: StoredRow<typeof notes>,
-): boolean {
+export function isTaskNote(rows: AccountRows, { id, content, created_at }: Note): boolean {
   const itsText = Sql`"item_id" = ? AND "anchor_start" = 0 AND EXISTS (SELECT 1 FROM "entities" AS task
     WHERE task."account" = "item_entities"."account" AND task."id" = "item_entities"."entity_id"
       AND task."kind" = 'task' AND task."created_at" = ?)`
@@ -124,13 +122,13 @@ function restoreTasks(context: ChangeContext, { id: noteId, deletedAt }: Deleted
   )
   // A task on several notes is deleted when the last of these notes is deleted. Restoring any of
   // the notes restores the task.
-  const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${WENT_WITH_NOTE_SQL}`
+  const wentWithOther = Sql`"id" ${IS_ONE_OF_SQL} AND ${TASK_WENT_WITH_NOTE_SQL}`
   for (const id of rows.idsWhere(things, wentWithOther, taskIdsOf(links))) restoreThing(context, id)
 }
 
 /** Whether a task was deleted because the last note that it was on was deleted. */
 export function wentWithNote(rows: AccountRows, taskId: ThingId): boolean {
-  return rows.idsWhere(things, Sql`"id" = ? AND ${WENT_WITH_NOTE_SQL}`, taskId).length > 0
+  return rows.idsWhere(things, Sql`"id" = ? AND ${TASK_WENT_WITH_NOTE_SQL}`, taskId).length > 0
 }
 
 function taskIdsOf(links: readonly StoredRow<typeof thingLinks>[]): string {

@@ -10,11 +10,12 @@ import { things } from '@fendles/core/schema/things'
 import { gotAccessMeanwhileWording } from '@fendles/core/sharing/accessWording'
 import { isSameTaskName } from '@fendles/core/things/identityKeys'
 import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
-import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { type Note, refreshNote, writeNote } from '../notes/changeNoteText'
 import { expectReadersInView, forgetMoves, readerIds } from '../sharing/inView'
 import { acceptLateUndo } from '../sharing/shares'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges, recipe_origins } from '../storage/serverTables'
+import { suggestionGone } from './decisionOperations'
 import { moveParts, returnFendles, takeBackParts, withMovedFile } from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
 import {
@@ -27,14 +28,12 @@ import {
 } from './outcome'
 
 type Suggestion = StoredRow<typeof merge_suggestions>
-type Note = StoredRow<typeof notes>
 type MergeContext = ChangeContext & Pick<OperationContext, 'merge'>
 
 export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_decision'>): Outcome {
   const { rows, now } = context
   const { status } = op.payload
-  const suggestion = rows.find(merge_suggestions, op.entityId)
-  if (!suggestion) throw new Refusal(NOT_FOUND_CODE, 'This suggestion is no longer there.')
+  const suggestion = rows.find(merge_suggestions, op.entityId) ?? suggestionGone()
   const { primary_item_id: noteId, candidate_item_id: candidateId } = suggestion
   const [readers, candidateReaders] = [readerIds(rows, noteId), readerIds(rows, candidateId)]
   const wording = gotAccessMeanwhileWording

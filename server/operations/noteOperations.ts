@@ -5,10 +5,10 @@ import { linkForNote } from '@fendles/core/links/linkForNote'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { columnsOf } from '@fendles/core/schema/columnsOf'
 import { notes } from '@fendles/core/schema/notes'
-import type { NewRow, StoredRow } from '@fendles/core/schema/rowTypes'
+import type { NewRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { NOT_VALID_CODE } from '@fendles/core/wire/refusals'
-import { refreshNote, writeNote } from '../notes/changeNoteText'
+import { type Note, refreshNote, writeNote } from '../notes/changeNoteText'
 import { lengthProblem } from '../notes/noteLength'
 import { acceptLateUndo } from '../sharing/shares'
 import { note_documents } from '../storage/serverTables'
@@ -34,7 +34,6 @@ import {
 import { refuseTakenId } from './refuseTakenId'
 import { isChangedSince } from './thingChanges'
 
-type Note = StoredRow<typeof notes>
 type NoteOp = OpOf<'item'>
 type NotePatch = Extract<NoteOp, { op: 'upsert' }>['payload']
 
@@ -75,7 +74,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   return outcome
 }
 
-/** Like other tasks, one that was deleted with a note of its own stays if somebody changed it later. */
+/** Deletes a note, unless its text was changed more than a day later, or it only contains a task that was changed later. */
 function applyDelete(context: OperationContext, note: Note): Outcome {
   const isTask = isTaskNote(context.rows, note)
   const editedId = findMuchNewerText(context, note.id)
@@ -90,8 +89,8 @@ function applyDelete(context: OperationContext, note: Note): Outcome {
 }
 
 /**
- * Returns the note, or a sub-note, in which somebody wrote more than a day after the deletion, which then comes from a
- * device that was offline for long. Shorter times don't count, because the clock of the device may be hours behind.
+ * Returns the note or sub-note in which somebody wrote more than a day after the deletion. The deletion then comes from a
+ * device that was offline for long. Shorter times don't count, because that device's clock may be hours behind.
  */
 function findMuchNewerText(
   { rows, now, madeAt }: OperationContext,

@@ -102,8 +102,7 @@ export function moveOthersNote(
 
   const takenOff = takenOffByOwner(rows.db, rows.account, note.id)
   const toRestore = takenOff.filter(({ fendle }) => added.includes(fendle))
-  const [to, ...more] = added.filter((id) => !toRestore.some(({ fendle }) => fendle === id))
-  const [from] = removed
+  const newFendles = added.filter((id) => !toRestore.some(({ fendle }) => fendle === id))
   for (const { fendle } of toRestore) {
     refuseUnlessWriterMayEdit(fendleRights(rows.db, note.writer, fendle))
   }
@@ -112,27 +111,8 @@ export function moveOthersNote(
     const message = 'The person who wrote that note has changed or moved it since.'
     throw new Refusal(NOT_ALLOWED_CODE, message)
   }
-  if (to) {
-    if (!from || more.length > 0 || removed.length > 1 || !isOneShare(rows, note, [from, to])) {
-      const message = 'A note can only be moved to another fendle of the same share.'
-      throw new Refusal(NOT_ALLOWED_CODE, message)
-    }
-    if (!liveFendle(rows, to)) refuseUnlessEditor(rows, to, { noteIsInLibrary: false })
-    if (!liveFendle(rows, from) && fendleRights(rows.db, rows.account, from)?.role !== 'editor') {
-      refuseTakingOff()
-    }
-    const ofWriter = { rows: accountRows(rows.db, note.writer), now, madeAt: now }
-    const isUndo = wasThereJustNow(rows, note, to)
-    if (hasNewcomers(ofWriter.rows, { noteId: note.id, to, isUndo })) {
-      const message = 'People whom the note’s writer didn’t choose would see it there.'
-      throw new Refusal(NOT_ALLOWED_CODE, message)
-    }
-    removeNoteFromFendle(ofWriter, note.id, from)
-    fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
-    raiseMembershipRevision(ofWriter, note.id)
-    moveReturns(rows.db, { account: note.writer, note: note.id, fendle: from }, to)
-    touched.add(note.writer)
-  } else {
+  if (newFendles.length > 0) moveWithinShare(context, note, { from: removed, to: newFendles })
+  else {
     for (const fendle of removed) {
       if (!liveFendle(rows, fendle)) refuseTakingOff()
       takeOff(update, [{ account: note.writer, note: note.id, fendle }], { byOwner: true })
@@ -140,6 +120,35 @@ export function moveOthersNote(
   }
   updateFendleLinks(rows, note)
   return APPLIED
+}
+
+/** Moves the note from one fendle to another. Refuses anything else. */
+function moveWithinShare(
+  { rows, now, touched }: OperationContext,
+  note: OthersNote,
+  move: Record<'from' | 'to', FendleId[]>,
+): void {
+  const [from, ...others] = move.from
+  const [to, ...more] = move.to
+  if (!from || !to || others.length + more.length > 0 || !isOneShare(rows, note, [from, to])) {
+    const message = 'A note can only be moved to another fendle of the same share.'
+    throw new Refusal(NOT_ALLOWED_CODE, message)
+  }
+  if (!liveFendle(rows, to)) refuseUnlessEditor(rows, to, { noteIsInLibrary: false })
+  if (!liveFendle(rows, from) && fendleRights(rows.db, rows.account, from)?.role !== 'editor') {
+    refuseTakingOff()
+  }
+  const ofWriter = { rows: accountRows(rows.db, note.writer), now, madeAt: now }
+  const isUndo = wasThereJustNow(rows, note, to)
+  if (hasNewcomers(ofWriter.rows, { noteId: note.id, to, isUndo })) {
+    const message = 'People whom the note’s writer didn’t choose would see it there.'
+    throw new Refusal(NOT_ALLOWED_CODE, message)
+  }
+  removeNoteFromFendle(ofWriter, note.id, from)
+  fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
+  raiseMembershipRevision(ofWriter, note.id)
+  moveReturns(rows.db, { account: note.writer, note: note.id, fendle: from }, to)
+  touched.add(note.writer)
 }
 
 function refuseTakingOff(): never {

@@ -31,7 +31,7 @@ export function saveManyNotes(rows: AccountRows, fendleId: FendleId, count: numb
       ...times,
     })),
   )
-  // Whoever sees the fendle may see these notes.
+  // Everybody who sees the fendle may see these notes.
   forgetMoves(rows.db)
   return noteIds
 }

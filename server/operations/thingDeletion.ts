@@ -7,7 +7,7 @@ import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { ChangeContext } from './outcome'
 
 /** True for links that were deleted with their note. They are only restored with the note. */
-const WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
+const LINK_WENT_WITH_NOTE_SQL = Sql`EXISTS (SELECT 1 FROM "items" AS note
   WHERE note."account" = "item_entities"."account" AND note."id" = "item_entities"."item_id"
     AND note."deleted_at" = "item_entities"."deleted_at")`
 
@@ -59,7 +59,7 @@ export function restoreThings(
   rows.updateWhere(
     thingLinks,
     back,
-    Sql`${wentWithThem} AND NOT ${WENT_WITH_NOTE_SQL}`,
+    Sql`${wentWithThem} AND NOT ${LINK_WENT_WITH_NOTE_SQL}`,
     list,
     deletedAt,
   )

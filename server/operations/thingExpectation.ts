@@ -12,9 +12,9 @@ import type { Thing } from './thingOf'
  * Refuses a change if the thing no longer has the `expected` values. Accepts it if the thing already has the new
  * values, for example because two devices ticked the same task.
  */
-export function expectThing(thing: Thing, expected: ThingExpectation, change?: ThingPatch): void {
+export function expectThing(thing: Thing, expected: ThingExpectation, change: ThingPatch): void {
   const facts = thingFactsOf(thing)
-  if (thingFieldsMatch(facts, expected) || (change && isAlreadyMade(facts, change))) return
+  if (thingFieldsMatch(facts, expected) || isAlreadyMade(facts, change)) return
   const message = `“${thing.name}” was changed on another device. Open it again before changing it.`
   throw new Refusal(THING_CHANGED_CODE, message)
 }

@@ -63,7 +63,10 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (isAlreadyCounted(context, payload)) return STALE
   // Another device has already saved this place. Its current name is kept.
   if (payload.kind === 'place') return STALE
-  const fields = payload.kind === 'task' ? withoutState(payload) : payload
+  // If the task of a checklist line exists when a device creates it, the server or another device has already made it
+  // from the same line, and somebody may have ticked it since. The tick stays, and later ticks on this device are accepted.
+  const { state: _, stateAt: __, ...unticked } = payload
+  const fields = payload.kind === 'task' ? unticked : payload
   const change = mergeAttributes(existingThing, mergeTimesMade(existingThing, fields))
   if (change.expectedFields) expectThing(existingThing, change.expectedFields, change)
   changeThing(context, existingThing, change, op.opId)
@@ -72,14 +75,6 @@ export function applyThing(context: OperationContext, op: ThingOp): Outcome {
   if (payload.overridden) inheritFromSeries(context, existingThing.id)
   updateStoredOccurrences(context, existingThing.id, existingThing)
   return APPLIED
-}
-
-/**
- * If the task of a checklist line exists when a device creates it, the server or another device has already made it from
- * the same line, and somebody may have ticked it since. The tick stays, and later ticks on this device are accepted.
- */
-function withoutState({ state: _, stateAt: __, ...fields }: ThingPatch): ThingPatch {
-  return fields
 }
 
 /**

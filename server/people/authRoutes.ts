@@ -61,7 +61,7 @@ export function authRoutes(context: ServerContext) {
     return tooManyTries(c, 1)
   })
 
-  async function signedIn(c: Context, { id, userId, email, name }: Person) {
+  async function completeSignIn(c: Context, { id, userId, email, name }: Person) {
     const device = { sub: id, device: crypto.randomUUID() }
     const answer: SignInAnswer = {
       status: 'complete',
@@ -120,7 +120,7 @@ export function authRoutes(context: ServerContext) {
       return c.json({ error: 'wrong_password', message }, 422)
     }
     guesses.right(guess)
-    if (!settings.signInCodes) return signedIn(c, owner)
+    if (!settings.signInCodes) return completeSignIn(c, owner)
     return needsCode(c, { kind: 'sign_in', email, passwordHash: owner.passwordHash })
   })
 
@@ -137,7 +137,7 @@ export function authRoutes(context: ServerContext) {
     if (!attempt) return attemptGone(c, attemptId)
     const { kind, email } = attempt
     let guesser = await guesserOf(c, people.byEmail(email), knownDevice)
-    // Whoever has entered the right password isn't delayed by others on the same network who haven't.
+    // Somebody who has entered the right password isn't delayed by others on the same network who haven't.
     if (kind === 'sign_in') guesser += ' with the password'
     // Otherwise, a stranger could request so many codes that the real person can't find theirs in the output.
     const wait = guesses.take({ what: 'new code', email, guesser })
@@ -177,7 +177,7 @@ export function authRoutes(context: ServerContext) {
     // Several requests with the right code may get this far at once. Only the first one succeeds.
     if (!attempts.finish(attempt.id)) return attemptGone(c, attemptId)
     if (!existingPerson) {
-      return signedIn(c, openAccount(context, { email, name: null, passwordHash }))
+      return completeSignIn(c, openAccount(context, { email, name: null, passwordHash }))
     }
     // The password was changed after it was entered for this sign-in.
     if (kind === 'sign_in' && existingPerson.passwordHash !== passwordHash) {
@@ -188,13 +188,13 @@ export function authRoutes(context: ServerContext) {
       sessions.endAllOf(existingPerson.userId)
       deviceTokens.revoke(existingPerson.userId)
     }
-    return signedIn(c, existingPerson)
+    return completeSignIn(c, existingPerson)
   })
 
   routes.post(paths.auth.ticket, async (c) => {
     const { ticket, verifier } = await readBody(c, ticketRequestSchema)
     const person = people.byId(tickets.use(ticket, verifier) ?? '')
-    if (person) return signedIn(c, person)
+    if (person) return completeSignIn(c, person)
     const message = 'This sign-in link has already been used.'
     return c.json({ error: 'ticket_used', message }, 422)
   })

@@ -5,13 +5,12 @@ const FREE_TRIES = 4
 const MAX_WAIT_MS = 15 * 60_000
 const FORGOTTEN_AFTER_MS = 24 * 3600_000
 
-/**
- * Guesses are counted for each device or network, so that a stranger's wrong guesses don't lock out the real person.
- */
 export type Guess = {
+  /** "new code" is a request for a sign-in code. These requests are limited in the same way as guesses. */
   what: 'password' | 'new code' | 'pairing code'
   /** Empty for a code that isn't tied to a person. */
   email: string
+  /** A device or network. Each has its own count, so that a stranger's wrong guesses don't lock out the real person. */
   guesser: string
 }
 

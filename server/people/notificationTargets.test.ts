@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
@@ -17,11 +18,13 @@ function register(session: string, device: string) {
 }
 
 test('sends a phone only the current person’s notifications, and none after signing out', async () => {
-  const { sessions, notificationTargets } = server.context
+  const { sessions, db } = server.context
   const [anna, eva] = [await server.person('anna'), await server.person('eva')]
   const [phone, tablet] = [sessions.start(anna.userId), sessions.start(anna.userId)]
+  const find = db.prepare(Sql`SELECT push_token FROM notification_targets
+    JOIN sessions ON secret_hash = session_id WHERE user_id = ?`)
   const devicesOf = ({ userId }: { userId: AccountId }) =>
-    notificationTargets.ofPerson(userId).map(({ pushToken }) => pushToken.slice(18, -1))
+    find.all(userId).map(({ push_token }) => String(push_token).slice(18, -1))
 
   expect((await register(phone, 'phone')).status).toBe(200)
   await register(phone, 'phone')

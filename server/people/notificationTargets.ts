@@ -1,4 +1,3 @@
-import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { NotificationTarget } from '@fendles/core/wire/notificationTargets'
 import type { Database } from '../storage/database'
@@ -6,8 +5,8 @@ import type { Database } from '../storage/database'
 export type NotificationTargets = ReturnType<typeof createNotificationTargets>
 
 /**
- * The devices that are registered for notifications. A device is removed when its session ends, so that the next person
- * to sign in on it doesn't see the previous person's tasks.
+ * The devices that are registered for notifications, although the server doesn't send any yet. A device is removed when
+ * its session ends, so that the next person to sign in on it doesn't see the previous person's tasks.
  */
 export function createNotificationTargets(db: Database) {
   db.exec(Sql`CREATE TABLE IF NOT EXISTS notification_targets (
@@ -16,13 +15,10 @@ export function createNotificationTargets(db: Database) {
   ) STRICT`)
   // A phone that was signed out offline may still be registered with its old session. This replaces that row.
   const save = db.prepare(Sql`INSERT OR REPLACE INTO notification_targets VALUES (?, ?, ?, ?)`)
-  const list = db.prepare(Sql`SELECT push_token AS pushToken, label FROM notification_targets
-    JOIN sessions ON secret_hash = session_id WHERE user_id = ?`)
 
   return {
     save(sessionId: string, { expoPushToken, installId, label }: NotificationTarget): void {
       save.run(sessionId, expoPushToken, installId, label)
     },
-    ofPerson: (userId: AccountId) => list.all(userId) as { pushToken: string; label: string }[],
   }
 }

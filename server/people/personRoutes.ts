@@ -19,7 +19,11 @@ export function personRoutes(context: ServerContext) {
   const { db, earlierPages, filing, recipes, sources } = context
   const routes = new Hono<SignedInEnv>()
   const services = outsideServices(context.settings)
-  const personRecord = (settings: PersonSettings) => ({ ...recordOf(settings), services })
+  const personRecord = ({ timezone: _, locale: __, ...settings }: PersonSettings): Person => ({
+    ...settings,
+    sharing: { state: 'on', fendles: true },
+    services,
+  })
 
   routes.get(paths.me.person, (c) => c.json(personRecord(readSettings(db, c.get('userId')))))
 
@@ -60,25 +64,4 @@ export function personRoutes(context: ServerContext) {
     return c.json({})
   })
   return routes
-}
-
-function recordOf(settings: PersonSettings): Person {
-  const { thirdPartyAiConsent, librarianEnabled, autonomy, musicProvider, recipeUnits } = settings
-  const { remindTasks, remindMorningHour, remindPlannedDay, remindDeadline } = settings
-  const { aiSuggestSubcategories, aiConfirmBeforeFiling, chatTurnPushEnabled } = settings
-  return {
-    thirdPartyAiConsent,
-    librarianEnabled,
-    autonomy,
-    remindTasks,
-    remindMorningHour,
-    remindPlannedDay,
-    remindDeadline,
-    sharing: { state: 'on', fendles: true },
-    musicProvider,
-    recipeUnits,
-    aiSuggestSubcategories,
-    aiConfirmBeforeFiling,
-    chatTurnPushEnabled,
-  }
 }

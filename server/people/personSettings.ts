@@ -59,6 +59,11 @@ function isKnownLocale(locale: string): boolean {
   }
 }
 
+/** UTC if the person's time zone isn't known. */
+export function zoneOfPerson(db: Database, userId: AccountId): string {
+  return readSettings(db, userId).timezone ?? 'UTC'
+}
+
 /** Without this permission, new notes aren't filed, and nothing reads their links and files. */
 export function isAiAllowed(db: Database, userId: AccountId): boolean {
   return readSettings(db, userId).thirdPartyAiConsent === 'allowed'

@@ -1,3 +1,4 @@
+import { EMAIL_ADDRESS_MAX_LENGTH } from '@fendles/core/limits/limits'
 import { paths } from '@fendles/core/wire/paths'
 import { ssoProviderSchema } from '@fendles/core/wire/signIn'
 import type { HttpBindings } from '@hono/node-server'
@@ -50,7 +51,7 @@ export function ssoRoutes(context: ServerContext) {
   })
 
   routes.post(page, bodyLimit({ maxSize: MAX_FORM_BYTES }), async (c) => {
-    const form = returnSchema.extend({ emailAddress: z.email().max(254) })
+    const form = returnSchema.extend({ emailAddress: z.email().max(EMAIL_ADDRESS_MAX_LENGTH) })
     const { emailAddress, redirect, challenge } = form.parse(await c.req.parseBody())
     const email = emailKey(emailAddress)
     const person =
@@ -93,7 +94,7 @@ function whoPage(who: {
     <form method="post">
       ${target}
       <label for="new">${people.length > 0 ? 'Someone new' : 'Your email address'}</label>
-      <input id="new" name="emailAddress" type="email" required maxlength="254"
+      <input id="new" name="emailAddress" type="email" required maxlength="${EMAIL_ADDRESS_MAX_LENGTH}"
         autocomplete="email" placeholder="name@example.com" />
       <button class="go">Continue</button>
     </form>`)

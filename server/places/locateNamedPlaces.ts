@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { ReadThing } from '../mentions/askForThings'
-import { type PlaceService, PlaceServiceError } from './placeService'
+import { type PlaceHit, type PlaceService, PlaceServiceError } from './placeService'
 import { areasNamed } from './towns'
 import { isElsewhere, type Whereabouts } from './whereabouts'
 
@@ -17,9 +17,7 @@ export async function locateNamedPlaces(
   for (const thing of found) {
     const area = isPlace(thing) ? areas.shift() : null
     if (area?.kind === 'town') {
-      const { id, address, lat, lng } = area.town
-      const where = { googlePlaceId: id, lat, lng, formattedAddress: address }
-      located.push({ ...thing, details: { subtype: 'town' }, where })
+      located.push({ ...thing, details: { subtype: 'town' }, where: whereaboutsOf(area.town) })
     } else if (area) {
       located.push({ ...thing, details: { placeClass: area.kind } })
     } else if (isPlace(thing) && service) {
@@ -27,6 +25,10 @@ export async function locateNamedPlaces(
     } else located.push(thing)
   }
   return located
+}
+
+function whereaboutsOf({ id, lat, lng, address }: PlaceHit): Whereabouts {
+  return { googlePlaceId: id, lat, lng, formattedAddress: address }
 }
 
 /** Undefined unless the service knows exactly one place with this name. */
@@ -38,12 +40,7 @@ async function findByName(
   try {
     const [first, ...others] = (await service(name, null, stopped))
       .filter((hit) => foldName(hit.name) === foldName(name))
-      .map(({ id, lat, lng, address }) => ({
-        googlePlaceId: id,
-        lat,
-        lng,
-        formattedAddress: address,
-      }))
+      .map(whereaboutsOf)
     return first && !others.some((other) => isElsewhere(first, other)) ? first : undefined
   } catch (error) {
     // The place is saved without coordinates. Its page lets the person set them.

@@ -1,4 +1,5 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import { type AccountId, idFrom, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { isBlank } from '@fendles/core/ids/textFolding'
 import { notes } from '@fendles/core/schema/notes'
@@ -6,11 +7,10 @@ import { recordings, thingLinks } from '@fendles/core/schema/noteTables'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { delete_suggestions } from '@fendles/core/schema/suggestionTables'
+import { stored_files } from '../files/storedFiles'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
-import { prepared } from '../storage/prepared'
 
-const DAY_MS = 24 * 3600_000
 /** The text of a note made for its files. Never suggest deleting it: the files may arrive later. */
 const MADE_FOR_FILES = ' '
 /** Shared by the index and the query, because SQLite uses a partial index only for the same condition. */
@@ -24,11 +24,8 @@ export function isEmptyNote(rows: AccountRows, note: StoredRow<typeof notes>): b
   const hasRecordingOrThing = [recordings, thingLinks].some(
     (table) => rows.where(table, LIVE_OR_DELETED_WITH_NOTE_SQL, note.id, note.deleted_at)[0],
   )
-  const hasFile = prepared(
-    rows.db,
-    Sql`SELECT 1 FROM stored_files WHERE account = ? AND item_id = ?`,
-  )
-  return !hasRecordingOrThing && !hasFile.get(rows.account, note.id)
+  const files = rows.where(stored_files, Sql`"item_id" = ?`, note.id)
+  return !hasRecordingOrThing && files.length === 0
 }
 
 /**

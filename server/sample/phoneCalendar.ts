@@ -1,5 +1,4 @@
 import { FENDLE_STATION_PIGMENTS } from '@fendles/core/fendles/colour'
-import type { ThingId } from '@fendles/core/ids/recordId'
 import { things } from '@fendles/core/schema/things'
 import {
   type CalendarEntry,
@@ -7,7 +6,7 @@ import {
 } from '@fendles/core/wire/calendarConnection'
 import type { NewOperation } from '@fendles/core/wire/operations'
 import type { SampleClock } from './sampleClock'
-import { type SentOperation, sampleEventTimes, sampleId } from './sampleOperations'
+import { type SentOperation, sampleEventId, sampleEventTimes, sampleId } from './sampleOperations'
 import type { SampleEvent } from './sampleTypes'
 
 type SampleCalendar = Pick<CalendarEntry, 'name' | 'colour' | 'readOnly' | 'type'> & {
@@ -72,7 +71,7 @@ export function phoneCalendarOperations(clock: SampleClock): SentOperation[] {
   const events = CALENDARS.flatMap(({ name: calendar, readOnly, events }) =>
     events.flatMap((event) => {
       const { event: name, venue } = event
-      const eventId = sampleId<ThingId>(`event ${name}`)
+      const eventId = sampleEventId(name)
       const attributes = venue ? { venueName: venue } : {}
       return [
         sent({

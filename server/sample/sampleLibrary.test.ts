@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { dayKeyInZone, getDeviceTimezone } from '@fendles/core/dates/zones'
 import { idFrom } from '@fendles/core/ids/recordId'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { liveRecordsOf, versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, named_things, note_sources } from '@fendles/core/schema/noteTables'
@@ -138,7 +138,7 @@ function recipesIn(rows: AccountRows): Record<string, string> {
   return Object.fromEntries(
     recipes.map(({ id, name }) => {
       const records = recipeRecords(rows, id)
-      const versions = liveRecordsOf(records, 'source_revision', 'legacy_revision')
+      const versions = versionsOf(records)
       const [newest] = versions
       if (!newest) return [name, 'no versions']
       const { ingredients, steps, video } = newest.content

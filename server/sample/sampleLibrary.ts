@@ -3,6 +3,7 @@ import { getDeviceTimezone } from '@fendles/core/dates/zones'
 import { SYNC_PUSH_MAX_OPS } from '@fendles/core/limits/limits'
 import { note_sources, thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { recordOf } from '@fendles/core/values/recordOf'
 import { paths } from '@fendles/core/wire/paths'
 import { personSchema } from '@fendles/core/wire/person'
@@ -106,9 +107,8 @@ async function fillLibrary(
 }
 
 async function pushAll(ask: Ask, ops: ReturnType<typeof sampleOperations>): Promise<void> {
-  for (let start = 0; start < ops.length; start += SYNC_PUSH_MAX_OPS) {
-    const body = { ops: ops.slice(start, start + SYNC_PUSH_MAX_OPS) }
-    const answer = await ask(paths.sync.push, { method: 'POST', body })
+  for (const batch of batchesOf(ops, SYNC_PUSH_MAX_OPS)) {
+    const answer = await ask(paths.sync.push, { method: 'POST', body: { ops: batch } })
     const { results } = pushResponseSchema.parse(await answer.json())
     const refused = results.find(({ result }) => result !== 'applied')
     if (!refused) continue

@@ -47,7 +47,7 @@ export const sampleFendleId = (path: string) => sampleId<FendleId>(`fendle ${pat
 export const sampleThingId = ({ kind, name, twin }: Pick<SampleThing, 'kind' | 'name' | 'twin'>) =>
   sampleId<ThingId>([kind, name, twin].filter(Boolean).join(' '))
 
-const sampleEventId = (name: string) => sampleId<ThingId>(`event ${name}`)
+export const sampleEventId = (name: string) => sampleId<ThingId>(`event ${name}`)
 
 export const samplePictureId = (file: string) => sampleId(`kept picture ${file}`)
 

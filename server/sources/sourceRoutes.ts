@@ -59,7 +59,9 @@ export function sourceRoutes({ db, ai, files, jobs, sources, wakeUps }: ServerCo
   routes.post(paths.note.retrySource(':id'), (c) => {
     const { rows, noteId, isThere } = contextOf(c)
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
-    return isThere && sources.readAgain(rows.account, noteId) ? c.json({}) : gone(c)
+    if (!isThere) return gone(c)
+    const hasLink = sources.readAgain(rows.account, noteId)
+    return hasLink ? c.json({}) : notFound(c, 'This note has no link.')
   })
 
   routes.post(paths.note.askKeepOffer(':id'), async (c) => {

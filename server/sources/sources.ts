@@ -63,7 +63,10 @@ const MAX_WAITING = 100
 
 export type Sources = ReturnType<typeof createSources>
 
-/** Reads the web pages, videos and posts that notes were made from. */
+/**
+ * Reads the web pages, videos and posts that notes were made from. If such a page is about a thing, such as a book, that
+ * is saved as the note's own thing.
+ */
 export function createSources(parts: Parts) {
   const { db, ai, filing, jobs, wakeUps, links, pagePictures } = parts
   const waiting = db.prepare(Sql`SELECT id FROM items AS note
@@ -101,6 +104,7 @@ export function createSources(parts: Parts) {
       return () => {
         const context = { rows, now: isoNow() }
         writeFailure(context, noteId, reading)
+        // Without the page, a map link still says which place it points to.
         saveOwnThing(context, { noteId, link }, null)
       }
     }

@@ -4,83 +4,24 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { syncedTableList } from '@fendles/core/schema/syncedTables'
 import { ownBucket } from '../sync/buckets'
 import { type Database, transaction } from './database'
-import {
-  accepted_merges,
-  agent_runs,
-  asked_mentions,
-  asked_offers,
-  asked_recipes,
-  asked_things,
-  change_sets,
-  chat_attachment_contents,
-  chat_attachments,
-  chat_threads,
-  chat_turns,
-  fendle_twins,
-  file_words,
-  import_batches,
-  import_notes,
-  kept_pictures,
-  last_readers,
-  librarian_acts,
-  librarian_changes,
-  librarian_looks,
-  note_documents,
-  note_writers,
-  older_notes_runs,
-  pairing_codes,
-  read_texts,
-  recipe_origins,
-  removed_lines,
-  restore_reviews,
-  share_captures,
-  sorted_notes,
-  source_words,
-  task_receipts,
-  thing_changes,
-  thing_pictures,
-} from './serverTables'
+import * as serverTables from './serverTables'
 
 /**
  * Most tables whose rows belong to an account. The others, such as `stored_files`, are created by the code that uses
  * them.
  */
-export const accountTables: Table[] = [
-  ...syncedTableList,
-  share_captures,
-  note_documents,
-  note_writers,
-  task_receipts,
-  recipe_origins,
-  removed_lines,
-  thing_changes,
-  fendle_twins,
-  accepted_merges,
-  asked_mentions,
-  asked_offers,
-  asked_recipes,
-  asked_things,
-  restore_reviews,
-  last_readers,
-  source_words,
-  file_words,
-  read_texts,
-  kept_pictures,
-  thing_pictures,
-  change_sets,
-  chat_attachment_contents,
-  chat_attachments,
-  chat_threads,
-  chat_turns,
-  librarian_acts,
-  librarian_changes,
-  librarian_looks,
-  agent_runs,
-  older_notes_runs,
-  sorted_notes,
-  pairing_codes,
-  import_batches,
-  import_notes,
+export const accountTables: Table[] = [...syncedTableList, ...Object.values(serverTables)]
+
+/** Columns that contain the id of a note to which the row belongs. */
+export const NOTE_COLUMNS = [
+  'item_id',
+  'note_id',
+  'related_id',
+  'related_item_id',
+  'item_a',
+  'item_b',
+  'primary_item_id',
+  'candidate_item_id',
 ]
 
 /**

@@ -2,7 +2,8 @@ import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/rec
 import { c } from '@fendles/core/schema/column'
 import { defineTable } from '@fendles/core/schema/defineTable'
 
-// Tables for data that the server stores in addition to a person's library. They aren't synced to devices.
+// Tables for data that the server stores in addition to a person's library. They aren't synced to devices. Every table
+// that is exported here is created by `createLibraryTables`.
 
 /** The text of a note as it last came from the share sheet, without later edits. */
 export const share_captures = defineTable('share_captures', {

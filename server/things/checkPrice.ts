@@ -4,8 +4,9 @@ import { isUserOwnedPath } from '@fendles/core/things/attributeMeta'
 import type { LookUpAgainAnswer, PriceResult } from '@fendles/core/wire/lookUpAgain'
 import type { LinkReader } from '../links/linkReader'
 import type { LinkFailure } from '../links/linkReading'
+import type { Thing } from '../operations/thingOf'
 import type { AccountRows } from '../storage/accountRows'
-import { detailsOf, type Thing, writeDetails } from './thingDetails'
+import { detailsOf, writeDetails } from './thingDetails'
 import { thingOnPage } from './thingOnPage'
 
 type SavePrice = (thing: Thing, now: string) => LookUpAgainAnswer

@@ -1,4 +1,4 @@
-import { isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey } from '@fendles/core/dates/dayKeys'
 import { type EventTimes, eventTimesOf } from '@fendles/core/events/eventTimes'
 import { BOOK_SUBJECTS } from '@fendles/core/things/bookSubjects'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'

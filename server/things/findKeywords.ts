@@ -8,13 +8,14 @@ import { things } from '@fendles/core/schema/things'
 import { type Ai, ProviderUnavailableError } from '../ai/ai'
 import type { ForPerson } from '../ai/openProvider'
 import type { Job } from '../jobs/jobs'
+import type { Thing } from '../operations/thingOf'
 import { isAiAllowed } from '../people/personSettings'
 import { sourceText } from '../sources/sourceRows'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
 import { asked_things } from '../storage/serverTables'
 import { askForKeywords, fieldsOf, isKindWithKeywords } from './askForKeywords'
-import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
+import { type Details, detailsOf, writeDetails } from './thingDetails'
 
 /** Adds missing keywords to the things of a note, so that lists can be filtered by keyword. */
 export async function findKeywords(

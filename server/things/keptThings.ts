@@ -1,10 +1,11 @@
 import type { ThingId } from '@fendles/core/ids/recordId'
-import { joinSql, Sql } from '@fendles/core/schema/sql'
+import { Sql } from '@fendles/core/schema/sql'
 import { keptThingSql } from '@fendles/core/things/keptThingSql'
 import type { AccountRows } from '../storage/accountRows'
+import { withOwnTablesSql } from '../storage/ownTables'
 import { prepared } from '../storage/prepared'
 
-/** `keptThingSql` reads these tables. It expects only one person's rows in them, as on a device. */
+/** The tables that `keptThingSql` reads. */
 const TABLES = [
   Sql`entities`,
   Sql`items`,
@@ -13,19 +14,16 @@ const TABLES = [
   Sql`entity_categories`,
   Sql`synced_records`,
 ]
-const ACCOUNT_TABLES_SQL = joinSql(
-  TABLES.map((table) => Sql`${table} AS (SELECT * FROM main.${table} WHERE account = :account)`),
-)
 
-const KEPT_SQL = Sql`WITH ${ACCOUNT_TABLES_SQL}
+const KEPT_SQL = Sql`${withOwnTablesSql(...TABLES)}
   SELECT id FROM entities AS e
-  WHERE id IN (SELECT value FROM json_each(:ids)) AND ${keptThingSql(Sql`e`)}`
+  WHERE id IN (SELECT value FROM json_each(?2)) AND ${keptThingSql(Sql`e`)}`
 
 /** Finds the things that are still needed, for example because a note refers to them. */
 export function keptThings(
   { db, account }: Pick<AccountRows, 'db' | 'account'>,
   ids: readonly ThingId[],
 ): Set<ThingId> {
-  const found = prepared(db, KEPT_SQL).all({ account, ids: JSON.stringify(ids) })
+  const found = prepared(db, KEPT_SQL).all(account, JSON.stringify(ids))
   return new Set((found as { id: ThingId }[]).map(({ id }) => id))
 }

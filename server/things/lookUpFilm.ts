@@ -9,9 +9,10 @@ import type {
   ProvidersResult,
 } from '@fendles/core/wire/lookUpAgain'
 import type { PagePictures } from '../files/pagePictures'
+import type { Thing } from '../operations/thingOf'
 import type { AccountRows } from '../storage/accountRows'
 import type { Film, FilmCatalogue } from './filmCatalogue'
-import { type Details, detailsOf, type Thing, writeDetails } from './thingDetails'
+import { type Details, detailsOf, writeDetails } from './thingDetails'
 
 const SOURCE = 'film_catalogue'
 const LISTS = ['stream', 'free', 'ads', 'rent', 'buy'] as const

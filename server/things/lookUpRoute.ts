@@ -11,6 +11,7 @@ import { paths } from '@fendles/core/wire/paths'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { notFound } from '../notFound'
+import type { Thing } from '../operations/thingOf'
 import { aiNotAllowed } from '../people/aiNotAllowed'
 import { QueueFullError } from '../people/createFairQueue'
 import { isAiAllowed } from '../people/personSettings'
@@ -21,7 +22,6 @@ import { transaction } from '../storage/database'
 import { checkPrice } from './checkPrice'
 import { checkProviders, matchFilm } from './lookUpFilm'
 import { createLookUpLimits } from './lookUpLimits'
-import type { Thing } from './thingDetails'
 
 const KIND_OF_PART: Record<LookUpAgainRequest['part'], ThingKind> = {
   match: 'movie_tv',

@@ -11,6 +11,7 @@ import { anchorize, NO_ANCHOR } from '@fendles/core/tasks/blockAnchor'
 import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { keepPicturesForThing } from '../files/pagePictures'
+import type { Thing } from '../operations/thingOf'
 import {
   isElsewhere,
   missingWhereabouts,
@@ -18,7 +19,7 @@ import {
   whereaboutsOfPlace,
 } from '../places/whereabouts'
 import type { AccountRows } from '../storage/accountRows'
-import { newDetails, type Thing, writeDetails } from './thingDetails'
+import { newDetails, writeDetails } from './thingDetails'
 
 type FoundThing = {
   kind: ThingKind

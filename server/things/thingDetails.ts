@@ -1,5 +1,4 @@
 import { normalizeThingName } from '@fendles/core/ids/textFolding'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { things } from '@fendles/core/schema/things'
 import { applyEnrichment } from '@fendles/core/things/applyEnrichment'
 import { parseAttributeMeta } from '@fendles/core/things/attributeMeta'
@@ -7,9 +6,9 @@ import { identityKeyOf } from '@fendles/core/things/identityKeys'
 import { thingKindSchema } from '@fendles/core/things/thingKinds'
 import { isSameValue } from '@fendles/core/values/isSameValue'
 import { recordOf } from '@fendles/core/values/recordOf'
+import type { Thing } from '../operations/thingOf'
 import type { AccountRows } from '../storage/accountRows'
 
-export type Thing = StoredRow<typeof things>
 export type Details = Record<string, unknown>
 
 /** Details that depend on the shop, so all of them must come from the same page. */

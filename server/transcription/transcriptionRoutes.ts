@@ -4,6 +4,7 @@ import { type LiveTranscription, NO_TRANSCRIBER_ERROR } from '@fendles/core/wire
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import { createMiddleware } from 'hono/factory'
+import { aiNotConfigured } from '../ai/aiNotConfigured'
 import type { ServerContext } from '../context'
 import { notFound } from '../notFound'
 import { aiNotAllowed } from '../people/aiNotAllowed'
@@ -63,10 +64,7 @@ export function transcriptionRoutes(context: ServerContext) {
 
   routes.post(paths.note.tidySpeech, withAi, async (c) => {
     const { text } = await readBody(c, tidySpeechRequestSchema, BODY_LIMITS.text)
-    if (!ai) {
-      const message = 'This needs an AI provider, which this server doesn’t have.'
-      return c.json({ error: 'not_configured', message }, 501)
-    }
+    if (!ai) return aiNotConfigured(c, 501)
     return c.json({ text: await tidySpeech(ai(c.get('userId')), text, c.req.raw.signal) })
   })
   return routes

@@ -1,6 +1,6 @@
 import type { ImageNode, Inline, LinkNode } from '@fendles/core/note-text/document'
 import { lineText } from '@fendles/core/note-text/lineText'
-import { parseMarkdownReadOnly } from '@fendles/core/note-text/reader'
+import { analysisOf } from '@fendles/core/note-text/reader'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 import { needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import type { AiPatchOp } from '@fendles/core/wire/aiTransform'
@@ -68,7 +68,7 @@ function addressOf(node: Link): string {
 
 function withLines(text: string, lines: readonly string[]): string {
   if (lines.length === 0) return text
-  const last = parseMarkdownReadOnly(text).doc.blocks.at(-1)
+  const last = analysisOf(text).doc.blocks.at(-1)
   if (!last) return lines.join('\n')
   const isApart = needsBlankLineBetween(last, { type: 'paragraph', children: [] })
   return [text, ...(isApart ? [''] : []), ...lines].join('\n')

@@ -1,4 +1,4 @@
-import { clockOf } from '../personClock'
+import { clockOf } from '../../people/personClock'
 import type { Turn } from '../turns'
 import type { ChangeRequest } from './changeRequest'
 import { readDay } from './planChange'

@@ -26,10 +26,10 @@ import { stayWording } from '../../librarian/acts/stayWording'
 import { noteTitle } from '../../notes/noteTitle'
 import { levelsWith } from '../../operations/fendleLevels'
 import { liveFendles, liveFendlesIn } from '../../operations/liveFendles'
+import type { PersonClock } from '../../people/personClock'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { type AccountRows, IS_ONE_OF_SQL } from '../../storage/accountRows'
 import { NO_TYPED_TASK_SQL, normalizeSpelling, notesInside } from '../found/findAskedFendle'
-import type { PersonClock } from '../personClock'
 import type { ChangeRequest, NotesMeant } from './changeRequest'
 
 /** Changes to more notes than this need the person's approval first. */

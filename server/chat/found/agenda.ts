@@ -11,10 +11,10 @@ import { type DueFields, livedDayOf } from '@fendles/core/tasks/livedDay'
 import { rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import { chosenNoteIdSql, OPEN_LIST_ROW_SQL } from '@fendles/core/tasks/taskConditions'
 import { count } from '@fendles/core/wording/count'
+import type { PersonClock } from '../../people/personClock'
 import type { AccountRows } from '../../storage/accountRows'
 import { withOwnTablesSql } from '../../storage/ownTables'
 import { prepared } from '../../storage/prepared'
-import type { PersonClock } from '../personClock'
 import { findRelevantWords } from './findRelevantWords'
 
 /** Longer lists are cut, because the app has better pages for them. */

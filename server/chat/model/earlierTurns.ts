@@ -21,7 +21,7 @@ export function lastAnswer(turn: Turn): string {
 }
 
 /** The latest turn comes first. */
-function turnsBefore({ rows, id, threadId }: Turn, limit: number) {
+export function turnsBefore({ rows, id, threadId }: Turn, limit: number) {
   const position = rows.find(chat_turns, id)?.position ?? 0
   const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`
   const latest = { order: Sql`"position" DESC`, limit }

@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { cutText } from '@fendles/core/values/cutText'
 import type { ChangeSetSource, FailedAct, ShapeSummary } from '@fendles/core/wire/librarian'
+import { createPause } from '../../jobs/createPause'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { Refusal } from '../../operations/outcome'
 import { expectInView, forgetMoves } from '../../sharing/inView'
@@ -365,14 +366,12 @@ async function readCurrentState(
   plannedFilings?: Proposal['filings'],
 ): Promise<Seen[]> {
   const seen: Seen[] = []
-  let end = performance.now() + SLICE_MS
+  const pause = createPause()
   for (const act of acts) {
     const filings: [NoteId, Filings][] = []
     for (const id of noteIdsOf(act)) {
       filings.push([id, plannedFilings?.get(id) ?? filingsOf(rows, { kind: 'note', id })])
-      if (performance.now() < end) continue
-      await yieldToRequests()
-      end = performance.now() + SLICE_MS
+      await pause()
     }
     const liveThings = thingIdsOf(act).flatMap((id) => liveThing(rows, id) ?? [])
     const fieldsOfThings = liveThings.map((one) => [one.id, thingFieldsOf(one)])

@@ -15,8 +15,8 @@ import { mayActAlone } from './mayActAlone'
 import { archiveNote, makeNote } from './noteActs'
 import { type FendleAct, obstacleTo } from './obstacleTo'
 import {
-  type ActKind,
   type ActOf,
+  type NewFendle,
   readAct,
   readSeen,
   type Seen,
@@ -41,8 +41,6 @@ type Permission = {
 }
 
 type Context = ActContext & Permission & { seen: Seen }
-
-type Payload<Kind extends ActKind> = ActOf<Kind>['payload']
 
 /**
  * Applies an act. Yields after each note, thing or fendle, so that the server can answer requests.
@@ -132,7 +130,7 @@ function* refileNotes(
 }
 
 /** Creates the fendle, or returns the existing one. */
-function makeFendle(context: Context, fendle: Payload<'create_category'>): Fendle | StayReason {
+function makeFendle(context: Context, fendle: NewFendle): Fendle | StayReason {
   const { rows, by, protectsShared } = context
   const { fendleKey: id, name, description } = fendle
   const existing = rows.find(fendles, resolveTwinId(rows, id))

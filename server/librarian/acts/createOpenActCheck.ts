@@ -9,6 +9,7 @@ import { filingsOf } from './filings'
 import { findTargetFendles, type MovingAct, targetsOfAct } from './findTargetFendles'
 import { obstacleTo } from './obstacleTo'
 import {
+  type NewFendle,
   noteIdsOf,
   type ProposedAct,
   readAct,
@@ -128,5 +129,3 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
     },
   }
 }
-
-type NewFendle = Extract<ProposedAct, { opType: 'create_category' }>['payload']

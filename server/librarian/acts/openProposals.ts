@@ -18,3 +18,8 @@ const OPEN_SQL = isOpenSql(Sql`s."source" = ?`)
 export function openProposals(rows: AccountRows, source: ChangeSetSource): StoredAct[] {
   return rows.where(librarian_acts, OPEN_SQL, source)
 }
+
+/** Reads only the ids, because these acts can contain thousands of notes. */
+export function openRebuildActIds(rows: AccountRows): string[] {
+  return rows.idsWhere(librarian_acts, OPEN_SQL, 'rebuild')
+}

@@ -4,7 +4,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { LibraryChange, MovedFendle } from '@fendles/core/sharing/accessChange'
 import { isSameValue } from '@fendles/core/values/isSameValue'
-import { yieldToRequests } from '../../jobs/yieldToRequests'
+import { createPause } from '../../jobs/createPause'
 import { liveFendle, resolveTwinId } from '../../operations/fendleTwins'
 import { hasNotesOfOthers } from '../../sharing/seenByOthers'
 import type { AccountRows } from '../../storage/accountRows'
@@ -12,12 +12,9 @@ import { changesOf } from './changes'
 import { type Filings, filingsOf, isOwnedByOthers } from './filings'
 import { type ChooseFendles, findTargetFendles, targetsOfAct } from './findTargetFendles'
 import { isAsSeen } from './obstacleTo'
-import { readAct, readSeen, type StoredAct } from './proposedAct'
+import { type NewFendle, readAct, readSeen, type StoredAct } from './proposedAct'
 import type { StoredChange } from './recordActChange'
 import { isOfShape, lastDoneFirst, storedActs } from './storedActs'
-
-/** How long a preview may block the server's event loop before other work gets a turn. */
-const SLICE_MS = 5
 
 /** Previews where notes and fendles would be after these acts are applied. */
 export async function previewChange(
@@ -29,7 +26,11 @@ export async function previewChange(
   // Skip acts that reorganize the whole library. They never change shared fendles, and this preview
   // is only used to find out what other people would see.
   const acts = open.filter((act) => !isOfShape(rows, act))
-  await forEachWithPauses(acts, (act) => draftAct(draft, act))
+  const pause = createPause()
+  for (const act of acts) {
+    draftAct(draft, act)
+    await pause()
+  }
   return draft.change()
 }
 
@@ -39,20 +40,12 @@ export async function previewUndo(
 ): Promise<LibraryChange> {
   const draft = createDraft(rows)
   const done = storedActs(rows, actIds).filter(({ status }) => status === 'applied')
-  await forEachWithPauses(lastDoneFirst(done), (act) => {
+  const pause = createPause()
+  for (const act of lastDoneFirst(done)) {
     for (const change of changesOf(rows, act.id)) draftUndo(draft, change)
-  })
-  return draft.change()
-}
-
-async function forEachWithPauses<Item>(items: readonly Item[], work: (item: Item) => void) {
-  let end = performance.now() + SLICE_MS
-  for (const item of items) {
-    work(item)
-    if (performance.now() < end) continue
-    await yieldToRequests()
-    end = performance.now() + SLICE_MS
+    await pause()
   }
+  return draft.change()
 }
 
 type Draft = ReturnType<typeof createDraft>
@@ -152,8 +145,6 @@ function draftAct(draft: Draft, stored: StoredAct): void {
     }
   }
 }
-
-type NewFendle = { fendleKey: FendleId; parentId?: FendleId | null; parentFendleKey?: FendleId }
 
 function draftFendle(draft: Draft, { fendleKey, parentId, parentFendleKey }: NewFendle): void {
   if (!draft.isThere(fendleKey)) draft.make(fendleKey, parentFendleKey ?? parentId ?? null)

@@ -9,7 +9,7 @@ import type { ThingFields } from './thingActs'
 export type Because = { noteId: NoteId; from: number; to: number; hash: string }
 
 /** A fendle that an act creates. It has its id from the start, so that other acts of the change set can refer to it. */
-type NewFendle = {
+export type NewFendle = {
   fendleKey: FendleId
   name: string
   description: string | null
@@ -19,7 +19,7 @@ type NewFendle = {
   parentFendleKey?: FendleId
 }
 
-type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
+export type Cluster = { itemIds: NoteId[]; unfileFromOthers: boolean } & (
   | NewFendle
   | { filesIntoExisting: true; existingCategoryId: FendleId }
 )

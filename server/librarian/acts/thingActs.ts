@@ -2,7 +2,6 @@ import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { idFrom, type NoteId, type ThingId } from '@fendles/core/ids/recordId'
 import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { notes } from '@fendles/core/schema/notes'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { anchorize } from '@fendles/core/tasks/blockAnchor'
@@ -13,12 +12,11 @@ import { claimOnFirstChange, readTaskOrigin } from '@fendles/core/tasks/taskOrig
 import { changeAsPerson } from '../../operations/changeAsPerson'
 import type { ChangeContext } from '../../operations/outcome'
 import { deleteThing } from '../../operations/thingDeletion'
-import { readSettings } from '../../people/personSettings'
+import type { Thing } from '../../operations/thingOf'
+import { readSettings, zoneOfPerson } from '../../people/personSettings'
 import type { AccountRows } from '../../storage/accountRows'
 import { type ActContext, recordActChange, type StoredChange } from './recordActChange'
 import type { StayReason } from './stayWording'
-
-type Thing = StoredRow<typeof things>
 
 export type ThingFields = Pick<Thing, 'state' | 'due_on' | 'due_time' | 'due_zone'>
 
@@ -171,7 +169,7 @@ function recurrenceAfterMove(
   to: TaskDay,
 ): string | null {
   if (to.dueOn === null) return task.recurrence
-  const zone = readSettings(rows.db, rows.account).timezone ?? 'UTC'
+  const zone = zoneOfPerson(rows.db, rows.account)
   const from = { dueOn: task.due_on, dueTime: task.due_time, dueZone: task.due_zone }
   const move = { from, to, today: dayKeyInZone(now, zone), zone }
   return repeatAfterMove(task.recurrence, move)

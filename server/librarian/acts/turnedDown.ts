@@ -3,7 +3,7 @@ import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
-import { noteIdsOf, type ProposedAct, readAct } from './proposedAct'
+import { type Cluster, noteIdsOf, type ProposedAct, readAct } from './proposedAct'
 
 export function withoutTurnedDown(
   rows: AccountRows,
@@ -54,8 +54,6 @@ function keyOf(act: ProposedAct, noteId: NoteId | null): string {
 }
 
 const pairOf = (...ids: (FendleId | null)[]) => ids.toSorted().join()
-
-type Cluster = Extract<ProposedAct, { opType: 'file_cluster' }>['payload']
 
 function clusterKey(cluster: Cluster): FendleId | string {
   return 'existingCategoryId' in cluster

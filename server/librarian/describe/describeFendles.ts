@@ -1,18 +1,16 @@
 import { fendleIdsByPath } from '@fendles/core/filing/fendlesForModel'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
-import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Filing } from '../../filing/filing'
 import type { AccountRows } from '../../storage/accountRows'
 import type { Asker } from '../model/asker'
+import { cleanDescription } from '../model/fendleTexts'
 
 export const MAX_DESCRIBED = 10
-const MAX_DESCRIPTION_LENGTH = 200
 const MAX_NOTES_SHOWN = 12
 
 const INSTRUCTIONS = `You describe the fendles of a person's own library: nested collections of notes.
@@ -50,7 +48,7 @@ export async function askForDescriptions(
   return new Map(
     (answer?.fendles ?? []).flatMap(({ fendle_path, description }) => {
       const id = idByPath.get(fendle_path)
-      const text = cutText(collapseWhitespace(description), MAX_DESCRIPTION_LENGTH)
+      const text = cleanDescription(description)
       return id && fendleIds.includes(id) && text !== '' ? [[id, text]] : []
     }),
   )

@@ -1,6 +1,7 @@
 import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
+import { aiNotConfigured } from '../../ai/aiNotConfigured'
 import type { ServerContext } from '../../context'
 import { notFound } from '../../notFound'
 import { liveFendle } from '../../operations/fendleTwins'
@@ -20,10 +21,7 @@ export function describeRoute({ db, ai, filing, librarian }: ServerContext) {
     const fendle = liveFendle(rows, idFrom(c.req.param('id') ?? ''))
     if (!fendle) return notFound(c, 'This fendle is gone.')
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
-    if (!ai) {
-      const message = 'This needs an AI provider, which this server doesn’t have.'
-      return c.json({ error: 'not_configured', message }, 501)
-    }
+    if (!ai) return aiNotConfigured(c, 501)
     const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)
     const descriptions = await askForDescriptions({ rows, filing, asker }, [fendle.id])
     const description = descriptions.get(fendle.id)

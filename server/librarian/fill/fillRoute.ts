@@ -13,7 +13,7 @@ import { accountRows } from '../../storage/accountRows'
 import { openProposals } from '../acts/openProposals'
 import { readAct } from '../acts/proposedAct'
 import { PERSON_WAITS_TIMEOUT_MS } from '../model/asker'
-import { openLibrarianWork } from '../night/night'
+import { openLibrarianWork } from '../model/librarianWork'
 import { fendleFilledBy, findNotesForFendle } from './findNotesForFendle'
 
 /** Suggests notes for a fendle when the person asks for them. */

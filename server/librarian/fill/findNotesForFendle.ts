@@ -1,6 +1,7 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { noteAnchors } from '@fendles/core/librarian/noteAnchors'
 import { notes } from '@fendles/core/schema/notes'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { cutText } from '@fendles/core/values/cutText'
 import type { FillFendleResponse } from '@fendles/core/wire/fillFendle'
 import { z } from 'zod'
@@ -11,9 +12,9 @@ import { conceptsOf } from '../../search/synonyms'
 import { isInbox } from '../acts/filings'
 import type { Because, ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
+import type { LibrarianWork, Note } from '../model/librarianWork'
+import { namesAnyOf, noteCalled, notesForModel } from '../model/notesForModel'
 import { becauseOf, markSentences } from '../model/sentences'
-import { namesAnyOf, noteCalled, notesForModel } from '../night/askForFits'
-import type { LibrarianWork, Note } from '../night/night'
 
 /** A fendle with the name and description on the person's screen, which may not be saved yet. */
 type FendleToFill = { id: FendleId; name: string; description: string | null }
@@ -98,13 +99,9 @@ function askInParts(
   { name, description }: FendleToFill,
   asked: readonly Note[],
 ): Promise<(Match[] | null)[]> {
-  const parts = Array.from(
-    { length: Math.ceil(asked.length / MAX_NOTES_PER_QUESTION) },
-    (_, index) => asked.slice(index * MAX_NOTES_PER_QUESTION, (index + 1) * MAX_NOTES_PER_QUESTION),
-  )
   const shorten = (text: string) => markSentences(cutText(text, MAX_READ_LENGTH))
   return Promise.all(
-    parts.map(async (part) => {
+    [...batchesOf(asked, MAX_NOTES_PER_QUESTION)].map(async (part) => {
       const answer = await asker.ask(
         {
           name: 'belongs',

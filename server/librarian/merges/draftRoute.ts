@@ -4,6 +4,7 @@ import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
 import { z } from 'zod'
+import { aiNotConfigured } from '../../ai/aiNotConfigured'
 import type { ServerContext } from '../../context'
 import { refreshNote } from '../../notes/changeNoteText'
 import { notFound } from '../../notFound'
@@ -31,10 +32,7 @@ export function draftRoute({ db, ai, wakeUps }: ServerContext) {
       return notFound(c, 'This suggestion is no longer there.')
     }
     if (!isAiAllowed(db, account)) return aiNotAllowed(c)
-    if (!ai) {
-      const message = 'This needs an AI provider, which this server doesn’t have.'
-      return c.json({ error: 'not_configured', message }, 503)
-    }
+    if (!ai) return aiNotConfigured(c, 503)
     // Set before the model is asked: if a note changes after this time, the draft isn't used.
     const draftedAt = isoNow()
     const asker = createAsker({ db, ai }, account, c.req.raw.signal, PERSON_WAITS_TIMEOUT_MS)

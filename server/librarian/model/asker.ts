@@ -22,10 +22,11 @@ export function createAsker(
   let failuresInARow = 0
   const model = ai(account)
   const spending = createSpending(model.model)
-  const asked = { requests: 0, unanswered: [] as string[] }
+  /** The names of questions that got no valid answer. */
+  const unanswered: string[] = []
   const isGone = () => failuresInARow >= MAX_FAILURES_IN_A_ROW || !isAiAllowed(db, account)
   return {
-    asked,
+    unanswered,
     spending,
     isGone,
 
@@ -35,7 +36,6 @@ export function createAsker(
       isUsable: (answer: Answer) => boolean = () => true,
     ): Promise<Answer | null> {
       if (isGone()) return null
-      asked.requests++
       try {
         const answer = await model.answer({ ...question, timeoutMs, onUsed: spending.add }, stopped)
         if (!isUsable(answer)) throw new NoAnswerError('It names only things that don’t exist.')
@@ -48,7 +48,7 @@ export function createAsker(
           String(error),
         )
         failuresInARow++
-        asked.unanswered.push(question.name)
+        unanswered.push(question.name)
         return null
       }
     },

@@ -5,7 +5,8 @@ import { librarian_acts } from '../../storage/serverTables'
 import { mayActAlone } from '../acts/mayActAlone'
 import { type ProposedAct, readAct } from '../acts/proposedAct'
 import { askForDescriptions, MAX_DESCRIBED } from '../describe/describeFendles'
-import type { Found, LibrarianWork } from './night'
+import type { LibrarianWork } from '../model/librarianWork'
+import type { Found } from './proposeFound'
 
 /** With fewer notes, it isn't clear yet what a fendle is for. */
 const MIN_NOTES = 3

@@ -9,9 +9,10 @@ import { chosenFendlesOfNote, fendlesOfNote } from '../../operations/noteFilings
 import { librarian_looks } from '../../storage/serverTables'
 import { mayActAlone } from '../acts/mayActAlone'
 import type { ProposedAct } from '../acts/proposedAct'
+import type { LibrarianWork, Note } from '../model/librarianWork'
 import { askForFits, type Fit, MAX_NOTES_ASKED } from './askForFits'
 import { inboxNotes } from './inboxNotes'
-import type { Found, LibrarianWork, Note } from './night'
+import type { Found } from './proposeFound'
 
 /** Without a model, the Librarian makes no more suggestions while this many are undecided. */
 const MAX_PROPOSED = 200

@@ -1,7 +1,6 @@
 import { dayNumberOf } from '@fendles/core/dates/dayKeys'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
@@ -11,10 +10,12 @@ import { fendlesOfNote } from '../../operations/noteFilings'
 import { mayActAlone } from '../acts/mayActAlone'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
 import type { Asker } from '../model/asker'
-import { noteCalled, notesForModel } from './askForFits'
+import { cleanDescription, cleanFendleName } from '../model/fendleTexts'
+import type { LibrarianWork, Note } from '../model/librarianWork'
+import { noteCalled, notesForModel } from '../model/notesForModel'
 import type { Looked } from './findForNotes'
 import { inboxNotes } from './inboxNotes'
-import type { Found, LibrarianWork, Note } from './night'
+import type { Found } from './proposeFound'
 
 /** Fewer notes don't justify a fendle. */
 const MIN_NOTES = 3
@@ -146,13 +147,10 @@ async function askForSubjects(
   return (answer?.fendles ?? []).flatMap(({ name, description, notes: names }) => {
     const found = names.flatMap((one) => noteCalled(candidates, one)?.id ?? [])
     const noteIds = [...new Set(found)].filter((id) => !taken.has(id))
-    const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
+    const plainName = cleanFendleName(name)
     const isInbox = isInboxFendle({ parentId: null, name: plainName })
     if (noteIds.length < MIN_NOTES || plainName === '' || isInbox) return []
     for (const id of noteIds) taken.add(id)
-    return [{ name: plainName, description: cutText(description, MAX_DESCRIPTION_LENGTH), noteIds }]
+    return [{ name: plainName, description: cleanDescription(description), noteIds }]
   })
 }
-
-const MAX_NAME_LENGTH = 40
-const MAX_DESCRIPTION_LENGTH = 200

@@ -4,7 +4,8 @@ import { libraryForModel } from '../../filing/askForFendles'
 import { isInside } from '../../operations/fendleOperations'
 import { liveFendle } from '../../operations/fendleTwins'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { Found, LibrarianWork } from './night'
+import type { LibrarianWork } from '../model/librarianWork'
+import type { Found } from './proposeFound'
 
 /** With fewer fendles, the person can easily see for themselves what is wrong. */
 const MIN_FENDLES = 6

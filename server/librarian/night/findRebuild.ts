@@ -1,7 +1,7 @@
-import { Sql } from '@fendles/core/schema/sql'
-import { change_sets, librarian_acts } from '../../storage/serverTables'
+import { openRebuildActIds } from '../acts/openProposals'
 import { isInboxTooFull, mayProposeRebuild } from '../acts/rebuildProposal'
-import type { Found, LibrarianWork } from './night'
+import type { LibrarianWork } from '../model/librarianWork'
+import type { Found } from './proposeFound'
 
 /**
  * Suggests planning new fendles for the whole library if too many notes are only in the Inbox. Does
@@ -9,7 +9,8 @@ import type { Found, LibrarianWork } from './night'
  */
 export async function findRebuild(night: LibrarianWork): Promise<Found[]> {
   const { rows, asker, pause } = night
-  if (!asker || !mayProposeRebuild(rows) || isPlanWaiting(night)) return []
+  const hasOpenPlan = openRebuildActIds(rows).length > 0
+  if (!asker || !mayProposeRebuild(rows) || hasOpenPlan) return []
   const steps = isInboxTooFull(rows)
   let step = steps.next()
   while (!step.done) {
@@ -19,11 +20,4 @@ export async function findRebuild(night: LibrarianWork): Promise<Found[]> {
   if (!step.value) return []
   const reason = 'At least a third of your notes are in the Inbox alone.'
   return [{ act: { opType: 'rebuild_library', payload: { reason } }, mayActAlone: false }]
-}
-
-function isPlanWaiting({ rows }: LibrarianWork): boolean {
-  return rows.where(change_sets, Sql`"source" = 'rebuild'`).some(({ id }) => {
-    const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
-    return rows.first(librarian_acts, { order: Sql`rowid`, limit: 1 }, open, id).length > 0
-  })
 }

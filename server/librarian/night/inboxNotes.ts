@@ -1,7 +1,7 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { isOnlyInInbox } from '../acts/filings'
 import { notesInInbox } from '../acts/notesInInbox'
-import type { LibrarianWork } from './night'
+import type { LibrarianWork } from '../model/librarianWork'
 
 export async function* inboxNotes({
   rows,

@@ -1,11 +1,12 @@
-import { dayMinute, dayMinuteAt, instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
+import { shiftDay } from '@fendles/core/dates/dayKeys'
+import { dayMinuteAt, instantOfDayMinute } from '@fendles/core/dates/dayMinutes'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
-import { readSettings } from '../../people/personSettings'
+import { readSettings, zoneOfPerson } from '../../people/personSettings'
 import { accountRows } from '../../storage/accountRows'
+import type { LibrarianContext } from '../model/librarianWork'
 import { unfinishedRuns } from '../runs/agentRuns'
-import type { LibrarianContext } from './night'
 import { hasChangedSincePass, startPass } from './pass'
 
 /** Three in the morning, in the person's time zone. */
@@ -17,12 +18,12 @@ export function nextNight(now: number, zone: string): number {
   const { day } = dayMinuteAt(now, zone)
   const tonight = instantOfDayMinute({ day, minute: NIGHT_MINUTE }, zone)
   if (tonight > now) return tonight
-  return instantOfDayMinute({ ...dayMinute(day, 24 * 60), minute: NIGHT_MINUTE }, zone)
+  return instantOfDayMinute({ day: shiftDay(day, 1), minute: NIGHT_MINUTE }, zone)
 }
 
 function untilNight({ db }: Context, account: AccountId): number {
   const now = Date.now()
-  return nextNight(now, readSettings(db, account).timezone ?? 'UTC') - now
+  return nextNight(now, zoneOfPerson(db, account)) - now
 }
 
 /** Schedules the Librarian's next pass through the person's library. */

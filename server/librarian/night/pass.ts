@@ -14,13 +14,13 @@ import { agent_runs, librarian_looks } from '../../storage/serverTables'
 import { bucketsOf } from '../../sync/buckets'
 import { actsOfSet } from '../acts/changeSets'
 import { createOpenActCheck } from '../acts/createOpenActCheck'
+import { type LibrarianContext, openLibrarianWork } from '../model/librarianWork'
 import { endRun, startRun } from '../runs/agentRuns'
 import { findDescriptions } from './findDescriptions'
 import { findForGuesses, findForInbox } from './findForNotes'
 import { divideFullFendle, findFendlesForUnplaced } from './findNewFendles'
 import { findMergesAndMoves } from './findOrder'
 import { findRebuild } from './findRebuild'
-import { type LibrarianContext, openLibrarianWork } from './night'
 import { passDigest } from './passDigest'
 import { type Proposed, proposeFound } from './proposeFound'
 
@@ -105,7 +105,7 @@ async function planPass(
     lookedIds: [...inbox.answered, ...guesses.answered].map(({ id }) => id),
     looked: inbox.count + guesses.count,
     isCut: inbox.isCut || guesses.isCut,
-    unanswered: asker?.asked.unanswered ?? [],
+    unanswered: asker?.unanswered ?? [],
     spent: asker?.spending.summary() ?? {},
     reached,
   }

@@ -15,7 +15,9 @@ import {
   readSeen,
 } from '../acts/proposedAct'
 import { withoutTurnedDown } from '../acts/turnedDown'
-import type { Found, LibrarianWork } from './night'
+import type { LibrarianWork } from '../model/librarianWork'
+
+export type Found = { act: ProposedAct; mayActAlone: boolean }
 
 export type Proposed = {
   /** Suggestions for the person to decide on. */

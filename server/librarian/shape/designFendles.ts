@@ -7,10 +7,9 @@ import {
   type TreeFendle,
 } from '@fendles/core/filing/fendlesForModel'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
-import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Asker } from '../model/asker'
+import { cleanDescription, cleanFendleName } from '../model/fendleTexts'
 
 export type PlannedFendle = {
   id: FendleId
@@ -22,8 +21,6 @@ export type PlannedFendle = {
 
 const MAX_FAMILIES = 15
 const MAX_FENDLES_IN_FAMILY = 15
-const MAX_NAME_LENGTH = 40
-const MAX_DESCRIPTION_LENGTH = 200
 
 const INSTRUCTIONS = `You give a person's own library a new shape. Its notes lie in nested collections, called fendles: families at the top, and fendles in them.
 Plan all the families and fendles for what the person saves, as they themselves would look for it: by subject and by what is going on in their life, never by the kind of note. Each fendle should get several notes. A small library needs few fendles, and a family may have none in it. Names have one to three words, in the language of the notes.
@@ -71,7 +68,7 @@ export async function designFendles(
   const planned = new Map<FendleId, PlannedFendle>()
   type NamedFendle = { name: string; description: string }
   function plan({ name, description }: NamedFendle, parentId: FendleId | null): FendleId | null {
-    const plainName = cutText(collapseWhitespace(name), MAX_NAME_LENGTH)
+    const plainName = cleanFendleName(name)
     if (plainName === '' || isInboxFendle({ parentId, name: plainName })) return null
     const isSame = (one: { name: string; parentId: FendleId | null }) =>
       one.parentId === parentId && foldFendleName(one.name) === foldFendleName(plainName)
@@ -83,7 +80,7 @@ export async function designFendles(
       id: newId() as FendleId,
       name: plainName,
       parentId,
-      description: cutText(collapseWhitespace(description), MAX_DESCRIPTION_LENGTH) || null,
+      description: cleanDescription(description) || null,
     }
     const fendle = { ...(existing ?? made), isNew: !existing }
     planned.set(fendle.id, fendle)

@@ -5,7 +5,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { prepared } from '../../storage/prepared'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { LibrarianWork } from '../night/night'
+import type { LibrarianWork } from '../model/librarianWork'
 import { fendlesToKeep } from './libraryToShape'
 
 /** Everything on a fendle, including archived notes, things, and what other people have put there. */

@@ -4,7 +4,7 @@ import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { ownSharedFendles } from '../../sharing/seenByOthers'
 import { prepared } from '../../storage/prepared'
-import type { LibrarianWork } from '../night/night'
+import type { LibrarianWork } from '../model/librarianWork'
 
 const IDS_AT_ONCE = 2000
 

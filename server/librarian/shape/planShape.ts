@@ -9,8 +9,12 @@ import { isAiAllowed } from '../../people/personSettings'
 import { agent_runs, sorted_notes } from '../../storage/serverTables'
 import { filingsOf } from '../acts/filings'
 import type { Asker } from '../model/asker'
+import {
+  type LibrarianContext,
+  type LibrarianWork,
+  openLibrarianWork,
+} from '../model/librarianWork'
 import { addSpent } from '../model/spending'
-import { type LibrarianContext, type LibrarianWork, openLibrarianWork } from '../night/night'
 import { endRun, updateRun } from '../runs/agentRuns'
 import type { Sorted } from './actsOfShape'
 import { designFendles, type PlannedFendle } from './designFendles'

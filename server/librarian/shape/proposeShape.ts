@@ -2,11 +2,11 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
 import { Sql } from '@fendles/core/schema/sql'
 import { count } from '@fendles/core/wording/count'
-import { librarian_acts, sorted_notes } from '../../storage/serverTables'
+import { sorted_notes } from '../../storage/serverTables'
 import { filingsOf, isInbox } from '../acts/filings'
-import { isOpenSql } from '../acts/openProposals'
+import { openRebuildActIds } from '../acts/openProposals'
 import type { ProposedAct } from '../acts/proposedAct'
-import type { LibrarianWork } from '../night/night'
+import type { LibrarianWork } from '../model/librarianWork'
 import { actsOfShape, type Sorted, type SortedNote } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 import { emptiedFendles } from './emptiedFendles'
@@ -34,7 +34,7 @@ export async function proposeShape(
   const acts = shape.placed > 0 ? [...moves, ...(await emptiedFendles(work, moves))] : []
 
   await pause()
-  const earlierActIds = openPlanActIds(work)
+  const earlierActIds = openRebuildActIds(rows)
   const changeSetId = await librarian.proposeActs({
     account,
     source: 'rebuild',
@@ -75,10 +75,4 @@ export async function proposeShape(
 
 function createsFendle({ payload }: ProposedAct): boolean {
   return 'fendleKey' in payload
-}
-
-const OPEN_PLANS_SQL = isOpenSql(Sql`s."source" = 'rebuild'`)
-
-function openPlanActIds({ rows }: LibrarianWork): string[] {
-  return rows.idsWhere(librarian_acts, OPEN_PLANS_SQL)
 }

@@ -3,6 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { RUN_KINDS } from '@fendles/core/wire/agentRuns'
 import { paths } from '@fendles/core/wire/paths'
 import { Hono } from 'hono'
+import { aiNotConfigured } from '../../ai/aiNotConfigured'
 import type { ServerContext } from '../../context'
 import type { SignedInEnv } from '../../people/signedIn'
 import { accountRows } from '../../storage/accountRows'
@@ -22,10 +23,7 @@ export function shapeRoute(context: ServerContext) {
     const account = c.get('userId')
     const refusal = refuseStart(c, context, RUN_KINDS.rebuild)
     if (refusal) return refusal
-    if (!context.ai) {
-      const message = 'This needs an AI provider, which this server doesn’t have.'
-      return c.json({ error: 'not_configured', message }, 503)
-    }
+    if (!context.ai) return aiNotConfigured(c, 503)
     const notes = countNotes(context, account)
     if (notes === 0) {
       return c.json({ error: 'empty_library', message: 'There are no notes yet.' }, 400)

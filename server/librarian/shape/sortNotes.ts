@@ -4,7 +4,7 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { cutText } from '@fendles/core/values/cutText'
 import { z } from 'zod'
 import type { Asker } from '../model/asker'
-import { namesAnyOf, noteCalled, notesForModel } from '../night/askForFits'
+import { namesAnyOf, noteCalled, notesForModel } from '../model/notesForModel'
 import type { Sorted } from './actsOfShape'
 import type { PlannedFendle } from './designFendles'
 

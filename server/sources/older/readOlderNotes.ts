@@ -1,7 +1,7 @@
 import { DAY_MS } from '@fendles/core/dates/zones'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
-import type { OlderNotesSummary } from '@fendles/core/wire/olderNotes'
+import { OLDER_NOTES_BATCH_SIZE, type OlderNotesSummary } from '@fendles/core/wire/olderNotes'
 import type { Job } from '../../jobs/jobs'
 import { yieldToRequests } from '../../jobs/yieldToRequests'
 import { isAiAllowed } from '../../people/personSettings'
@@ -12,8 +12,6 @@ import { estimateRest, MAX_COST_USD } from './costEstimate'
 import { endOlderNotes, latestRun, saveRun } from './olderNotesRun'
 import { type ReadingContext, readSome } from './readSome'
 
-/** After the first batch, the person is asked whether to continue. */
-const BATCH_SIZE = 5
 const MAX_NOTES_AFTER_APPROVAL = 500
 
 /**
@@ -35,7 +33,7 @@ export async function readOlderNotes(
   for (let run = openRun(); run; run = openRun()) {
     const { summary, noteIds } = run
     const { phase, processed, eligibleAtStart, spentUsd } = summary
-    const next = noteIds?.slice(processed, processed + BATCH_SIZE)
+    const next = noteIds?.slice(processed, processed + OLDER_NOTES_BATCH_SIZE)
     if (phase === 'awaiting_confirmation') {
       // The job was scheduled for the end of the waiting period, and the person hasn't answered.
       endOlderNotes(rows, run, 'not_confirmed')
@@ -45,7 +43,7 @@ export async function readOlderNotes(
       saveRun(rows, {
         id: runId,
         summary: found,
-        noteIds: all.slice(0, BATCH_SIZE + MAX_NOTES_AFTER_APPROVAL),
+        noteIds: all.slice(0, OLDER_NOTES_BATCH_SIZE + MAX_NOTES_AFTER_APPROVAL),
       })
     } else if (processed >= eligibleAtStart) {
       endOlderNotes(rows, run, null)

@@ -4,14 +4,14 @@ import type { StoredRow } from '@fendles/core/schema/rowTypes'
 import { runToEnd } from '@fendles/core/values/runToEnd'
 import { AiNotAllowedError } from '../../ai/openProvider'
 import type { ServerContext } from '../../context'
-import { yieldToRequests } from '../../jobs/yieldToRequests'
+import { createPause } from '../../jobs/createPause'
 import { isAiAllowed, type PersonSettings, readSettings } from '../../people/personSettings'
 import { type AccountRows, accountRows } from '../../storage/accountRows'
 import { createOpenActCheck } from '../acts/createOpenActCheck'
 import { type Filings, filingsOf } from '../acts/filings'
 import { openProposals } from '../acts/openProposals'
 import { noteIdsOf, type ProposedAct } from '../acts/proposedAct'
-import { type Asker, createAsker } from '../model/asker'
+import { type Asker, createAsker } from './asker'
 
 export type LibrarianContext = Pick<
   ServerContext,
@@ -19,9 +19,6 @@ export type LibrarianContext = Pick<
 >
 
 export type Note = StoredRow<typeof notes>
-
-/** How long reading the library may block the server's event loop before other work gets a turn. */
-const SLICE_MS = 5
 
 /**
  * What the Librarian needs to go through a library, to fill a fendle, or to plan new fendles for
@@ -49,8 +46,6 @@ export type LibrarianWork = {
   pause(): Promise<void>
 }
 
-export type Found = { act: ProposedAct; mayActAlone: boolean }
-
 export function openLibrarianWork(
   context: LibrarianContext,
   account: AccountId,
@@ -66,7 +61,7 @@ export function openLibrarianWork(
     .filter(({ op_type }) => op_type !== 'rebuild_library')
     .flatMap((act) => runToEnd(remainderOf(act)) ?? [])
   const filings = new Map<NoteId, Filings>()
-  let end = performance.now() + SLICE_MS
+  const pause = createPause()
   return {
     context,
     rows,
@@ -83,11 +78,9 @@ export function openLibrarianWork(
       return note
     },
     async pause() {
-      if (performance.now() < end) return
-      await yieldToRequests()
+      if (!(await pause())) return
       stopped.throwIfAborted()
       if (!isAiAllowed(db, account)) throw new AiNotAllowedError()
-      end = performance.now() + SLICE_MS
     },
   }
 }

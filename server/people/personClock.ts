@@ -1,6 +1,6 @@
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
-import { readSettings } from '../people/personSettings'
 import type { AccountRows } from '../storage/accountRows'
+import { readSettings } from './personSettings'
 
 export type PersonClock = {
   now: Date
