@@ -2,6 +2,7 @@ import { mkdir, rename, rm, stat } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { LibraryTransaction } from '../client/database/port'
 import { prepareDatabase } from '../client/database/prepareDatabase'
 import { buildSearchIndex } from '../client/database/searchIndex'
@@ -86,8 +87,7 @@ export async function insertRows(
 ): Promise<void> {
   const columns = Object.keys(rows[0] ?? {})
   const values = joinSql(columns.map((_, index) => Sql`value ->> ${index}`))
-  for (let start = 0; start < rows.length; start += ROWS_PER_STATEMENT) {
-    const batch = rows.slice(start, start + ROWS_PER_STATEMENT)
+  for (const batch of batchesOf(rows, ROWS_PER_STATEMENT)) {
     await tx.execute(
       Sql`INSERT INTO ${quoteIdent(table)} (${joinSql(columns.map(quoteIdent))})
        SELECT ${values} FROM json_each(?)`,

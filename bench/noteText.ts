@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import { Lexer } from 'marked'
 import { remark } from 'remark'
 import remarkGfm from 'remark-gfm'
-import { clearCodecMemory, parseMarkdownReadOnly } from '../core/note-text/reader'
+import { analysisOf, clearCodecMemory } from '../core/note-text/reader'
 import { serializeMarkdown } from '../core/note-text/writer'
 import { mediansInTurn } from './mediansInTurn'
 
@@ -19,9 +19,9 @@ for (const [name, text] of Object.entries(NOTES)) {
   const [ours = 0, theirs = 0, reading = 0, lexing = 0] = await mediansInTurn(
     ROUNDS,
     [
-      () => serializeMarkdown(parseMarkdownReadOnly(text).doc),
+      () => serializeMarkdown(analysisOf(text).doc),
       () => markdown.stringify(markdown.parse(text)),
-      () => parseMarkdownReadOnly(text),
+      () => analysisOf(text),
       () => new Lexer({ gfm: true, breaks: true }).lex(text),
     ].map((work) => fromCold(work)),
   )

@@ -6,6 +6,7 @@ import {
   testVersion,
 } from '@fendles/core/recipes/records/testRecords'
 import { recipe_records } from '@fendles/core/schema/recipeTables'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import type { Page } from 'playwright-core'
 import { buildWeb, TEST_BUILD } from '../scripts/buildWeb'
 import { noteOp, openTestAccount, type TestOp, thingOp } from '../server/operations/testAccount'
@@ -93,8 +94,7 @@ await close()
 await server.stop()
 
 async function push(ops: TestOp[]): Promise<void> {
-  for (let start = 0; start < ops.length; start += BATCH)
-    await person.push(...ops.slice(start, start + BATCH))
+  for (const batch of batchesOf(ops, BATCH)) await person.push(...batch)
 }
 
 function saveVersion(recipeId: ThingId, number: number): void {

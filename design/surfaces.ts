@@ -43,9 +43,6 @@ export function sheetPaint(mode: ThemeMode) {
       ? shadow({ color: '#000000', opacity: 0.5, radius: 24, y: 8, elevation: 8 })
       : shadow({ color: '#101116', opacity: 0.12, radius: 24, y: 8, elevation: 8 }),
     shadowTight: isDark ? noShadow : tightShadow,
-    /** The blur behind a translucent surface. */
-    material: isDark ? ('systemThinMaterialDark' as const) : ('systemThinMaterialLight' as const),
-    blur: 70,
   }
 }
 

@@ -22,13 +22,7 @@ export const size = {
   grabberWidth: 36,
   grabberHeight: 5,
   cardLarge: 300,
-  /** The size of a picture in a row of small covers. */
-  stripWidth: 44,
-  stripHeight: 66,
   thumb: 56,
-  fendleTileWidth: 174,
-  fendleTileHeight: 164,
-  subFendleTileHeight: 104,
   swatch: 36,
   /** The space for an icon at the start of a row. */
   rowLead: 28,

@@ -36,7 +36,7 @@ const SIZES: Record<string, [width: number, height: number]> = {
   icon: [128, 128],
 }
 
-// Draws only the pictures whose names begin with one of the arguments, or all pictures if there are no arguments.
+// Draws the pictures of the sample library. With arguments, only those whose names begin with one of them.
 const wanted = process.argv.slice(2)
 
 const browser = await launchChromium()

@@ -2,6 +2,8 @@ import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { launchChromium } from './chromium'
 
+// Prints the PDF files of the sample library.
+
 const FILES = join(import.meta.dirname, '../server/sample/files')
 
 const STYLE = `<style>

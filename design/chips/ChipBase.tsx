@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { withAlpha } from '../colour/colourText'
-import { ClearX } from '../glyphs/sizedGlyphs'
+import { ClearIcon } from '../glyphs/icons'
 import type { HapticAction } from '../motion/haptics'
 import { PlainPressable } from '../motion/PlainPressable'
 import { usePressFeedback } from '../motion/usePressFeedback'
@@ -24,20 +24,19 @@ type Props = {
   /** Without a fill, the chip is outlined. */
   fill?: string
   selected?: boolean
-  disabled?: boolean
   haptic?: HapticAction | null
   clear?: Clear
   testID?: string
 }
 
 export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...props }: Props) {
-  const { accessibilityLabel, selected, disabled = false, clear, testID } = props
+  const { accessibilityLabel, selected, clear, testID } = props
   const { color } = useTheme()
   const outlinedFill = useChipOutlinedFill() ?? 'transparent'
   const feedback = usePressFeedback({
     target: 'chip',
     haptic: haptic ?? undefined,
-    enabled: onPress !== undefined && !disabled,
+    enabled: onPress !== undefined,
   })
   const press = usePressOnce(onPress)
   const reach = usePressReach()
@@ -50,13 +49,13 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
         {...feedback.handlers}
         {...reach.props}
         onPress={press}
-        disabled={disabled || onPress === undefined}
+        disabled={onPress === undefined}
         role="button"
         aria-label={accessibilityLabel}
         aria-pressed={selected}
-        accessibilityState={{ selected, disabled }}
+        accessibilityState={{ selected }}
         testID={testID}
-        style={[styles.face, !clear && styles.end, disabled && styles.disabled]}
+        style={[styles.face, !clear && styles.end]}
       >
         {reach.area}
         {children}
@@ -70,7 +69,7 @@ export function ChipBase({ children, onPress, fill, haptic = 'chipToggle', ...pr
 function ChipClearButton({ onPress, label, color }: Clear) {
   return (
     <PlainPressable target="glyph" onPress={onPress} aria-label={label} style={styles.clear}>
-      <ClearX color={color} size={chip.clearSize} />
+      <ClearIcon color={color} size={chip.clearSize} />
     </PlainPressable>
   )
 }
@@ -99,5 +98,4 @@ const styles = StyleSheet.create({
     paddingLeft: chip.clearGap,
     paddingRight: paddingX,
   },
-  disabled: { opacity: 0.4 },
 })

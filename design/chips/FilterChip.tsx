@@ -1,46 +1,22 @@
-import { StyleSheet, View } from 'react-native'
-import { SlidersGlyph } from '../glyphs/sizedGlyphs'
+import { SlidersIcon } from '../glyphs/icons'
 import { useTheme } from '../theme/useTheme'
 import { ChipBase } from './ChipBase'
-import { ChipLabel } from './ChipLabel'
-import { chip } from './chipGeometry'
 
-type Props = {
-  onPress(): void
-  iconOnly?: boolean
-  active?: boolean
-  appliedCount?: number
-  testID?: string
-}
+type Props = { onPress(): void; appliedCount: number; testID?: string }
 
-export function FilterChip(props: Props) {
-  const { onPress, iconOnly = false, active = false, appliedCount = 0, testID } = props
+export function FilterChip({ onPress, appliedCount, testID }: Props) {
   const { color } = useTheme()
-  const selected = iconOnly && active
+  const selected = appliedCount > 0
   return (
     <ChipBase
       onPress={onPress}
       haptic={null}
       fill={selected ? color.accentSoft : undefined}
       selected={selected}
-      accessibilityLabel={spokenLabel(appliedCount, selected)}
+      accessibilityLabel={selected ? `Open filters, ${appliedCount} applied` : 'Open filters'}
       testID={testID}
     >
-      <SlidersGlyph color={selected ? color.ink : color.secondary} />
-      {!iconOnly && (
-        <View style={styles.label}>
-          <ChipLabel color={color.secondary}>
-            {appliedCount > 0 ? `Filter (${appliedCount})` : 'Filter'}
-          </ChipLabel>
-        </View>
-      )}
+      <SlidersIcon color={selected ? color.ink : color.secondary} size={10} />
     </ChipBase>
   )
 }
-
-function spokenLabel(appliedCount: number, selected: boolean): string {
-  if (appliedCount > 0) return `Open filters, ${appliedCount} applied`
-  return selected ? 'Open filters, a filter is on' : 'Open filters'
-}
-
-const styles = StyleSheet.create({ label: { marginLeft: chip.slidersGap } })

@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native'
 import type { Kind } from '../kinds'
 import { kindMark, kindTint } from '../theme/theme'
 import { useTheme } from '../theme/useTheme'
-import { AppText } from '../type/AppText'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
 import { chip } from './chipGeometry'
@@ -12,7 +11,6 @@ type Props = {
   kind: Kind
   active: boolean
   onPress(): void
-  count?: number
 }
 
 export function KindChip({ active, ...props }: Props) {
@@ -21,21 +19,18 @@ export function KindChip({ active, ...props }: Props) {
 
 type KindProps = Omit<Props, 'active'>
 
-function InactiveKindChip({ label, kind, count, onPress }: KindProps) {
+function InactiveKindChip({ label, kind, onPress }: KindProps) {
   const theme = useTheme()
   const { color } = theme
   return (
-    <ChipBase onPress={onPress} accessibilityLabel={`Filter by ${spokenLabel(label, count)}`}>
+    <ChipBase onPress={onPress} accessibilityLabel={`Filter by ${label}`}>
       <View style={[styles.dot, { backgroundColor: kindMark(theme, kind) }]} />
-      <ChipLabel color={color.secondary}>
-        {label}
-        <Count count={count} color={color.tertiary} />
-      </ChipLabel>
+      <ChipLabel color={color.secondary}>{label}</ChipLabel>
     </ChipBase>
   )
 }
 
-function ActiveKindChip({ label, kind, count, onPress }: KindProps) {
+function ActiveKindChip({ label, kind, onPress }: KindProps) {
   const theme = useTheme()
   const ink = kindMark(theme, kind)
   return (
@@ -43,22 +38,11 @@ function ActiveKindChip({ label, kind, count, onPress }: KindProps) {
       onPress={onPress}
       fill={kindTint(theme, kind)}
       selected
-      accessibilityLabel={`${spokenLabel(label, count)} filter active`}
+      accessibilityLabel={`${label} filter active`}
     >
-      <ChipLabel color={ink}>
-        {label}
-        <Count count={count} color={theme.color.secondary} />
-      </ChipLabel>
+      <ChipLabel color={ink}>{label}</ChipLabel>
     </ChipBase>
   )
-}
-
-function Count({ count, color }: { count?: number; color: string }) {
-  return count === undefined ? null : <AppText style={{ color }}>{` ${count}`}</AppText>
-}
-
-function spokenLabel(label: string, count?: number): string {
-  return count === undefined ? label : `${label}, ${count}`
 }
 
 const styles = StyleSheet.create({

@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
 import type { FendlePigment } from '../colour/fendleColour'
-import { CaretDown } from '../glyphs/sizedGlyphs'
+import { CaretDownIcon } from '../glyphs/icons'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { MAX_FONT_SIZE_MULTIPLIER } from '../type/typeScale'
 import { ChipBase } from './ChipBase'
 import { ChipLabel } from './ChipLabel'
-import { scopeChipColours, scopeChipShowsClear } from './chipColours'
+import { scopeChipColours } from './chipColours'
 import { chip, rollUpCounterStyle } from './chipGeometry'
 
 const INACTIVE_LABEL = 'Fendle'
@@ -14,7 +14,6 @@ const INACTIVE_LABEL = 'Fendle'
 type Common = {
   onPress(): void
   maxWidth?: number
-  disabled?: boolean
   testID?: string
 }
 
@@ -24,9 +23,7 @@ type ActiveProps = Common & {
   pigment: FendlePigment | null
   /** The number of nested fendles that the list also includes. */
   includedSubFendles: number
-  /** "applied" if the person chose the filter. With any other value, the chip has no clear button. */
-  origin: string
-  onClear?(): void
+  onClear(): void
 }
 
 type Props = ({ state: 'inactive' } & Common) | ({ state: 'active' } & ActiveProps)
@@ -40,40 +37,29 @@ export function ScopeChip(props: Props) {
   )
 }
 
-function InactiveScopeChip({ onPress, disabled, testID }: Common) {
+function InactiveScopeChip({ onPress, testID }: Common) {
   const { color } = useTheme()
   return (
-    <ChipBase
-      onPress={onPress}
-      disabled={disabled}
-      testID={testID}
-      accessibilityLabel="Filter by fendle"
-    >
+    <ChipBase onPress={onPress} testID={testID} accessibilityLabel="Filter by fendle">
       <ChipLabel color={color.secondary}>{INACTIVE_LABEL}</ChipLabel>
       <View style={styles.caret}>
-        <CaretDown color={color.secondary} size={chip.caretSize} />
+        <CaretDownIcon color={color.secondary} size={chip.caretSize} />
       </View>
     </ChipBase>
   )
 }
 
 function ActiveScopeChip({ leafName, pigment, includedSubFendles, ...props }: ActiveProps) {
-  const { onPress, onClear, disabled, testID, origin } = props
+  const { onPress, onClear, testID } = props
   const colours = scopeChipColours(pigment, useTheme().color)
-  const clears = onClear !== undefined && !disabled && scopeChipShowsClear(origin)
   return (
     <ChipBase
       onPress={onPress}
-      disabled={disabled}
       testID={testID}
       fill={colours.fill}
       selected
       accessibilityLabel={`${leafName} filter active`}
-      clear={
-        clears
-          ? { onPress: onClear, label: `Clear ${leafName} filter`, color: colours.clear }
-          : undefined
-      }
+      clear={{ onPress: onClear, label: `Clear ${leafName} filter`, color: colours.clear }}
     >
       <ChipLabel color={colours.text}>{leafName}</ChipLabel>
       {includedSubFendles > 0 && (

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { SortArrows } from '../glyphs/sizedGlyphs'
+import { SortIcon } from '../glyphs/icons'
 import { PlainPressable } from '../motion/PlainPressable'
 import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
@@ -29,7 +29,7 @@ export function SortControl({ label, isDefault, onPress, testID }: Props) {
       </AppText>
       {/* Wrapped in a View, because browsers would otherwise shrink the icon together with the label. */}
       <View>
-        <SortArrows color={color} />
+        <SortIcon color={color} size={12} />
       </View>
     </PlainPressable>
   )

@@ -15,7 +15,3 @@ export function scopeChipColours(pigment: Pick<FendlePigment, 'fill'> | null, co
 function coloursOn(kind: keyof typeof clearAlpha, fill: string, ink: string) {
   return { fill, text: ink, counter: withAlpha(ink, 0.8), clear: withAlpha(ink, clearAlpha[kind]) }
 }
-
-export function scopeChipShowsClear(origin: string): boolean {
-  return origin === 'applied'
-}

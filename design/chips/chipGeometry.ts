@@ -13,13 +13,9 @@ export const chip = {
   caretGap: 5,
   clearSize: 11,
   clearGap: 6,
-  slidersSize: 12,
-  slidersGap: 5,
   counterGap: 5,
-  sortGlyphSize: 12,
   sortGlyphGap: 5,
   typeIconSize: 12,
-  typeIconGap: 5,
 }
 
 export const chipLabelStyle = { fontFamily: families.sansSemiBold, fontSize: 12, letterSpacing: 0 }

@@ -9,17 +9,13 @@ const light = { mode: 'light', color: palettes.light } as const
 const dark = { mode: 'dark', color: palettes.dark } as const
 
 test('draws events in the colour of their fendle', () => {
-  expect(eventColours(light, '#a32a16')).toEqual({
-    fill: '#FFD2C9',
-    ink: '#A32A16',
-    dot: '#A32A16',
-  })
-  expect(eventColours(dark, '#a32a16')).toEqual({ fill: '#442822', ink: '#EA8470', dot: '#EA8470' })
+  expect(eventColours(light, '#a32a16')).toEqual({ fill: '#FFD2C9', ink: '#A32A16' })
+  expect(eventColours(dark, '#a32a16')).toEqual({ fill: '#442822', ink: '#EA8470' })
 })
 
 test.each([null, 'sky', '#808080'])('an event with the colour %j is drawn in grey', (colour) => {
-  expect(eventColours(light, colour)).toEqual({ fill: '#E9EAEF', ink: '#62667A', dot: null })
-  expect(eventColours(dark, colour)).toEqual({ fill: '#2A2B34', ink: '#9498AB', dot: null })
+  expect(eventColours(light, colour)).toEqual({ fill: '#E9EAEF', ink: '#62667A' })
+  expect(eventColours(dark, colour)).toEqual({ fill: '#2A2B34', ink: '#9498AB' })
 })
 
 test('event text is readable on its background in every hue that a person can choose', () => {

@@ -3,17 +3,13 @@ import type { Palette, ThemeMode } from '../palettes'
 import { pigments } from '../pigments'
 import type { FendlePigment } from './fendleColour'
 
-type EventColours = { fill: string; ink: string; dot: string | null }
-
 /** `eventColour` is the colour of the event's fendle, or of its calendar on the phone. */
 export function eventColours(
   theme: { mode: ThemeMode; color: Pick<Palette, 'well' | 'tertiary'> },
   eventColour: string | null,
-): EventColours {
-  const shades = shadesOf(eventColour)
-  if (shades === null) return { fill: theme.color.well, ink: theme.color.tertiary, dot: null }
-  const { fill, ink } = shades[theme.mode]
-  return { fill, ink, dot: ink }
+): { fill: string; ink: string } {
+  const { well, tertiary } = theme.color
+  return shadesOf(eventColour)?.[theme.mode] ?? { fill: well, ink: tertiary }
 }
 
 export function eventDotColour(mode: ThemeMode, eventColour: string | null): string | null {

@@ -1,5 +1,5 @@
 import type { FendleStation } from '@fendles/core/fendles/stations'
-import { palettes, type ThemeMode } from '../palettes'
+import type { ThemeMode } from '../palettes'
 import { onPigment, pigments } from '../pigments'
 import { stationPigment } from './fendleColour'
 
@@ -12,8 +12,6 @@ export function stationPaint({ mode }: { mode: ThemeMode }, station: FendleStati
     fillInk: onPigment.title,
     mark: isDark ? mark : fill,
     tintSurface: isDark ? deep : tint,
-    tintInk: palettes[mode].ink,
-    tintEyebrow: isDark ? mark : fill,
     gradientTop: isDark ? null : stationPigment(station).gradientTop,
   }
 }

@@ -6,8 +6,7 @@ import { useTheme } from '../theme/useTheme'
 import { radius, size, space } from '../tokens'
 import { AppText } from '../type/AppText'
 
-/** `name` is the accessible name of a segment with only an icon. */
-type Segment = { label?: string; name?: string; glyph?: Glyph }
+type Segment = { label: string; glyph?: Glyph }
 
 type Props = {
   /** What the segments choose, for screen readers. */
@@ -30,25 +29,22 @@ export function Segmented({ label: listLabel, items, active, onChange, testID }:
       testID={testID}
       style={[styles.track, { backgroundColor: color.well }]}
     >
-      {items.map(({ label, name, glyph: Drawing }, index) => {
+      {items.map(({ label, glyph: Drawing }, index) => {
         const isActive = index === active
         const ink = isActive ? color.ink : color.secondary
         return (
           <PlainPressable
             target="still"
-            key={label ?? name ?? index}
+            key={label}
             onPress={() => onChange(index)}
             role="tab"
             aria-selected={isActive}
-            aria-label={label ?? name}
             style={[styles.segment, isActive && raised]}
           >
             {Drawing && <Drawing color={ink} size={18} />}
-            {label !== undefined && (
-              <AppText type="subhead" color={ink}>
-                {label}
-              </AppText>
-            )}
+            <AppText type="subhead" color={ink}>
+              {label}
+            </AppText>
           </PlainPressable>
         )
       })}

@@ -1,11 +1,11 @@
+// Nothing uses this yet.
+
 import type { ComponentProps } from 'react'
 import {
   ArticlesKindIcon,
   BooksKindIcon,
   CalendarIcon,
-  CaretDownIcon,
   ChatIcon,
-  ClearIcon,
   EventsKindIcon,
   FendlesIcon,
   FilesKindIcon,
@@ -17,26 +17,16 @@ import {
   PodcastsKindIcon,
   ProductsKindIcon,
   RecipesKindIcon,
-  SlidersIcon,
-  SortIcon,
   type TabGlyph,
   TasksKindIcon,
-  UserIcon,
   WebsitesKindIcon,
 } from './icons'
-
-export const UserAvatarGlyph = sized(UserIcon, 20)
 
 export const HomeTabGlyph = sized(HomeIcon, 22)
 export const FendlesTabGlyph = sized(FendlesIcon, 22)
 export const MapTabGlyph = sized(MapIcon, 22)
 export const CalendarTabGlyph = sized(CalendarIcon, 22)
 export const ChatTabGlyph = sized(ChatIcon, 22)
-
-export const ClearX = sized(ClearIcon, 9)
-export const CaretDown = sized(CaretDownIcon, 9)
-export const SlidersGlyph = sized(SlidersIcon, 10)
-export const SortArrows = sized(SortIcon, 12)
 
 const libraryPageGlyphs = new Map([
   ['Places', sized(PlacesKindIcon, 16)],

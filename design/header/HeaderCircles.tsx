@@ -20,39 +20,29 @@ type Props = {
   onOpenSettings?(): void
   /** Shown on the button for settings. */
   initials?: string
-  testID?: string
 }
 
-export function HeaderCircles({ testID = 'header-circles', ...props }: Props) {
-  const { onSearch, onAsk, onOpenSettings } = props
+export function HeaderCircles({ onSearch, searchLabel, onAsk, onOpenSettings, initials }: Props) {
   const theme = useTheme()
   return (
-    <View testID={testID} style={styles.row}>
+    <View style={styles.row}>
       {onSearch && (
         <HeaderControl
           glyph={SearchIcon}
-          label={props.searchLabel ?? LABELS.search}
+          label={searchLabel ?? LABELS.search}
           onPress={onSearch}
-          testID={`${testID}-search`}
+          testID="header-circles-search"
         />
       )}
-      {onAsk && (
-        <HeaderControl
-          glyph={SparklesIcon}
-          label={LABELS.ask}
-          onPress={onAsk}
-          testID={`${testID}-ask`}
-        />
-      )}
+      {onAsk && <HeaderControl glyph={SparklesIcon} label={LABELS.ask} onPress={onAsk} />}
       {onOpenSettings && (
         <View style={styles.avatar}>
           <ProfileAvatarDoor
-            initials={props.initials}
+            initials={initials}
             onPress={onOpenSettings}
             size={size.control}
             unknownStyle={cardSurface(theme)}
             accessibilityLabel={LABELS.account}
-            testID={`${testID}-account`}
           />
         </View>
       )}

@@ -1,20 +1,20 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { UserAvatarGlyph } from '../glyphs/sizedGlyphs'
+import { UserIcon } from '../glyphs/icons'
 import { SurfacePressable } from '../motion/SurfacePressable'
 import { useTheme } from '../theme/useTheme'
+import { icon } from '../tokens'
 import { AppText } from '../type/AppText'
 
 export const AVATAR_TOUCH_SIZE = 44
 
 type Props = {
   initials?: string
-  onPress?(): void
+  onPress(): void
   /** The diameter of the circle. */
   size: number
   /** The circle's style if there are no initials. */
-  unknownStyle?: StyleProp<ViewStyle>
+  unknownStyle: StyleProp<ViewStyle>
   accessibilityLabel: string
-  testID?: string
 }
 
 export function ProfileAvatarDoor({ initials = '', size, ...door }: Props) {
@@ -24,7 +24,6 @@ export function ProfileAvatarDoor({ initials = '', size, ...door }: Props) {
   return (
     <SurfacePressable
       aria-label={door.accessibilityLabel}
-      testID={door.testID}
       onPress={door.onPress}
       surface={() => styles.touch}
     >
@@ -40,7 +39,7 @@ export function ProfileAvatarDoor({ initials = '', size, ...door }: Props) {
             {initials}
           </AppText>
         ) : (
-          <UserAvatarGlyph color={color.ink} />
+          <UserIcon color={color.ink} size={icon.row} />
         )}
       </View>
     </SurfacePressable>

@@ -21,18 +21,16 @@ export function registerHiddenFocusRelease(holder: HiddenFocusHolder | (() => vo
  * Closes the keyboard, and checks again a moment later, because a field that is being hidden can take the focus
  * back.
  */
-export function closeKeyboard({ field = null }: { field?: Field | null } = {}): void {
-  hideNow(field)
+export function closeKeyboard(): void {
+  hideNow()
   clearTimeout(settleCheck)
   settleCheck = setTimeout(() => {
-    const focused = focusedField()
-    if (field !== null && focused === field) return hideNow(field)
-    if (Keyboard.isVisible() && focused === null && isFocusHidden()) hideNow(null)
+    const isFocused = Boolean(TextInput.State.currentlyFocusedInput?.())
+    if (Keyboard.isVisible() && !isFocused && isFocusHidden()) hideNow()
   }, KEYBOARD_SETTLE_MS)
 }
 
-function hideNow(field: Field | null): void {
-  if (field !== null) attempt(() => TextInput.State.blurTextInput(field))
+function hideNow(): void {
   for (const { release } of holders) attempt(release)
   Keyboard.dismiss()
   dismissKeyboardNatively()
@@ -49,10 +47,4 @@ function attempt<T>(run: () => T): T | undefined {
   } catch {
     return undefined
   }
-}
-
-type Field = NonNullable<ReturnType<typeof focusedField>>
-
-function focusedField() {
-  return TextInput.State.currentlyFocusedInput?.() ?? null
 }

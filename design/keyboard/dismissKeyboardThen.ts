@@ -4,18 +4,11 @@ import { dismissKeyboardNatively } from './dismissKeyboardNatively'
 /** Continue after this time, because not every platform reports when its keyboard has closed. */
 export const KEYBOARD_HIDE_WAIT_MS = 600
 
-const KEYBOARD_HIDE_EVENTS = {
-  leaving: ['keyboardWillHide', 'keyboardDidHide'],
-  gone: ['keyboardDidHide'],
-} as const
+/** Android only reports that the keyboard has closed, not that it starts to. */
+const KEYBOARD_HIDE_EVENTS = ['keyboardWillHide', 'keyboardDidHide'] as const
 
-type KeyboardWait = keyof typeof KEYBOARD_HIDE_EVENTS
-
-/**
- * `run` is called once, when the keyboard starts to close ("leaving") or has closed ("gone"). If no keyboard is open,
- * it is called at once.
- */
-export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'): void {
+/** `run` is called when the keyboard starts to close, or at once if no keyboard is open. */
+export function dismissKeyboardThen(run: () => void): void {
   if (!Keyboard.isVisible()) {
     run()
     return
@@ -29,7 +22,7 @@ export function dismissKeyboardThen(run: () => void, wait: KeyboardWait = 'gone'
     clearTimeout(timeout)
     run()
   }
-  const listeners = KEYBOARD_HIDE_EVENTS[wait].map((event) => Keyboard.addListener(event, finish))
+  const listeners = KEYBOARD_HIDE_EVENTS.map((event) => Keyboard.addListener(event, finish))
   const timeout = setTimeout(finish, KEYBOARD_HIDE_WAIT_MS)
   Keyboard.dismiss()
   dismissKeyboardNatively()

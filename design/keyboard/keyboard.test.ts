@@ -6,8 +6,6 @@ const phone = vi.hoisted(() => {
   const listeners = new Map<string, Set<() => void>>()
   return {
     keyboardUp: true,
-    focused: null as unknown,
-    blurred: [] as unknown[],
     dismissals: 0,
     listeners,
     emit(event: string) {
@@ -32,16 +30,13 @@ vi.mock('react-native', () => ({
     },
   },
   TextInput: {
-    State: {
-      currentlyFocusedInput: () => phone.focused,
-      blurTextInput: (field: unknown) => phone.blurred.push(field),
-    },
+    State: { currentlyFocusedInput: () => null },
   },
 }))
 
 beforeEach(() => {
   vi.useFakeTimers()
-  Object.assign(phone, { keyboardUp: true, focused: null, blurred: [], dismissals: 0 })
+  Object.assign(phone, { keyboardUp: true, dismissals: 0 })
 })
 afterEach(() => {
   vi.runOnlyPendingTimers()
@@ -55,15 +50,12 @@ test('calls back immediately if no keyboard is open', () => {
   expect(run).toHaveBeenCalledOnce()
 })
 
-test.each([
-  ['starts to close', 'leaving', 1],
-  ['has closed', 'gone', 0],
-] as const)('calls back once, when the keyboard %s', (_when, wait, callsAtStart) => {
+test('calls back once, when the keyboard starts to close', () => {
   const run = vi.fn()
-  dismissKeyboardThen(run, wait)
+  dismissKeyboardThen(run)
   expect([run.mock.calls.length, phone.dismissals]).toEqual([0, 1])
   phone.emit('keyboardWillHide')
-  expect(run).toHaveBeenCalledTimes(callsAtStart)
+  expect(run).toHaveBeenCalledOnce()
   phone.emit('keyboardDidHide')
   expect(run).toHaveBeenCalledOnce()
   vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
@@ -75,18 +67,6 @@ test('stops waiting for a keyboard that never reports it has closed', () => {
   dismissKeyboardThen(run)
   vi.advanceTimersByTime(KEYBOARD_HIDE_WAIT_MS)
   expect(run).toHaveBeenCalledOnce()
-})
-
-const field = (name: string) => ({ name }) as never
-
-test('blurs a field again if it takes the focus back', () => {
-  const [first, second] = [field('first'), field('second')]
-  closeKeyboard({ field: first })
-  vi.advanceTimersByTime(100)
-  closeKeyboard({ field: second })
-  phone.focused = second
-  vi.advanceTimersByTime(KEYBOARD_SETTLE_MS)
-  expect(phone.blurred).toEqual([first, second, second])
 })
 
 test('calls all registered functions that release the focus, even if one of them throws', () => {

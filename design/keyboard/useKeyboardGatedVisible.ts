@@ -13,7 +13,7 @@ export function useKeyboardGatedVisible(isWanted: boolean): boolean {
     let cancelled = false
     dismissKeyboardThen(() => {
       if (!cancelled) setState((current) => ({ ...current, canShow: current.isWanted }))
-    }, 'leaving')
+    })
     return () => {
       cancelled = true
     }

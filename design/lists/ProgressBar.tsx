@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 
-export function ProgressBar({ fraction, testID }: { fraction: number; testID?: string }) {
+export function ProgressBar({ fraction }: { fraction: number }) {
   const { well, accent } = useTheme().color
   if (!(fraction > 0)) return null
   const percent = Math.round(Math.min(1, fraction) * 100)
@@ -13,7 +13,6 @@ export function ProgressBar({ fraction, testID }: { fraction: number; testID?: s
       aria-valuenow={percent}
       aria-valuemin={0}
       aria-valuemax={100}
-      testID={testID}
       style={[styles.track, { backgroundColor: well }]}
     >
       <View style={[styles.fill, { backgroundColor: accent, width: `${percent}%` }]} />

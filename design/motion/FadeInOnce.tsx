@@ -21,12 +21,11 @@ type Entrance = {
 
 type Props = Entrance & {
   style?: StyleProp<ViewStyle>
-  testID?: string
   children: ReactNode
 }
 
 /** With reduced motion, the content appears at once. */
-export function FadeInOnce({ style, testID, children, ...entrance }: Props) {
+export function FadeInOnce({ style, children, ...entrance }: Props) {
   const reduced = useReducedMotion()
   const [fade] = useState(() => (reduced ? null : entrance))
   const progress = useSharedValue(fade ? 0 : 1)
@@ -48,9 +47,5 @@ export function FadeInOnce({ style, testID, children, ...entrance }: Props) {
       ],
     }
   })
-  return (
-    <Animated.View testID={testID} style={[style, arriving]}>
-      {children}
-    </Animated.View>
-  )
+  return <Animated.View style={[style, arriving]}>{children}</Animated.View>
 }

@@ -10,7 +10,6 @@ export const duration = { fadeIn: 160, fadeOut: 120, sheetDim: 200, transitionMa
 export const EASING_BEZIERS = {
   easeOut: [0.22, 1, 0.36, 1],
   easeInOut: [0.65, 0, 0.35, 1],
-  easeIn: [0.55, 0, 1, 0.45],
 } as const
 
 /** Opacities that pulse between 1 and `floor`. Each half takes `halfMs`. */

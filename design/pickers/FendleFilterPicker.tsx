@@ -12,23 +12,24 @@ import { AppText } from '../type/AppText'
 import { FendleFilterRow } from './FendleFilterRow'
 import { expandWhere, fendleFilterRows, type PickerRoot } from './fendleFilterRows'
 import { NonFendleRow } from './NonFendleRow'
-import { fendlePickerShowsAllRow, fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
+import { fendlePickerShowsSearch, noFendleMatchLine } from './pickerSearch'
 import { useLastValueWhileClosing } from './useLastValueWhileClosing'
 
 type ChoiceProps = {
   roots: PickerRoot[]
-  /** The caller closes the sheet. */
-  onPick(id: FendleId): void
-  countNoun?: { one: string; many: string }
-  /** Adds a first row that removes the filter. */
-  allFendles?: { selected: boolean; onPick(): void }
+  /** What the numbers behind the fendles count: "note". */
+  noun: string
+  /** "All fendles" is selected, so there is no filter. */
+  isAllSelected: boolean
+  /** Called with null for "All fendles". */
+  onPick(id: FendleId | null): void
 }
 
 type Props = ChoiceProps & { visible: boolean; onClose(): void }
 
-export function FendleFilterPicker({ visible, onClose, roots, allFendles, ...choice }: Props) {
-  const shownRoots = useLastValueWhileClosing(visible, roots)
-  const allSelected = useLastValueWhileClosing(visible, allFendles?.selected ?? false)
+export function FendleFilterPicker({ visible, onClose, onPick, ...choice }: Props) {
+  const roots = useLastValueWhileClosing(visible, choice.roots)
+  const isAllSelected = useLastValueWhileClosing(visible, choice.isAllSelected)
   const [collapsedIds, setCollapsedIds] = useState<ReadonlySet<FendleId>>(new Set())
   return (
     <AppSheet
@@ -37,9 +38,13 @@ export function FendleFilterPicker({ visible, onClose, roots, allFendles, ...cho
       backdropAccessibilityLabel="Close the fendle picker"
     >
       <FendleChoice
-        {...choice}
-        roots={shownRoots}
-        allFendles={allFendles && { ...allFendles, selected: allSelected }}
+        roots={roots}
+        noun={choice.noun}
+        isAllSelected={isAllSelected}
+        onPick={(id) => {
+          onPick(id)
+          onClose()
+        }}
         collapsedIds={collapsedIds}
         onToggle={(id) => setCollapsedIds((ids) => toggled(ids, id))}
       />
@@ -52,15 +57,15 @@ const TEST_ID = 'fendle-filter-picker'
 
 type TreeProps = { collapsedIds: ReadonlySet<FendleId>; onToggle(id: FendleId): void }
 
-function FendleChoice({ roots, allFendles, collapsedIds, ...props }: ChoiceProps & TreeProps) {
-  const { onPick, onToggle, countNoun = { one: 'place', many: 'places' } } = props
+function FendleChoice({ roots, noun, collapsedIds, ...props }: ChoiceProps & TreeProps) {
+  const { isAllSelected, onPick, onToggle } = props
   const { secondary } = useTheme().color
   const [query, setQuery] = useState('')
   const rows = fendleFilterRows(
     expandWhere(roots, (id) => !collapsedIds.has(id)),
     query,
   )
-  const showsAllRow = fendlePickerShowsAllRow(allFendles !== undefined, query)
+  const isSearching = query.trim() !== ''
   const search = fendlePickerShowsSearch(fendleFilterRows(roots).length) && (
     <View style={styles.search}>
       <SearchField
@@ -75,11 +80,11 @@ function FendleChoice({ roots, allFendles, collapsedIds, ...props }: ChoiceProps
   return (
     <SheetShell variant="editor" title={TITLE} pinned={search} testID={TEST_ID}>
       <View role="radiogroup" aria-label={TITLE}>
-        {allFendles && showsAllRow && (
+        {!isSearching && (
           <NonFendleRow
             label="All fendles"
-            selected={allFendles.selected}
-            onPress={allFendles.onPick}
+            selected={isAllSelected}
+            onPress={() => onPick(null)}
             testID={`${TEST_ID}-all`}
           />
         )}
@@ -87,14 +92,14 @@ function FendleChoice({ roots, allFendles, collapsedIds, ...props }: ChoiceProps
           <FendleFilterRow
             key={row.id}
             row={row}
-            countNoun={countNoun}
+            noun={noun}
             onPress={() => onPick(row.id)}
             onToggle={() => onToggle(row.id)}
             testID={`${TEST_ID}-row-${row.id}`}
           />
         ))}
       </View>
-      {rows.length === 0 && !showsAllRow && (
+      {rows.length === 0 && isSearching && (
         <AppText type="callout" color={secondary} style={styles.noMatch}>
           {noFendleMatchLine(query)}
         </AppText>

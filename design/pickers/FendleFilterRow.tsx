@@ -1,4 +1,4 @@
-import { numberWording } from '@fendles/core/wording/count'
+import { count, numberWording } from '@fendles/core/wording/count'
 import { View } from 'react-native'
 import { PlainPressable } from '../motion/PlainPressable'
 import { fendleMark } from '../theme/fendleMark'
@@ -13,7 +13,8 @@ const SUFFIX_SEPARATOR = ' · '
 
 type Props = {
   row: PickerRow
-  countNoun: { one: string; many: string }
+  /** What the row's number counts: "note". */
+  noun: string
   /** Whether several rows can be selected. */
   many?: boolean
   onPress(): void
@@ -21,25 +22,24 @@ type Props = {
   testID: string
 }
 
-export function FendleFilterRow({ row, countNoun, many = false, ...props }: Props) {
+export function FendleFilterRow({ row, noun, many = false, ...props }: Props) {
   const { onPress, onToggle, testID } = props
   const rowStyles = usePickerRowStyles()
   const theme = useTheme()
   const { color } = theme
-  const { name, count, selected, parentName, about } = row
+  const { name, selected, parentName, about } = row
   const suffix = parentName ?? about
   const squarePaint =
     row.squareColor === null
       ? { borderWidth: 1, borderColor: color.tertiary }
       : { backgroundColor: fendleMark(theme, row.squareColor) }
-  const counted = `${numberWording(count)} ${count === 1 ? countNoun.one : countNoun.many}`
   return (
     <View>
       <PlainPressable
         target="row"
         role={many ? 'checkbox' : 'radio'}
         aria-checked={selected}
-        aria-label={[name, parentName ? `in ${parentName}` : about, counted]
+        aria-label={[name, parentName ? `in ${parentName}` : about, count(row.count, noun)]
           .filter(Boolean)
           .join(', ')}
         testID={testID}
@@ -56,7 +56,7 @@ export function FendleFilterRow({ row, countNoun, many = false, ...props }: Prop
             )}
           </AppText>
           <AppText style={[rowStyles.count, selected && rowStyles.countOnTint]}>
-            {numberWording(count)}
+            {numberWording(row.count)}
           </AppText>
         </View>
       </PlainPressable>

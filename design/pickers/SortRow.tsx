@@ -17,18 +17,17 @@ type Props = {
   onPress(): void
   /** An additional control for this option, such as its direction. */
   children?: ReactNode
-  testID?: string
 }
 
 /** At normal text size. */
 const MIN_LABEL_WIDTH = 140
 
 /** The control at the end moves below the label if there isn't enough room. */
-export function SortRow({ label, selected, isLast, onPress, children, testID }: Props) {
+export function SortRow({ label, selected, isLast, onPress, children }: Props) {
   const { color } = useTheme()
   const labelRoom = { flexBasis: MIN_LABEL_WIDTH * useFontScale() }
   return (
-    <View testID={testID} style={styles.row}>
+    <View style={styles.row}>
       <PlainPressable
         target="row"
         role="radio"

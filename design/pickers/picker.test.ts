@@ -2,7 +2,7 @@ import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
 import { stationPigment } from '../colour/fendleColour'
 import { fendleFilterRows, type PickerNode, type PickerRoot } from './fendleFilterRows'
-import { fendlePickerShowsAllRow, noFendleMatchLine } from './pickerSearch'
+import { noFendleMatchLine } from './pickerSearch'
 
 const node = (name: string, rest: Partial<PickerNode> = {}): PickerNode => ({
   id: idFrom<FendleId>(name),
@@ -48,10 +48,4 @@ test('nested fendles use the colour of their top-level fendle', () => {
 
 test('a search without results repeats what was typed', () => {
   expect(noFendleMatchLine(' Garden ')).toBe('No fendle called “Garden”')
-})
-
-test('the row “All fendles” is hidden during a search', () => {
-  expect(fendlePickerShowsAllRow(true, ' ')).toBe(true)
-  expect(fendlePickerShowsAllRow(true, 'a')).toBe(false)
-  expect(fendlePickerShowsAllRow(false, '')).toBe(false)
 })

@@ -7,7 +7,7 @@ import { useTheme } from '../theme/useTheme'
 import { AppText } from '../type/AppText'
 import { useLargeText } from '../type/useLargeText'
 import { ChevronGlyph } from './ChevronGlyph'
-import { CHEVRON, MIN_TITLE_WIDTH, ROW_HEIGHTS, SEPARATOR_INSET, titleX } from './denseRowLayout'
+import { CHEVRON, MIN_TITLE_WIDTH, ROW_HEIGHTS, SEPARATOR_INSET, TITLE_X } from './denseRowLayout'
 import { denseRowStyles } from './denseRowStyles'
 import { type MetaRun, RowMeta } from './RowMeta'
 import { RowSeparator } from './RowSeparator'
@@ -105,7 +105,7 @@ function RowContent(props: RowProps) {
             denseRowStyles.meta,
             denseRowStyles.detail,
             styles.secondLine,
-            { marginLeft: titleX(Boolean(leading)), color: color.tertiary },
+            { marginLeft: leading ? TITLE_X.withSlot : TITLE_X.noSlot, color: color.tertiary },
           ]}
         >
           {secondLine}
@@ -123,6 +123,6 @@ const styles = StyleSheet.create({
   // Takes the space left by the meta text, which only shrinks if the title would get too narrow.
   title: { flexGrow: 1, flexBasis: 0, minWidth: MIN_TITLE_WIDTH },
   struck: { textDecorationLine: 'line-through' },
-  chevron: { marginLeft: CHEVRON.widthWithGap - CHEVRON.size },
+  chevron: { marginLeft: CHEVRON.gap },
   secondLine: { marginRight: SEPARATOR_INSET },
 })

@@ -5,7 +5,6 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { useBack } from '../layers/useBack'
 import { useFocusTrap } from '../layers/useFocusTrap'
 import { untouchable } from '../motion/untouchable'
-import { useCountOpenSheet } from './openSheetCount'
 import type { HiddenStore } from './useHideBehindScreen'
 
 /** For sheets that don't belong to a screen, so other screens don't hide them. */
@@ -32,8 +31,6 @@ export function SheetModalContainer(props: Props) {
   const style = useAnimatedStyle(() => ({ opacity: isHidden ? 0 : fade.get() }))
   useBack(!isShut, onBack)
   const trap = useFocusTrap(layer, !isShut)
-  // `isLeaving` is undefined for sheets from `AppSheet`, which counts them itself.
-  useCountOpenSheet(props.isLeaving === false)
   return (
     <Animated.View
       ref={layer}

@@ -9,13 +9,12 @@ type Props = {
   label: string
   color?: string
   allowWrap?: boolean
-  testID?: string
 }
 
-export function SectionLabel({ label, color, allowWrap = false, testID }: Props) {
+export function SectionLabel({ label, color, allowWrap = false }: Props) {
   const { tertiary } = useTheme().color
   return (
-    <View testID={testID} style={styles.row}>
+    <View style={styles.row}>
       <AppText
         role="heading"
         aria-level={2}

@@ -1,5 +1,7 @@
 import { type Chance, type Drawing, glow, gradient, many, pick, SHADOW } from './drawing'
 
+// Pictures of the sample library, in a frame of 960 by 720.
+
 /** A random rotation, and a random position in a round dish, no further from the middle than `maxDistance`. */
 function spot(chance: Chance, maxDistance: number): { x: number; y: number; turn: number } {
   const [angle, distance] = [chance(0, 2 * Math.PI), Math.sqrt(chance(0, 1)) * maxDistance]

@@ -49,7 +49,7 @@ export function ridge(chance: Chance, { y, height, step = 60 }: Record<string, n
   return `${path} V720 H-60Z`
 }
 
-/** A filter that makes lines look drawn by hand. */
+/** A filter that makes lines look drawn by hand. Every picture can use it, as `url(#hand)`. */
 export const HAND = `<filter id="hand"><feTurbulence baseFrequency=".018" numOctaves="2" seed="4"/>
   <feDisplacementMap in="SourceGraphic" scale="9"/></filter>`
 

@@ -1,5 +1,7 @@
 import { type Drawing, gradient, many, pick, ridge, SHADOW, SOFT } from './drawing'
 
+// Pictures of the sample library, in a frame of 960 by 720.
+
 export const allotment: Drawing = (chance) => `
   ${gradient('sky', ['#9fd0e6', '#f7f0d9'])}${gradient('grass', ['#9dbb62', '#4f7d3a'])}${SOFT}
   <rect width="960" height="720" fill="url(#sky)"/>

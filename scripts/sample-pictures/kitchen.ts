@@ -1,5 +1,7 @@
 import { type Drawing, glow, gradient, many, pick, SHADOW, SOFT } from './drawing'
 
+// Pictures of the sample library, in a frame of 960 by 720.
+
 export const soup: Drawing = (chance) => `
   ${gradient('cloth', ['#39576b', '#2b4455'], 'x2="1" y2="1"')}${glow('broth', '#ee8a2c', '#cf5f15')}${SOFT}${SHADOW}
   <rect width="960" height="720" fill="url(#cloth)"/>

@@ -1,5 +1,7 @@
 import { type Drawing, gradient, many, pick, SHADOW } from './drawing'
 
+// Pictures of the sample library, in a frame of 960 by 720.
+
 export const drawing: Drawing = (chance) => `
   <rect width="960" height="720" fill="#fffdf6"/>
   <g fill="none" stroke-linecap="round" stroke-linejoin="round" filter="url(#hand)">

@@ -1,5 +1,7 @@
 import { type Drawing, gradient, many, pick, ridge, SHADOW, SOFT } from './drawing'
 
+// Pictures of the sample library, in a frame of 960 by 720.
+
 export const harbour: Drawing = (chance) => `
   ${gradient('sky', ['#2b3a67', '#7d6b91', '#f0a37c', '#ffd9a0'])}
   ${gradient('water', ['#e9a77f', '#5c5f86', '#1f2947'])}${SOFT}

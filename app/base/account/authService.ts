@@ -9,6 +9,7 @@ import { z } from 'zod'
 import { ApiError } from '../api/ApiError'
 import { request } from '../api/request'
 
+/** `knownDevice` is a token from an earlier sign-in here. It exempts the device from delays caused by other people. */
 type SignInRequest = { emailAddress: string; password: string; knownDevice?: string }
 type CodeCheck = { attemptId: string; code: string; newPassword?: string }
 
@@ -20,6 +21,7 @@ export const authService = {
   signIn: (who: SignInRequest) => signIn(paths.auth.signIn, who),
   resetPassword: (emailAddress: string) => signIn(paths.auth.passwordReset, { emailAddress }),
   checkCode: (check: CodeCheck) => signIn(paths.auth.checkCode, check),
+  /** Tickets come from a sign-in with Google or Apple, or, without a `verifier`, from a one-time link. */
   redeemTicket: (ticket: string, verifier?: string) =>
     signIn(paths.auth.ticket, { ticket, verifier }),
   /** Any earlier code becomes invalid. */

@@ -9,6 +9,7 @@ import { auth } from './auth'
 export const detectAccountDeletion: UpkeepJob = ({ db }) => {
   const completeness = createCompleteness(db)
   async function checkFendles(): Promise<void> {
+    // Until the fendles are downloaded, there are none either.
     if (!completeness.isComplete([fendles.name])) return
     const fendle = await db.get(Sql`SELECT 1 AS found FROM categories LIMIT 1`)
     if (fendle === null) await auth.checkSession()

@@ -14,7 +14,7 @@ export async function endSession(ending: Ending, steps: () => Promise<unknown>):
   const stopAsking = askBeforeClosing()
   if (ending === 'clear') unfinishedClearing.begin()
   try {
-    // If the account still exists at the next start, its deletion has failed, and the person has to know.
+    // An interrupted deletion doesn't sign out at the next start, so that the person sees if the account still exists.
     await (ending === 'delete' ? steps() : signOutEvenIfClosed(steps))
     return true
   } catch (error) {

@@ -18,6 +18,7 @@ type EndingSteps = {
 
 type SignOutSteps = SharedSteps &
   EndingSteps & {
+    /** Closes the library, and clears what features keep in memory. */
     clearSessionState(): Promise<void>
   }
 

@@ -19,6 +19,7 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
   const signedIn = stop?.signedIn ?? true
   // Once signed out, only a library that couldn't be cleared still matters.
   if (stop?.step !== 'library' && !signedIn) return null
+  // The server couldn't be reached, so the sign-out didn't begin.
   if (stop?.step === 'server') return NO_CONNECTION
   switch (ending) {
     case 'delete':
@@ -27,6 +28,7 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
       return clearingWording(stop)
     case 'sign_out':
       if (!signedIn) return null
+      // The last step failed: ending the session on the server.
       if (stop?.step === 'sign_in') return NO_CONNECTION
       return {
         title: 'Could not sign out',

@@ -266,6 +266,7 @@ export const api = {
   readFileAgain: ({ noteId, id }: FileOfNote) =>
     request(paths.files.readAgain(noteId, id), noteAttachmentSchema, { method: 'POST' }),
 
+  /** Adds the chosen recipes from those that the server has found in a PDF. */
   addPdfRecipes: ({ noteId, id, recipeKeys }: FileOfNote & { recipeKeys: string[] }) =>
     request(paths.files.addRecipes(noteId, id), extractPdfRecipesResponseSchema, {
       method: 'POST',
@@ -301,6 +302,7 @@ export const api = {
       body: JSON.stringify({ ids }),
     }),
 
+  /** The deleted tasks and links of a restored note, so that the person can choose which to restore too. */
   getRestoreReview: (noteId: NoteId) =>
     request(paths.note.restoreReview(noteId), restoreReviewResponseSchema),
 

@@ -74,6 +74,7 @@ async function answerTo(
     const text = await rejectWhenAborted(answer.text(), controller.signal)
     return { status: answer.status, text }
   } catch (error) {
+    // Without a token, no request was sent, and the error already says why.
     if (!hasHeaders && !controller.signal.aborted) throw error
     throw networkError(path, error, { timedOut, abandoned: signal?.aborted === true && !timedOut })
   } finally {

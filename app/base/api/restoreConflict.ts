@@ -11,6 +11,7 @@ const conflictAnswer = z.object({
   code: restoreFendleConflictCodeSchema,
 })
 
+/** Why the server refused to restore a fendle. Null for all other errors. */
 export function restoreConflictCode(error: unknown): RestoreFendleConflictCode | null {
   if (!(error instanceof ApiError) || (error.status !== 404 && error.status !== 409)) return null
   return conflictAnswer.safeParse(error.body).data?.code ?? null

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import { noticeEndedSession } from './authHeaders'
 import { refuseSignInPage } from './refuseSignInPage'
 
+/** The server can send this error to builds that it no longer supports, although the name says something else. */
 const retiredAnswer = z.object({ error: z.literal('identity_not_linked') })
 
 const isRetired = createObservableValue(false)

@@ -58,7 +58,7 @@ export const sharingApi = {
       withJson('POST', { accessRevision }),
     ),
 
-  /** The server only allows this for as long as the app offers Undo. */
+  /** Undoes `remove` or `stop`, which returns the `endingId`. Only allowed for as long as the app offers Undo. */
   restore: ({ kind, id }: ShareTarget, ended: readonly Share[], endingId?: string) =>
     request(
       paths.sharing.restore(kind, id),
@@ -75,6 +75,7 @@ export const sharingApi = {
 
   byMe: () => request(paths.sharing.byMe, sharedByMeSchema),
 
+  /** Invitations that the person hasn't answered, the newest first. */
   waiting: async ({ fendles }: { fendles: boolean }): Promise<Invitation[]> => {
     const path = withQuery(paths.sharing.invitations, { fendles })
     const found = await request(path, invitationsSchema)
@@ -107,7 +108,7 @@ const withJson = (method: string, body: object) => ({ method, body: JSON.stringi
 const refusalSchema = z.object({ error: z.string().min(1) })
 
 export function sharingFailureOf(error: unknown): SharingFailure {
-  if (!(error instanceof ApiError)) return { kind: 'network' }
+  if (!(error instanceof ApiError)) return { kind: 'unexpected' }
   if (error.kind === 'network') return { kind: 'offline' }
   const code = refusalSchema.safeParse(error.body).data?.error ?? null
   return { kind: 'http', status: error.status, code }

@@ -93,10 +93,12 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
       return readingOf(spanBetween(start, lastEnd), [dayPhrase, time.run])
     }
     const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
+    // On a Monday at noon, "Monday at 9am" means the next one.
     const isNextWeek = hasBegunToday(span, present) && dayPhrase?.isWeekday
     const nextSpan = isNextWeek ? moveToDay(span, shiftDay(span.startDay, 7)) : span
     return readingOf(nextSpan, [dayPhrase, time.run, line.length])
   }
+  // The event already has a start, and the text only says when it ends or how long it lasts.
   if (days && !isWholeDay(days)) {
     const end = findEnd(text, phrases, days)
     if (end) return readingOf(end.span, [dayPhrase, end.run])
@@ -210,7 +212,7 @@ function withWords(text: string, { span, dayPhrase, found }: FoundWords): EventR
 }
 
 function daysOf({ from, to }: DatePhrase, startingSpan: WhenSpan | null): WhenSpan {
-  // The end of "open until midnight on Friday" is already on Saturday.
+  // "Midnight on Friday" was read as the end of that day, which is 0:00 on Saturday.
   const day = from.minute === 0 ? shiftDay(from.day, -1) : from.day
   return startingSpan && !to ? moveToDay(startingSpan, day) : wholeDaySpan(day, to?.day)
 }

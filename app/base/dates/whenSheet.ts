@@ -8,6 +8,7 @@ import {
 } from './whenSpan'
 import { minuteClockWording, shortDayWording } from './whenWording'
 
+/** The sheet for an event's time shows each of these as a pill. Tapping it opens a calendar or a time picker. */
 export type WhenField = 'startDay' | 'startTime' | 'endDay' | 'endTime'
 
 export const WHEN_SHEET_WORDING = {

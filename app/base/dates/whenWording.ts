@@ -1,4 +1,4 @@
-import { monthKeyOfDay } from '@fendles/core/dates/dayKeys'
+import { isDayKey, monthKeyOfDay } from '@fendles/core/dates/dayKeys'
 import { clockTime } from '@fendles/core/dates/dayMinutes'
 import {
   ALL_DAY_WORDING,
@@ -9,7 +9,6 @@ import {
   spokenDayWording,
   weekdayNumberWording,
 } from '@fendles/core/dates/dayWording'
-import { isDayKey } from '@fendles/core/dates/zones'
 import { isWholeDay, lastDayOf, type TimedSpan, type WhenSpan } from './whenSpan'
 
 const RANGE_DASH = '–'
@@ -48,6 +47,7 @@ function oneDay(span: WhenSpan): boolean {
   return lastDayOf(span) === span.startDay
 }
 
+/** If the event is `openEnded`, the end of `span` is only assumed, so it isn't shown. */
 export function chipWording(span: WhenSpan, today: string, openEnded = false): string {
   const start = chipDayWording(span.startDay, today)
   const end = chipDayWording(span.endDay, today)

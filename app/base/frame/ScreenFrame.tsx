@@ -50,6 +50,7 @@ export function ScreenFrame({ pinned, fills, testID, over, children, ...header }
         {header.back !== undefined && <Ground />}
         <LowWindow headHeight={fills ? room.top - band.height : null}>
           <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} bandRow={band} />
+          {/* In a low window, the header scrolls away. The focus can bring it back, until it moves to the content. */}
           <View role="main" onFocus={() => restFrame(chrome)} style={styles.content}>
             {/* The actions are shown at the bottom, but the Tab key and screen readers reach them before the rows. */}
             {listActions}

@@ -30,6 +30,7 @@ export function clearMessage(token?: number): void {
   change(withoutMessage(messages, Date.now(), token))
 }
 
+/** A message's button, such as "Undo". */
 type Offer = NonNullable<AppMessage['action']>
 
 export function getOffer(): Offer | null {

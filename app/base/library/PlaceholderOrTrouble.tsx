@@ -6,6 +6,7 @@ import { refreshClient } from './refreshClient'
 import { downloadTrouble } from './syncStatus'
 import { useClient, useStatus } from './useClient'
 
+/** `children` is a placeholder for rows that aren't downloaded yet. If the download has stopped, shows why instead. */
 export function PlaceholderOrTrouble({ children }: { children: ReactElement }) {
   const client = useClient()
   const trouble = downloadTrouble(useStatus())

@@ -1,4 +1,4 @@
-import { firstReads } from '@fendles/client/database/firstReads'
+import { afterFirstReads } from '@fendles/client/database/afterFirstReads'
 import type { DatabasePlatform } from '@fendles/client/database/openDatabaseFile'
 import type { FileStorage } from '@fendles/client/files/libraryFiles'
 import { removeLeftoverFiles } from '@fendles/client/files/removeLeftoverFiles'
@@ -124,7 +124,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
   function startJobs(client: LibraryClient): () => void {
     let isOver = false
     let stops: (() => void)[] = []
-    void firstReads(client).then(() => {
+    void afterFirstReads(client).then(() => {
       if (!isOver) stops = ports.jobs.flatMap((job) => startJob(job, client))
     })
     return () => {
@@ -168,7 +168,10 @@ export function createPhoneRuntime(ports: RuntimePorts) {
     })
   }
 
-  /** Returns null if the library is open, or if nobody is signed in. */
+  /**
+   * Returns null if the library is open, or if nobody is signed in. `discard` is the unsent work that the person agreed
+   * to lose. `takeOver` asks another window to close the library.
+   */
   async function open(
     signal: AbortSignal,
     { discard, takeOver }: { discard?: UnsentApproval; takeOver?: boolean } = {},

@@ -17,6 +17,10 @@ type Storing<Draft> = {
   join(stored: Draft, typed: Draft): Draft
 }
 
+/**
+ * Keeps what somebody is typing, in case the app closes. It is written to the library at intervals, and until then to a
+ * backup, because a page that closes can't wait for the database.
+ */
 export function createStoredDraft<Draft>(client: LibraryClient, storing: Storing<Draft>) {
   const { empty, name, serialize, parse, join } = storing
   const { get, set, subscribe } = createObservableValue(empty)

@@ -26,6 +26,7 @@ export function startPhoneRuntime(duties: LibraryDuties): PhoneRuntime {
     copies: createLibraryRegistry(phoneFacts),
     unfinishedClearing,
     olderLibrary,
+    // In development, a change with an undeclared field fails, so that the mistake is noticed.
     dropUnknownFields: !__DEV__,
     onError(source, error) {
       console.warn(`[library] ${source}:`, error)

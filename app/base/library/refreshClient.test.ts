@@ -15,7 +15,7 @@ test.each([
     'a refresh reports a change that is still unsent',
     1,
     { changes: 1, total: 1, sendable: 1 },
-    { kind: 'unsent_left', count: 1 },
+    { kind: 'unsent_left' },
   ],
   ['a refresh succeeds although the clock was set back', 3, {}, { kind: 'updated' }],
 ])('%s', async (_, before, left, result) => {
@@ -33,7 +33,7 @@ test.each([
 
 test.each([
   ['a full sync succeeds if a change is sent at the third attempt', [1, 1, 0], { kind: 'updated' }],
-  ['a full sync reports changes that remain unsent', [2], { kind: 'unsent_left', count: 2 }],
+  ['a full sync reports changes that remain unsent', [2], { kind: 'unsent_left' }],
 ] as const)('%s', async (_, counts, result) => {
   const left: number[] = [...counts]
   let lastSyncedAt = 1

@@ -1,8 +1,7 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { waitForSync } from './waitForSync'
 
-export type RefreshResult =
-  { kind: 'updated' | 'offline' | 'not_answering' } | { kind: 'unsent_left'; count: number }
+export type RefreshResult = { kind: 'updated' | 'offline' | 'not_answering' | 'unsent_left' }
 
 const REFRESH_TIMEOUT_MS = 8000
 
@@ -20,5 +19,5 @@ export async function refreshClient(client: RefreshedClient): Promise<RefreshRes
   }
   // Drafts and refused changes don't count, because they are never sent automatically.
   const { sendable } = await client.flush()
-  return sendable > 0 ? { kind: 'unsent_left', count: sendable } : { kind: 'updated' }
+  return { kind: sendable > 0 ? 'unsent_left' : 'updated' }
 }

@@ -39,6 +39,7 @@ export async function emptyLibrary(
       const result = await client.signOut({ discard: approval })
       if (result.result === 'signed_out') return
       if (!isEverything) throw new ClearRefusedError()
+      // Includes work that was added since the last attempt.
       approval = result.approval
     }
   } catch (error) {

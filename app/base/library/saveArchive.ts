@@ -28,6 +28,7 @@ const MAX_NAME_LENGTH = 60
 
 const downloads = new Map<Promise<unknown>, AbortController>()
 
+/** Downloads a library or a note that the server exports as a zip file. */
 export async function saveArchive(
   client: Pick<LibraryClient, 'files'>,
   request: ArchiveRequest,

@@ -29,6 +29,7 @@ export function downloadTrouble(library: LibraryStatus): { title: string; line: 
   return 'title' in status ? status : null
 }
 
+/** `onlyHere` is what the server has lost. This device is giving it back. */
 function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
   return !firstLoadComplete || unsent.sendable > 0 || unsent.onlyHere > 0
 }

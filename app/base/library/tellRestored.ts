@@ -9,6 +9,7 @@ const TEXT =
 
 /** Tells the person after this device has given back what the server had lost. */
 export const tellRestored: UpkeepJob = (client) => {
+  /** True at the start, and after the device has been giving data back. Otherwise, the fact needn't be read again. */
   let mayBeNews = true
   async function tell(): Promise<void> {
     const isGivingBack = client.status.getSnapshot().unsent.onlyHere > 0

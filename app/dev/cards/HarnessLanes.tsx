@@ -15,7 +15,7 @@ export type HarnessSetup = {
   variant: VariantId | null
   treatment: BlockStyle['treatment']
   /** Draws many blocks at once to measure how long that takes. */
-  timed: TimedBlocks | null
+  timedBlocks: TimedBlocks | null
 }
 
 const VARIANTS: Choice<VariantId | null>[] = [
@@ -40,7 +40,7 @@ type Props = { setup: HarnessSetup; onChange(setup: HarnessSetup): void }
 
 /** Chooses the designs to compare and the notes to show. */
 export function HarnessLanes({ setup, onChange }: Props) {
-  const { fendleId, variant, treatment, timed } = setup
+  const { fendleId, variant, treatment, timedBlocks } = setup
   const hasBlocks = variant === null || variant === 'block'
   return (
     <>
@@ -53,10 +53,10 @@ export function HarnessLanes({ setup, onChange }: Props) {
       <ChoiceLane
         label="Time to lay out"
         choices={TIMED}
-        chosen={timed}
-        onChoose={(chosen) => onChange({ ...setup, timed: chosen })}
+        chosen={timedBlocks}
+        onChoose={(chosen) => onChange({ ...setup, timedBlocks: chosen })}
       />
-      {timed === null && (
+      {timedBlocks === null && (
         <ChoiceLane
           label="Design"
           choices={VARIANTS}
@@ -64,7 +64,7 @@ export function HarnessLanes({ setup, onChange }: Props) {
           onChoose={(chosen) => onChange({ ...setup, variant: chosen })}
         />
       )}
-      {timed === null && hasBlocks && (
+      {timedBlocks === null && hasBlocks && (
         <ChoiceLane
           label="Pictures of a block"
           choices={TREATMENTS}

@@ -20,11 +20,11 @@ export function NoteCardsDevScreen() {
     fendleId: null,
     variant: null,
     treatment: 'tile',
-    timed: null,
+    timedBlocks: null,
   })
-  const { fendleId, variant, treatment, timed } = setup
+  const { fendleId, variant, treatment, timedBlocks } = setup
   const { data: samples, isFetched, isError, refetch } = useNoteCardSamples(fendleId, MAX_NOTES)
-  const isTiming = timed !== null && samples.length > 0
+  const isTiming = timedBlocks !== null && samples.length > 0
   return (
     <ScreenFrame title="Note cards" back="/dev/gallery">
       <FrameList
@@ -48,7 +48,11 @@ export function NoteCardsDevScreen() {
         foot={
           <>
             {isTiming && (
-              <TimingSet key={`${fendleId} ${timed}`} samples={samples} blocks={timed} />
+              <TimingSet
+                key={`${fendleId} ${timedBlocks}`}
+                samples={samples}
+                blocks={timedBlocks}
+              />
             )}
             {isError && (
               <CouldNotRead glyph={NotesKindIcon} object="your notes" onRetry={refetch} />

@@ -4,6 +4,7 @@ import { projectPins } from './projectPins'
 
 const DOT = 8
 
+/** A map without a background: only the dots of the places, spread over the whole area. */
 export function PinField({ pins, color }: { pins: readonly BlockPin[]; color: string }) {
   return projectPins(pins).map(({ key, x, y }) => (
     <View

@@ -7,6 +7,7 @@ import { CardPress } from './CardPress'
 import { MetaOrWork } from './MetaOrWork'
 import { metaWithTasks, type NoteCardSample } from './noteCardSample'
 
+/** The design “Quiet”: a row with the title, and the fendle's colour as a small mark. */
 export function QuietRow({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { hairline, pressed } = theme.color

@@ -11,6 +11,7 @@ import { SubFendleOutlineChip } from './SubFendleOutlineChip'
 import { SubFendleTile } from './SubFendleTile'
 import { useNoteCardSamples } from './useNoteCardSamples'
 
+/** The fendles on a fendle in both designs: as tiles with a preview, and as chips. */
 export function SubFendlesInDesigns({ fendleId }: { fendleId: FendleId }) {
   const { data: tree } = useFendleTree()
   const { data: counts } = useFendleCounts()

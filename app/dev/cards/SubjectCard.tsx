@@ -16,6 +16,7 @@ import { subjectLine } from './subjectLine'
 const SUBJECT_SLOT = 44
 const MARK = 17
 
+/** The design “Subject”: a card with a picture or icon of what the note is about. */
 export function SubjectCard({ sample }: { sample: NoteCardSample }) {
   const theme = useTheme()
   const { ink, ground } = pigmentPaint(theme, sample.pigment)

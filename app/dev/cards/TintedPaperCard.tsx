@@ -13,6 +13,7 @@ import type { NoteCardSample } from './noteCardSample'
 import { noteCardTint } from './noteCardTint'
 import { pigmentPaint } from './pigmentPaint'
 
+/** The design “Coloured paper”: a card on a light tint of the fendle's colour. */
 export function TintedPaperCard({ sample }: { sample: NoteCardSample }) {
   const { ink, theme, paper } = tintedPaper(useTheme(), sample.pigment)
   return (

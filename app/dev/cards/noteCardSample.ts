@@ -19,10 +19,12 @@ export type NoteCardSample = {
   excerpt: string | null
   /** The note's date, and the name of its fendle or the place where it was written. */
   meta: string
+  /** Says that the Librarian wasn't sure about the fendle. */
   guessMark: string | null
   /** The progress of filing. If it is set, cards show it instead of `meta` and `guessMark`. */
   work: NoteCardWork | null
   openTasks: number
+  /** What the note is about: the first thing it mentions, and the website it was saved from. */
   subject: { kind: ThingKind | null; name: string | null; host: string | null }
   /** The picture of the linked page. */
   imageUrl: string | null

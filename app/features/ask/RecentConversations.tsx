@@ -7,8 +7,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, size, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useNow } from '../../base/dates/useNow'
+import { useMoment } from '../../base/dates/useMoment'
 import { openConversation } from '../../base/frame/navigation/openConversation'
 import { openConversationList } from '../../base/frame/navigation/openConversationList'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
@@ -16,8 +15,7 @@ import { recentStrip } from './recentStrip'
 
 export function RecentConversations() {
   const { accent } = useTheme().color
-  const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const { now, zone } = useMoment()
   const strip = recentStrip(chatThreadsState(useChatThreads()), now, zone)
   if (!strip) return null
 

@@ -1,5 +1,5 @@
 import type { TaskOnDay } from '@fendles/core/tasks/calendarDay'
-import { orderBy } from '@fendles/core/tasks/lists/taskOrder'
+import { byPersonsOrder } from '@fendles/core/tasks/lists/taskOrder'
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
@@ -11,14 +11,9 @@ export function byUrgency(a: TaskOnDay, b: TaskOnDay): number {
   return (
     compareTexts(a.dueOn, b.dueOn) ||
     compareTexts(a.dueTime ?? '~', b.dueTime ?? '~') ||
-    byPersonsOrder(a, b)
+    byPersonsOrder(a.task, b.task)
   )
 }
-
-const byPersonsOrder = orderBy<TaskOnDay>(
-  ({ task }) => task,
-  () => 0,
-)
 
 /** Tasks completed at an unknown time are last. */
 export function byDoneTime({ task: a }: TaskOnDay, { task: b }: TaskOnDay): number {

@@ -38,7 +38,7 @@ export const readMonthAhead: UpkeepJob = (client) => {
     ...others.map((read) => readOnceAhead(followRead<unknown>(client, read))),
   ]
   void queryClient.prefetchQuery(libraryFactQuery(MONTH_STEP_FACT))
-  // Without it, an event that is typed quickly after the app has started wouldn't be on any fendle.
+  // Without this, an event that is typed quickly after the app has started wouldn't be on any fendle.
   void queryClient.prefetchQuery(libraryFactQuery(LAST_EVENT_FENDLE_FACT))
   return () => {
     closing.abort()

@@ -13,8 +13,7 @@ import { textStyles } from '@fendles/design/type/typography'
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type Animated from 'react-native-reanimated'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useToday } from '../../base/dates/useToday'
+import { type Moment, useMoment } from '../../base/dates/useMoment'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
 import { PlannedShape } from '../../parts/librarian/PlannedShape'
@@ -41,8 +40,7 @@ type Props = {
 
 /** Shows all open suggestions as cards, one kind at a time. */
 export function CatchUpScreen({ firstKind }: Props) {
-  const zone = useActiveTimezone()
-  const viewer = { now: useToday(zone), zone }
+  const viewer = useMoment()
   const { open, past, decided, plans, sources, decisions, retry } = useCatchUp()
   const [kind, setKind] = useState(firstKind)
   // The ids of the cards in the checklist. Cards that arrive while it is open aren't added, so nobody accepts them
@@ -142,7 +140,7 @@ export function CatchUpScreen({ firstKind }: Props) {
   )
 }
 
-function previewNames(cards: readonly CatchUpCard[], viewer: { now: Date; zone: string }): string {
+function previewNames(cards: readonly CatchUpCard[], viewer: Moment): string {
   const names = cards.slice(0, 3).map(({ act }) => describeAct(act, viewer).name)
   return clipTitle(names.join(', '), 44)
 }

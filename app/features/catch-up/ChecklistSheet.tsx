@@ -14,6 +14,7 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import type { Moment } from '../../base/dates/useMoment'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useOnline } from '../../base/platform/useOnline'
@@ -27,12 +28,10 @@ import {
   type Verdict,
 } from './catchUpCards'
 
-type Viewer = { now: Date; zone: string }
-
 type Props = {
   /** All of one kind. Without any, the sheet is closed. */
   cards: readonly CatchUpCard[]
-  viewer: Viewer
+  viewer: Moment
   onDecide(verdict: Verdict, cards: readonly CatchUpCard[]): void
   onClose(): void
 }
@@ -108,7 +107,7 @@ function without(ids: ReadonlySet<string>, gone: string): ReadonlySet<string> {
 
 type RowProps = {
   card: CatchUpCard
-  viewer: Viewer
+  viewer: Moment
   seenBy: string | null
   isChosen: boolean
   onToggle(): void

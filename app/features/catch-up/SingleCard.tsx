@@ -11,6 +11,7 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import type { Moment } from '../../base/dates/useMoment'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
 import { useRead } from '../../base/library/useRead'
@@ -20,7 +21,7 @@ import { type CatchUpCard, fendleIdOf, noteIdsOf } from './catchUpCards'
 
 type Props = {
   card: CatchUpCard
-  viewer: { now: Date; zone: string }
+  viewer: Moment
   onSeeCombined(): void
   onSeeNotes(): void
 }

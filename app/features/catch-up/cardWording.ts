@@ -1,6 +1,7 @@
 import { describeAct } from '@fendles/core/librarian/describeAct'
 import { numberWording } from '@fendles/core/wording/count'
 import { spoken } from '@fendles/core/wording/spoken'
+import type { Moment } from '../../base/dates/useMoment'
 import type { CardKind } from './cardKinds'
 import type { CatchUpCard } from './catchUpCards'
 
@@ -124,15 +125,14 @@ export function cardTitle(kind: CardKind, cards: readonly CatchUpCard[]): string
   return `${numberWording(cards.length)} ${cards.length === 1 ? one : many} ${verb}`
 }
 
-export function noBulkAcceptNotice(cards: readonly CatchUpCard[]): string | null {
-  const isRebuild = ({ kind }: CatchUpCard) => kind === 'rebuild'
-  if (cards.length > 0 && cards.every(isRebuild)) {
-    return 'This runs a real pass over your whole library. Open it and decide on its own.'
-  }
-  const needsOwnDecision = cards.some((card) => isRebuild(card) || card.kind === 'clear_out')
-  return needsOwnDecision
-    ? 'There’s no bulk delete in this app. Clear out each note on its own.'
-    : null
+/** Why cards of one kind can't be accepted together. Null if they can. */
+export function noBulkAcceptNotice([card]: readonly CatchUpCard[]): string | null {
+  return (card && NO_BULK_ACCEPT[card.kind]) ?? null
+}
+
+const NO_BULK_ACCEPT: Partial<Record<CardKind, string>> = {
+  rebuild: 'This runs a real pass over your whole library. Open it and decide on its own.',
+  clear_out: 'There’s no bulk delete in this app. Clear out each note on its own.',
 }
 
 export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selected: number) {
@@ -143,7 +143,7 @@ export function checklistConfirm(verb: 'Accept' | 'Skip', total: number, selecte
 }
 
 /** For example "Make the fendle Garden. It starts empty." */
-export function spokenCard({ act }: CatchUpCard, viewer: { now: Date; zone: string }): string {
+export function spokenCard({ act }: CatchUpCard, viewer: Moment): string {
   return spoken([act.summary, describeAct(act, viewer).happens])
 }
 

@@ -5,7 +5,7 @@ import {
   acceptDeletion,
   decideDeletion,
   undoDeletion,
-} from '@fendles/client/writes/notes/noteDeletions'
+} from '@fendles/client/writes/notes/deletionSuggestions'
 import {
   dismissMerge,
   isMergeDone,

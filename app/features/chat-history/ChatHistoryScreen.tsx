@@ -9,8 +9,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useNow } from '../../base/dates/useNow'
+import { useMoment } from '../../base/dates/useMoment'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { openNewChat } from '../../base/frame/navigation/openNewChat'
 import { replacePage } from '../../base/frame/navigation/openPage'
@@ -27,8 +26,7 @@ type Item = { id: string; label: string } | ThreadRow
 export function ChatHistoryScreen() {
   const [query, setQuery] = useState('')
   const read = useChatThreads()
-  const zone = useActiveTimezone()
-  const now = new Date(useNow([], { midnightIn: zone }))
+  const { now, zone } = useMoment()
   const state = chatHistoryState({ ...read, query, now, zone })
   const groups = state.kind === 'groups' ? state.groups : []
   const items = groups.flatMap(({ label, rows }): Item[] => [{ id: label, label }, ...rows])

@@ -8,8 +8,7 @@ import { icon, layout, space } from '@fendles/design/tokens'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useActiveTimezone } from '../../base/dates/useActiveTimezone'
-import { useNow } from '../../base/dates/useNow'
+import { useMoment } from '../../base/dates/useMoment'
 import { openConversation } from '../../base/frame/navigation/openConversation'
 import { useChatThreads } from '../../parts/chat/conversations/useChatThreads'
 import { useStarterPrompts } from '../../parts/chat/conversations/useStarterPrompts'
@@ -20,7 +19,7 @@ type Props = { onAsk(question: NewQuestion): void }
 /** Offers to continue a recent conversation, and suggests questions that the library can answer. */
 export function ChatOffers({ onAsk }: Props) {
   const { tertiary, secondary } = useTheme().color
-  const now = new Date(useNow([], { midnightIn: useActiveTimezone() }))
+  const { now } = useMoment()
   const current = conversationToContinue(chatThreadsState(useChatThreads()), now)
   const panes = suggestionPanes(useStarterPrompts())
   return (

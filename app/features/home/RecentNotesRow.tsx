@@ -22,13 +22,13 @@ type Props = Moment & {
 export function RecentNotesRow({ notes, progressByNote, now, zone }: Props) {
   const isWide = useWindowDimensions().width > screenColumn.maxWidth
   if (notes.length === 0) return null
-  const Cards = isWide ? CardColumns : CardRow
+  const Cards = isWide ? CardsInColumns : CardsInRow
   return (
     <View style={styles.section}>
       <SectionHead title="Recent" all="notes" onSeeAll={openAllNotes} testID="see-all-notes" />
       <Cards>
         {notes.map((note) => (
-          <RecentCard
+          <MemoizedCard
             key={note.id}
             note={note}
             progress={progressByNote.get(note.id) ?? null}
@@ -44,7 +44,7 @@ export function RecentNotesRow({ notes, progressByNote, now, zone }: Props) {
 type CardProps = Moment & { note: RecentNote; progress: NoteProgress | null }
 
 /** Memoized, because redrawing the other cards took most of the time when a new note appeared. */
-const RecentCard = memo(
+const MemoizedCard = memo(
   ({ note, progress, now, zone }: CardProps) => (
     <NoteLargeCard
       card={recentCardView(note, now, zone)}
@@ -63,7 +63,7 @@ const RecentCard = memo(
 
 type CardsProps = { children: ReactElement[] }
 
-function CardRow({ children }: CardsProps) {
+function CardsInRow({ children }: CardsProps) {
   const scroll = useRef<ScrollViewInstance>(null)
   const newest = children[0]?.key
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls back to the start when a new note appears there
@@ -91,7 +91,7 @@ function CardRow({ children }: CardsProps) {
 const MAX_CARDS_IN_COLUMNS = 4
 
 /** Two cards per row for wide windows, because most of those are used with a mouse, which can't scroll sideways. */
-function CardColumns({ children }: CardsProps) {
+function CardsInColumns({ children }: CardsProps) {
   return (
     <View testID="recent-notes" style={styles.columns}>
       {children.slice(0, MAX_CARDS_IN_COLUMNS).map((card) => (

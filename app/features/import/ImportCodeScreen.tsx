@@ -30,6 +30,7 @@ import {
 } from './importWording'
 import { pairingOf } from './pairing'
 
+/** Shows a code for sending notes from another app. People type it into an iPhone shortcut, or into a web page. */
 export function ImportCodeScreen() {
   return (
     <ImportStep back="/settings/import">

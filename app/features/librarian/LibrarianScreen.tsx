@@ -40,8 +40,8 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
         <View>
           <SectionLabel label="Set it to work" allowWrap />
           <ListGroup>
-            <PassRow last={false} />
-            <RebuildRow last />
+            <PassRow />
+            <RebuildRow />
           </ListGroup>
         </View>
         <View>

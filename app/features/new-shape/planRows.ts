@@ -16,7 +16,7 @@ export type PlanRow =
   /** The notes directly on a fendle that also has children. */
   | { kind: 'own'; key: string; node: PlanNode; isOpen: boolean }
   | { kind: 'note'; key: string; level: number; noteId: NoteId }
-  | { kind: 'text'; key: string; level: number; text: string }
+  | { kind: 'text'; key: string; text: string }
   | { kind: 'section'; key: string; title: string }
   /** The notes that don't fit anywhere. */
   | { kind: 'unfiled'; key: string; count: number; isOpen: boolean }
@@ -109,7 +109,7 @@ function oldRows(old: Page['old'], { opened }: Expansion): PlanRow[] {
     section(newShape.sectionOld),
     { kind: 'old_fendles', key: OLD_KEY, title, isOpen },
     ...rows.map((row): PlanRow => ({ kind: 'old_fendle', key: `old ${row.id}`, row })),
-    { kind: 'text', key: 'old note', level: 0, text: newShape.prose.oldNote },
+    { kind: 'text', key: 'old note', text: newShape.prose.oldNote },
   ]
 }
 
@@ -132,7 +132,7 @@ function noteRows(
   return [
     ...shown.map((noteId): PlanRow => ({ kind: 'note', key: `${key} ${noteId}`, level, noteId })),
     ...(more > 0
-      ? [{ kind: 'text', key: `${key} more`, level, text: newShape.moreNotes(more) } as const]
+      ? [{ kind: 'text', key: `${key} more`, text: newShape.moreNotes(more) } as const]
       : []),
   ]
 }

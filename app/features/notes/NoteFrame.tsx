@@ -25,7 +25,7 @@ type Props = Pick<
 
 /** The page of any note: its text, with the bar, tools and sections that depend on whose note it is. */
 export function NoteFrame({ frame, marks, onMessage, children, ...around }: Props) {
-  const { noteId, editor, opened, textHeight, getTitle, hear } = frame
+  const { noteId, editor, opened, textHeight, getTitle, handleMessage } = frame
   return (
     <View style={styles.page}>
       <Ground />
@@ -51,7 +51,7 @@ export function NoteFrame({ frame, marks, onMessage, children, ...around }: Prop
             changes={frame.changedLines}
             {...(around.renderTools && frame.tools.covered)}
             onMessage={(message) => {
-              hear(message)
+              handleMessage(message)
               onMessage(message)
             }}
             onFailure={(text) => showMessage({ kind: 'failure', text })}

@@ -72,7 +72,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     isWorking: savedActions.busy !== null || work !== null,
   })
   const fileAfterTyping = useFileAfterTyping(noteId)
-  const { marks, hear, addFiles } = useNoteEditor(frame, {
+  const { marks, handleMessage, addFiles } = useNoteEditor(frame, {
     onTyping() {
       capsule.dismiss()
       endUndoOffer()
@@ -109,7 +109,7 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
         }
         opensOn={opensOn}
         marks={marks}
-        onMessage={hear}
+        onMessage={handleMessage}
         renderTools={(rail) => (
           <NoteTools
             noteId={noteId}

@@ -17,8 +17,8 @@ export function useNoteEditor(
   const client = useClient()
   const highlights = useNoteMarks(noteId, { isWriting, isShown: textHeight !== null })
 
-  function hear(message: PageMessage): void {
-    highlights.hear(message)
+  function handleMessage(message: PageMessage): void {
+    highlights.handleMessage(message)
     if (message.type === 'update') onTyping()
     else if (message.type === 'paste') {
       const target = editor.current?.captureFileTarget(message.place)
@@ -32,5 +32,5 @@ export function useNoteEditor(
     const target = editor.current?.captureFileTarget()
     if (target) addNoteFiles(client, noteId, target)
   }
-  return { hear, marks: highlights.marks, addFiles }
+  return { handleMessage, marks: highlights.marks, addFiles }
 }

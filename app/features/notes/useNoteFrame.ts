@@ -86,8 +86,8 @@ export function useNoteFrame(noteId: NoteId, options: Options) {
     changedLines: changes.shown,
     changesNews,
     newReadersNews: newReaders.news,
-    hear(message: PageMessage): void {
-      textState.hear(message)
+    handleMessage(message: PageMessage): void {
+      textState.handleMessage(message)
       if (message.type === 'update') newReaders.onTyping()
     },
     openMenu: () => setMenuOpen(true),

@@ -27,7 +27,7 @@ export function useNoteMarks(noteId: NoteId, { isWriting, isShown }: Page) {
   return {
     /** Null while the existing marks should stay. */
     marks: note ? [...dates.marks, ...thingHighlights(note.content, things)] : null,
-    hear(message: PageMessage): void {
+    handleMessage(message: PageMessage): void {
       if (message.type === 'date-press') dates.press(message.at)
       if (message.type !== 'thing-press') return
       const thing = things.find(({ thingId }) => thingId === message.id)

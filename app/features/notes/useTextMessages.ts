@@ -40,9 +40,9 @@ export function useTextMessages(
   const { initialPlace, remember } = useReadingPosition(noteId)
   useFoundRange(noteId, { query: find, editor, isShown })
 
-  function hear(message: PageMessage): void {
-    tools.hear(message)
-    filesInText.hear(message)
+  function handleMessage(message: PageMessage): void {
+    tools.handleMessage(message)
+    filesInText.handleMessage(message)
     if (message.type === 'focus') setHasCaret(message.focused)
     else if (message.type === 'link-press') followLink(message.href)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
@@ -68,7 +68,7 @@ export function useTextMessages(
   }
 
   return {
-    hear,
+    handleMessage,
     tools,
     isWriting,
     onDone: isWriting || isSaving ? () => void finish() : undefined,

@@ -10,18 +10,18 @@ import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { SettingsPage } from '../../parts/settings/SettingsPage'
-import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import type { Fact } from './olderNotesView'
+import { OLDER_NOTES_WORDING as wording } from './olderNotesWording'
 import { useOlderNotes } from './useOlderNotes'
 
 /** Lets the server read the links that it has never read, such as those of imported notes. */
 export function OlderNotesScreen() {
   const { secondary } = useTheme().color
   return (
-    <SettingsPage title={copy.title}>
+    <SettingsPage title={wording.title}>
       <FrameScroll>
         <AppText type="callout" color={secondary}>
-          {copy.what}
+          {wording.what}
         </AppText>
         <LatestRun />
       </FrameScroll>
@@ -35,15 +35,15 @@ function LatestRun() {
   if (!view) {
     const action = { label: ACTION.tryAgain, onPress: () => void refetch() }
     if (!isError) return <PageSkeleton rows={2} />
-    return <EmptyState glyph={SyncIcon} headline={copy.couldNotLoad} action={action} />
+    return <EmptyState glyph={SyncIcon} headline={wording.couldNotLoad} action={action} />
   }
   switch (view.kind) {
     case 'sampling':
-      return <AtWork line={copy.sampling} />
+      return <AtWork line={wording.sampling} />
     case 'running':
       return (
         <>
-          <AtWork line={copy.running} />
+          <AtWork line={wording.running} />
           <Facts facts={view.facts} />
         </>
       )
@@ -54,12 +54,12 @@ function LatestRun() {
           <Facts facts={view.facts} />
           <View style={styles.buttons}>
             <PrimaryButton
-              label={isAsking ? copy.asking : copy.goAhead}
+              label={isAsking ? wording.asking : wording.goAhead}
               disabled={isAsking}
               onPress={() => reply(true)}
             />
             {!isAsking && (
-              <Button kind="tertiary" label={copy.notNow} onPress={() => reply(false)} />
+              <Button kind="tertiary" label={wording.notNow} onPress={() => reply(false)} />
             )}
           </View>
         </>
@@ -72,12 +72,12 @@ function LatestRun() {
           {view.lastRun && <Facts facts={view.lastRun} />}
           <View style={styles.buttons}>
             <PrimaryButton
-              label={isAsking ? copy.asking : view.button}
+              label={isAsking ? wording.asking : view.button}
               disabled={isAsking}
               onPress={start}
             />
             <AppText type="footnote" color={secondary} style={styles.centred}>
-              {copy.onlyFew}
+              {wording.onlyFew}
             </AppText>
           </View>
         </>

@@ -1,6 +1,6 @@
 import type { CostEstimate, OlderNotesRun, OlderNotesSummary } from '@fendles/core/wire/olderNotes'
 import { count, numberWording } from '@fendles/core/wording/count'
-import { OLDER_NOTES_COPY, STOP_REASON_LINES } from './olderNotesCopy'
+import { OLDER_NOTES_WORDING, STOP_REASON_LINES } from './olderNotesWording'
 
 export type Fact = { key: string; label: string; value: string }
 
@@ -13,13 +13,13 @@ type OlderNotesView =
 export function olderNotesView(run: OlderNotesRun | null): OlderNotesView {
   const summary = run?.summary
   if (!run || !summary) {
-    return { kind: 'idle', lastRun: null, lastLine: null, button: OLDER_NOTES_COPY.start }
+    return { kind: 'idle', lastRun: null, lastLine: null, button: OLDER_NOTES_WORDING.start }
   }
   const { phase } = summary
   if (run.finishedAt !== null || phase === 'done' || phase === 'stopped') {
     const lastLine = lastLineOf(run.status, summary)
     const lastRun = progressFacts(summary)
-    return { kind: 'idle', lastRun, lastLine, button: OLDER_NOTES_COPY.startAgain }
+    return { kind: 'idle', lastRun, lastLine, button: OLDER_NOTES_WORDING.startAgain }
   }
   if (run.status === 'awaiting_confirmation' || phase === 'awaiting_confirmation') {
     return { kind: 'confirm', runId: run.id, facts: estimateFacts(summary) }

@@ -10,8 +10,8 @@ import { queryClient } from '../../base/library/queryClient'
 import { useClient } from '../../base/library/useClient'
 import { useReloadAfterSync } from '../../base/library/useReloadAfterSync'
 import { showAiOffMessage } from '../../base/person/aiOffMessage'
-import { OLDER_NOTES_COPY as copy } from './olderNotesCopy'
 import { olderNotesView, shouldFollowRun } from './olderNotesView'
+import { OLDER_NOTES_WORDING as wording } from './olderNotesWording'
 
 const OLDER_NOTES_KEY = 'older-notes'
 /** For the progress. The end is noticed at once, by `useReloadAfterSync`. */
@@ -47,7 +47,7 @@ export function useOlderNotes() {
     onMutate: runBefore,
     onError: async (_error, _answer, before) => {
       if (await hasRunChanged(before)) return
-      showMessage({ kind: 'failure', text: copy.couldNotAnswer })
+      showMessage({ kind: 'failure', text: wording.couldNotAnswer })
     },
     onSettled: reload,
   })
@@ -73,7 +73,7 @@ function tellNotStarted(error: Error): void {
     return
   }
   const isRefused = error instanceof ApiError && error.kind === 'http'
-  showMessage({ kind: 'failure', text: isRefused ? copy.cannotRun : copy.couldNotStart })
+  showMessage({ kind: 'failure', text: isRefused ? wording.cannotRun : wording.couldNotStart })
 }
 
 /** Asks the server to read links that it has never read, such as those in imported notes. */

@@ -19,7 +19,7 @@ export type OpenedRecipe = {
   reader: RecipeReader
 }
 
-/** An opened recipe whose nutrition can be estimated. */
+/** An opened recipe with a version on the page, which nutrition estimates need. */
 export type OpenedVersion = OpenedRecipe & { recipe: ReadyRecipe }
 
 /** Null until it has loaded. */

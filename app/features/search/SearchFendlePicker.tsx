@@ -15,18 +15,14 @@ export function SearchFendlePicker({ visible, onClose, fendleId, onPick }: Props
   const { data: ownCounts } = useFendleCounts()
   const counts = new Map([...ownCounts, ...useOthersFendleCounts()])
   const roots = useFilterRoots(counts, fendleId)
-  const choose = (id: FendleId | null) => {
-    onPick(id)
-    onClose()
-  }
   return (
     <FendleFilterPicker
       visible={visible}
       onClose={onClose}
       roots={roots}
-      countNoun={{ one: 'note', many: 'notes' }}
-      allFendles={{ selected: fendleId === null, onPick: () => choose(null) }}
-      onPick={choose}
+      noun="note"
+      isAllSelected={fendleId === null}
+      onPick={onPick}
     />
   )
 }

@@ -32,20 +32,13 @@ export function SearchLane({ choices, onChange, onFilter, onFendle }: Props) {
   return (
     <View style={styles.lane}>
       <ChipLane testID="search-lane">
-        <FilterChip
-          iconOnly
-          active={picked.length > 0}
-          appliedCount={picked.length}
-          onPress={onFilter}
-          testID="search-filter"
-        />
+        <FilterChip appliedCount={picked.length} onPress={onFilter} testID="search-filter" />
         {fendle ? (
           <ScopeChip
             state="active"
             leafName={fendle.name}
             pigment={fendlePigment(fendles, fendle.id)}
             includedSubFendles={onlyHere ? 0 : innerFendles}
-            origin="applied"
             maxWidth={widestChip}
             onPress={onFendle}
             onClear={() => onChange({ fendleId: null })}

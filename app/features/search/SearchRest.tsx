@@ -70,7 +70,7 @@ export function SearchRest({ results, choices, onChange }: Props) {
       {suggestion && (
         // Without this wrapper, the button would be aligned to the left.
         <View>
-          <Suggestion query={suggestion.query} onPick={(query) => onChange({ text: query })} />
+          <Suggestion query={suggestion} onPick={(query) => onChange({ text: query })} />
         </View>
       )}
       {answer.archived > 0 && foot}

@@ -100,7 +100,7 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
               results.state === 'no-exact-matches-with-related' ? (
                 <NoExactMatches
                   text={choices.text}
-                  suggestion={results.suggestion?.query ?? null}
+                  suggestion={results.suggestion}
                   archived={results.answer.archived}
                   onPick={(text) => change({ text })}
                   onWithArchived={showArchived}

@@ -44,7 +44,8 @@ type Search = {
   /** Notes with a similar meaning, found only by the server. */
   related: NoteHit[]
   searchByMeaning: MeaningState
-  suggestion: { query: string; matches: number } | null
+  /** The search text with its spelling corrected. */
+  suggestion: string | null
   tryAgain(): void
   /** Loads more results of the search by meaning. */
   lookFurther(): void
@@ -128,7 +129,6 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     local.refetch()
     if (isAsked) server.refetch()
   }
-  const suggestion = (canSpell && spelling.data) || null
   const lookFurther = () => void server.fetchNextPage()
   return {
     state,
@@ -140,7 +140,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
     inFiles,
     related,
     searchByMeaning,
-    suggestion,
+    suggestion: (canSpell && spelling.data) || null,
     tryAgain,
     lookFurther,
   }

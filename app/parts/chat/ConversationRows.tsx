@@ -4,10 +4,11 @@ import { Chip } from '@fendles/design/chips/Chip'
 import { LongRows } from '@fendles/design/lists/LongRows'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { TURN_GAP, TURN_INNER_GAP } from './chatLook'
+import { AssistantResponse } from './answers/AssistantResponse'
+import { TURN_INNER_GAP } from './chatLook'
 import type { Conversation } from './conversations/useConversation'
 import { QueuedMessage } from './turns/QueuedMessage'
-import { TurnView } from './turns/TurnView'
+import { UserBubble } from './turns/UserBubble'
 
 type Props = {
   conversation: Conversation
@@ -19,7 +20,7 @@ type Props = {
 export function ConversationRows({ conversation, onAsk }: Props) {
   const { messages, waiting, followUps, ask, sendAgain, discard, retryTurn } = conversation
   const typedText = joinQuestions(messages)
-  const exchanges = exchangesOf(messages)
+  const turns = turnsOf(messages)
   return (
     <View style={styles.rows} testID="chat-rows">
       {waiting.toReversed().map((message) => (
@@ -31,21 +32,25 @@ export function ConversationRows({ conversation, onAsk }: Props) {
         />
       ))}
       <LongRows
-        rows={exchanges}
-        renderRow={({ id, messages: ofExchange }) => (
-          <View key={id} style={styles.exchange} testID="chat-exchange">
-            {ofExchange.map((message) => (
-              <TurnView
-                key={message.id}
-                message={message}
-                typedText={typedText}
-                onRetry={() => {
-                  retryTurn(message.id)
-                  onAsk()
-                }}
-              />
-            ))}
-            {id === exchanges[0]?.id && (
+        rows={turns}
+        renderRow={({ id, messages: messagesOfTurn }) => (
+          <View key={id} style={styles.turn} testID="chat-turn">
+            {messagesOfTurn.map((message) =>
+              message.role === 'user' ? (
+                <UserBubble key={message.id} message={message} />
+              ) : (
+                <AssistantResponse
+                  key={message.id}
+                  message={message}
+                  typedText={typedText}
+                  onRetry={() => {
+                    retryTurn(message.id)
+                    onAsk()
+                  }}
+                />
+              ),
+            )}
+            {id === turns[0]?.id && (
               <SuggestionChips
                 suggestions={followUps}
                 onPick={(prompt) => {
@@ -67,14 +72,14 @@ function joinQuestions(messages: readonly ChatDisplayMessage[]): string {
 }
 
 /** Groups messages by question, newest first. */
-function exchangesOf(messages: readonly ChatDisplayMessage[]) {
-  const exchanges: { id: string; messages: ChatDisplayMessage[] }[] = []
+function turnsOf(messages: readonly ChatDisplayMessage[]) {
+  const turns: { id: string; messages: ChatDisplayMessage[] }[] = []
   for (const message of messages) {
-    const current = exchanges.at(-1)
+    const current = turns.at(-1)
     if (current && message.role === 'assistant') current.messages.push(message)
-    else exchanges.push({ id: message.id, messages: [message] })
+    else turns.push({ id: message.id, messages: [message] })
   }
-  return exchanges.reverse()
+  return turns.reverse()
 }
 
 type ChipsProps = { suggestions: readonly ChatSuggestion[]; onPick(prompt: string): void }
@@ -91,7 +96,7 @@ function SuggestionChips({ suggestions, onPick }: ChipsProps) {
 }
 
 const styles = StyleSheet.create({
-  rows: { gap: TURN_GAP },
-  exchange: { gap: TURN_INNER_GAP },
+  rows: { gap: space.s8 },
+  turn: { gap: TURN_INNER_GAP },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: space.s2 },
 })

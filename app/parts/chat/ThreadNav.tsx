@@ -2,7 +2,6 @@ import { AppText, HeaderControl } from '@fendles/design'
 import { CaretLeftIcon, ListViewIcon } from '@fendles/design/glyphs/icons'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import { THREAD_NAV_HEIGHT } from './chatLook'
 
 type Props = {
   /** Null before the first question. */
@@ -37,7 +36,7 @@ export function ThreadNav({ title, onBack, onOpenHistory }: Props) {
 
 const styles = StyleSheet.create({
   bar: {
-    minHeight: THREAD_NAV_HEIGHT,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     gap: space.s3,

@@ -10,7 +10,6 @@ type DocumentAction = {
   label: string
   onPress(): void
   glyph?: Glyph
-  color?: string
   testID?: string
 }
 
@@ -19,7 +18,7 @@ export function DocumentActionRow({ actions }: { actions: readonly DocumentActio
   if (actions.length === 0) return null
   return (
     <View style={[documentStyles.margins, styles.row]}>
-      {actions.map(({ label, onPress, glyph: Drawing, color = accent, testID }) => (
+      {actions.map(({ label, onPress, glyph: Drawing, testID }) => (
         <PlainPressable
           key={label}
           target="chip"
@@ -27,8 +26,8 @@ export function DocumentActionRow({ actions }: { actions: readonly DocumentActio
           testID={testID}
           style={styles.action}
         >
-          {Drawing && <Drawing color={color} size={icon.mark} />}
-          <AppText type="subhead" color={color} numberOfLines={1}>
+          {Drawing && <Drawing color={accent} size={icon.mark} />}
+          <AppText type="subhead" color={accent} numberOfLines={1}>
             {label}
           </AppText>
         </PlainPressable>

@@ -1,5 +1,6 @@
 import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
 import type { DayRange } from '@fendles/core/dates/dayRange'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { queryClient } from '../../base/library/queryClient'
 import { repeatEngineQuery } from './useRepeatEngine'
@@ -21,11 +22,10 @@ export async function computeOccurrences(
   // Loading failed. The screen will try again and show an error.
   if (!engine) return
   const occurrenceRows = groupBy(rows, ({ occurrenceOf }) => occurrenceOf)
-  for (let start = 0; start < series.length && !signal.aborted; start += BATCH_SIZE) {
+  for (const batch of batchesOf(series, BATCH_SIZE)) {
+    if (signal.aborted) return
     engine.occurrencesInRange({
-      rows: series
-        .slice(start, start + BATCH_SIZE)
-        .flatMap((one) => [one, ...(occurrenceRows.get(one.id) ?? [])]),
+      rows: batch.flatMap((one) => [one, ...(occurrenceRows.get(one.id) ?? [])]),
       fromDay: range.from,
       toDay: range.to,
       viewerZone: zone,

@@ -31,7 +31,6 @@ type Change = {
   changes: EventChanges
   /** The message afterwards: "Renamed". Not shown if nothing changed. */
   did: string
-  failed?: string
   /** Called if the person closed the question which events to change, or the change failed. */
   onNotSaved?(): void
 }
@@ -68,10 +67,10 @@ function movedWording(day: string, today: string): string {
 
 async function askAndChange(
   client: LibraryClient,
-  { event, changes, did, failed = NOT_SAVED, onNotSaved = () => {} }: Change,
+  { event, changes, did, onNotSaved = () => {} }: Change,
 ): Promise<boolean> {
   const scope = couldChangeSeries(event, changes) ? await askWhichOccurrences() : 'this'
-  const wording = whyRefused(failed)
+  const wording = whyRefused(NOT_SAVED)
   const changing = scope && changeEvent(client, { event, changes, scope, zone: activeTimezone() })
   if (!changing || !(await succeedsOrShowsError(changing, wording))) {
     onNotSaved()

@@ -1,6 +1,5 @@
 import type { StoredEvent } from '@fendles/client/reads/events/eventReads'
-import { shiftDay } from '@fendles/core/dates/dayKeys'
-import { isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { CalendarEvent } from '@fendles/core/events/calendarEvent'
 import type { EventOccurrence } from '@fendles/core/events/repeats/occurrencesInRange'
 import type { ThingId } from '@fendles/core/ids/recordId'
@@ -75,16 +74,8 @@ function occurrenceOfSeries(
       ? engine.currentOrNextOccurrence(row, rows, { now, viewerZone: zone })
       : null
   const wantedId = isSeries ? (address.occurrenceId ?? next?.id) : row.id
-  // The series is over, so show its first occurrence.
-  if (wantedId === undefined) {
-    const [first] = rows.flatMap(({ startsAt }) => dayIn(startsAt)).sort()
-    if (first === undefined) return null
-    for (const days of FIRST_OCCURRENCE_RANGES) {
-      const [occurrence] = occurrencesIn(first, shiftDay(first, days))
-      if (occurrence) return occurrence
-    }
-    return null
-  }
+  // The series is over.
+  if (wantedId === undefined) return firstOccurrence(rows, occurrencesIn)
   // Since the link was created, the occurrence may have been moved and got its own row.
   const stored = rows.find(({ id }) => id === wantedId)
   const starts = [
@@ -104,6 +95,19 @@ function occurrenceOfSeries(
       const occurrence = occurrences.find(({ id }) => id === wantedId)
       if (occurrence) return occurrence
     }
+  }
+  return null
+}
+
+function firstOccurrence(
+  rows: readonly StoredEvent[],
+  occurrencesIn: (fromDay: string, toDay: string) => EventOccurrence<StoredEvent>[],
+): EventOccurrence<StoredEvent> | null {
+  const [start] = rows.flatMap(({ startsAt }) => dayIn(startsAt)).sort()
+  if (start === undefined) return null
+  for (const days of FIRST_OCCURRENCE_RANGES) {
+    const [occurrence] = occurrencesIn(start, shiftDay(start, days))
+    if (occurrence) return occurrence
   }
   return null
 }

@@ -8,18 +8,15 @@ import { restoreConflictCode } from '../../base/api/restoreConflict'
 import { confirmWhoSees } from '../../base/frame/confirmWhoSees'
 import { KeptPrivateError } from '../../base/frame/KeptPrivateError'
 
-/**
- * Restores a deleted fendle. If people other than `expectedViewers` would gain access, asks for
- * confirmation first.
- */
+/** Restores a deleted fendle. Asks for confirmation first if people who aren't in `told` would gain access. */
 export async function restoreOnServer(
   fendleId: FendleId,
   body: RestoreFendleBody,
-  expectedViewers: readonly AccountId[],
+  told: readonly AccountId[],
 ): Promise<{ isUnshared: boolean }> {
   try {
-    const send = (told: readonly AccountId[]) => api.restoreFendle(fendleId, body, told)
-    return await confirmWhoSees({ send, confirm: 'Restore', told: expectedViewers })
+    const send = (allTold: readonly AccountId[]) => api.restoreFendle(fendleId, body, allTold)
+    return await confirmWhoSees({ send, confirm: 'Restore', told })
   } catch (error) {
     if (error instanceof KeptPrivateError) throw error
     const conflict = restoreConflictCode(error)

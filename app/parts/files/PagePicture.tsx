@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Image, StyleSheet } from 'react-native'
 import { usePagePicture } from './usePagePicture'
 
-type Props = {
+export type PagePictureProps = {
   /** The address of an image on our server. */
   url: string | null | undefined
   /** Describes the image for screen readers, if nothing else does. */
@@ -12,7 +12,7 @@ type Props = {
 }
 
 /** The image of a web page or thing, which fills its container. */
-export function PagePicture({ url, label, fallback, onMissing }: Props) {
+export function PagePicture({ url, label, fallback, onMissing }: PagePictureProps) {
   const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback
   return (

@@ -1,17 +1,11 @@
-import { createElement, type ReactNode } from 'react'
+import { createElement } from 'react'
+import type { PagePictureProps } from './PagePicture'
 import { usePagePicture } from './usePagePicture'
-
-type Props = {
-  url: string | null | undefined
-  label?: string
-  fallback?: ReactNode
-  onMissing?(): void
-}
 
 /**
  * Uses a plain <img>, because React Native's `Image` is too slow for lists that scroll past a hundred images a second.
  */
-export function PagePicture({ url, label, fallback, onMissing }: Props) {
+export function PagePicture({ url, label, fallback, onMissing }: PagePictureProps) {
   const { uri, ...events } = usePagePicture(url, onMissing)
   if (uri === null) return fallback
   return createElement('img', {

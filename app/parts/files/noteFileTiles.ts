@@ -64,7 +64,7 @@ export function sentPart(uploadProgress: TileData['uploadProgress'], id: string)
 
 export function fileLabel(
   { kind, upload, problem, ...file }: NoteFile,
-  thumbnail: Thumbnail = undefined,
+  thumbnail?: Thumbnail,
 ): string {
   if (upload === 'failed') {
     const why = problem ? `: ${problem}` : ''

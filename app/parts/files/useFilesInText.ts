@@ -55,7 +55,7 @@ export function useFilesInText(
         part: sentPart(uploadProgress, file.id),
       }),
     ),
-    hear(message: PageMessage): void {
+    handleMessage(message: PageMessage): void {
       if (message.type === 'picture-ask') void show(message.id)
       if (message.type !== 'link-press') return
       const pressed = linkedFileId(message.href)

@@ -15,7 +15,14 @@ import { type ActivePick, activePicks } from './activeFilters'
 import { bandParts } from './bandParts'
 import { pickCount, togglePick, withoutPick } from './filterRows'
 import type { FilterOption } from './filterSections'
-import type { ListContext, ListField, ListRow, ListTable, ListView } from './listTable'
+import {
+  hasDefaultSort,
+  type ListContext,
+  type ListField,
+  type ListRow,
+  type ListTable,
+  type ListView,
+} from './listTable'
 import { PickChip } from './PickChip'
 import type { ListSource } from './useList'
 import type { ChangeView } from './useListView'
@@ -59,8 +66,6 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
       <View style={[styles.lane, { flexBasis: minLaneWidth }]}>
         <ChipLane testID="list-lane">
           <FilterChip
-            iconOnly
-            active={pickCount(filters) > 0}
             appliedCount={pickCount(filters)}
             onPress={() => onFilter(null)}
             testID="list-filter"
@@ -98,7 +103,7 @@ export function ControlBand<Row extends ListRow>(props: Props<Row>) {
       <View style={styles.sort}>
         <SortControl
           label={sortField?.sort ?? ''}
-          isDefault={view.sort.by === table.sortedBy && !view.sort.reversed}
+          isDefault={hasDefaultSort(table, view.sort)}
           onPress={onSort}
           testID="list-sort"
         />
@@ -162,7 +167,6 @@ function PickInBand<Row>({ pick, context, maxWidth, onPress, onClear }: PickProp
       leafName={label}
       pigment={fendlePigment(context.fendles, fendleId)}
       includedSubFendles={subtreeIds(context.fendles, fendleId).size - 1}
-      origin="applied"
       maxWidth={maxWidth}
       onPress={onPress}
       onClear={onClear}

@@ -37,7 +37,7 @@ export function FendleSection({
           key={row.id}
           row={row}
           many
-          countNoun={{ one: noun, many: `${noun}s` }}
+          noun={noun}
           onPress={() => onToggle(row.id)}
           onToggle={() => toggleOpen(row.id)}
           testID={`filter-fendle-${row.id}`}

@@ -13,6 +13,7 @@ type Props<Order extends string> = {
   testID: string
 }
 
+/** For lists without a `ListTable`, whose sort orders have no direction. */
 export function OrderSheet<Order extends string>(props: Props<Order>) {
   const { visible, orders, labels, current, onSelect, onClose, testID } = props
   return (

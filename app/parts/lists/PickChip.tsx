@@ -2,7 +2,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { ChipBase } from '@fendles/design/chips/ChipBase'
 import { ChipLabel } from '@fendles/design/chips/ChipLabel'
 import { chip } from '@fendles/design/chips/chipGeometry'
-import { CaretDown } from '@fendles/design/glyphs/sizedGlyphs'
+import { CaretDownIcon } from '@fendles/design/glyphs/icons'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { StyleSheet, View } from 'react-native'
 
@@ -35,7 +35,7 @@ export function PickChip({ label, count, picked = false, isDoor = false, ...prop
       <ChipLabel color={textColor}>{total === null ? label : `${label} ${total}`}</ChipLabel>
       {isDoor && (
         <View style={styles.caret}>
-          <CaretDown color={color.secondary} size={chip.caretSize} />
+          <CaretDownIcon color={color.secondary} size={chip.caretSize} />
         </View>
       )}
     </ChipBase>

@@ -1,5 +1,5 @@
 import { AppText, SheetShell } from '@fendles/design'
-import { SortArrows } from '@fendles/design/glyphs/sizedGlyphs'
+import { SortIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { SortRow } from '@fendles/design/pickers/SortRow'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -108,7 +108,7 @@ function Direction({ label, onPress }: { label: string; onPress(): void }) {
       <AppText type="footnote" color={secondary}>
         {label}
       </AppText>
-      <SortArrows color={secondary} />
+      <SortIcon color={secondary} size={12} />
     </PlainPressable>
   )
 }

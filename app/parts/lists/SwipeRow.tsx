@@ -19,7 +19,7 @@ import Animated, {
   withSpring,
 } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
-import { swipeActs } from './swipeActs'
+import { ACTION_WIDTH, swipeActs } from './swipeActs'
 
 type SwipeAction = Pick<HoldMenuAction, 'label' | 'destructive' | 'onPress'>
 
@@ -34,8 +34,6 @@ export type SwipeActions = {
 }
 
 type Props = SwipeActions & { id: string; children: ReactNode }
-
-const ACTION_WIDTH = 88
 
 /** The row's menu must offer the same actions, for people who can't swipe. */
 export function SwipeRow({ id, atLeft, atRight, children }: Props) {

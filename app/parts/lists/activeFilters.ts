@@ -2,7 +2,7 @@ import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import type { ActiveFilter } from '@fendles/design/lists/emptyStateCopy'
 import { NO_VALUE, noValueLabel, timeOptions } from './fieldValues'
-import { filterRows, withoutPick } from './filterRows'
+import { type Filtering, filterRows, withoutPick } from './filterRows'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
 export type ActivePick<Row> = { field: ListField<Row>; value: string; label: string }
@@ -49,7 +49,7 @@ export function pickAsFilter<Row>(
  */
 export function filterToRemove<Row extends ListRow>(
   rows: readonly Row[],
-  filtering: { table: ListTable<Row>; filters: ListFilters; context: ListContext },
+  filtering: Filtering<Row>,
 ): { pick: ActivePick<Row>; count: number } | null {
   const { table, filters, context } = filtering
   const choices = activePicks(table, filters, context).map((pick) => {

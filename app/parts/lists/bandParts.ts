@@ -1,15 +1,13 @@
+import type { Filtering } from './filterRows'
 import { type FilterOption, filterSections } from './filterSections'
-import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
+import type { ListField, ListRow } from './listTable'
 
 /** How a field appears in the band above the list: with its values, or as a button that opens them. */
 type BandPart<Row> =
   | { kind: 'options'; field: ListField<Row>; options: readonly FilterOption[] }
   | { kind: 'door'; field: ListField<Row> }
 
-type Filtering<Row extends ListRow> = {
-  table: ListTable<Row>
-  filters: ListFilters
-  context: ListContext
+type BandSource<Row extends ListRow> = Filtering<Row> & {
   /** For fields whose values haven't been loaded: whether the rows have different values. */
   differIn?: Readonly<Record<string, boolean>>
 }
@@ -17,7 +15,7 @@ type Filtering<Row extends ListRow> = {
 /** Leaves out fields that can't narrow the list. */
 export function bandParts<Row extends ListRow>(
   rows: readonly Row[],
-  { differIn = {}, ...filtering }: Filtering<Row>,
+  { differIn = {}, ...filtering }: BandSource<Row>,
 ): BandPart<Row>[] {
   const { table, filters } = filtering
   const fields = table.fields.filter(({ inBand }) => inBand)

@@ -1,8 +1,8 @@
 import { foldForSearch } from '@fendles/core/search/evidence'
-import { timeOptions, valuesReader } from './fieldValues'
+import { NO_VALUE, timeOptions, valuesReader } from './fieldValues'
 import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
 
-type Filtering<Row extends ListRow> = {
+export type Filtering<Row extends ListRow> = {
   table: ListTable<Row>
   filters: ListFilters
   context: ListContext
@@ -55,7 +55,7 @@ function isOffered<Row>(field: ListField<Row>, pick: string, context: ListContex
     case 'fendles':
       return context.fendles.byId.has(pick)
     case 'options':
-      return pick === '' || !field.options || field.options.some(({ id }) => id === pick)
+      return pick === NO_VALUE || !field.options || field.options.some(({ id }) => id === pick)
     case 'time':
       return timeOptions.some(({ id }) => id === pick)
     case 'words':

@@ -3,8 +3,8 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import type { PickerRoot } from '@fendles/design/pickers/fendleFilterRows'
 import { fendlePigment } from '../fendles/fendlePigment'
 import { NO_VALUE, noValueLabel, timeOptions, valuesReader } from './fieldValues'
-import { filterRows } from './filterRows'
-import type { ListContext, ListField, ListFilters, ListRow, ListTable } from './listTable'
+import { type Filtering, filterRows } from './filterRows'
+import type { ListContext, ListField, ListRow } from './listTable'
 
 /** `id` is the id of the list field. */
 export type FilterSection = { id: string; label: string } & (
@@ -19,12 +19,6 @@ export type FilterOption = {
   /** How many items the list would have if only this value of the field were selected. */
   count?: number
   picked: boolean
-}
-
-type Filtering<Row extends ListRow> = {
-  table: ListTable<Row>
-  filters: ListFilters
-  context: ListContext
 }
 
 /** Includes only fields that can narrow the list or already do. */

@@ -1,11 +1,13 @@
-const FULL_PULL = 88
-const FLING = 420
+/** The width of the button that a swipe reveals. A swipe at least this far performs the action without a tap. */
+export const ACTION_WIDTH = 88
+/** In points per second. */
+const MIN_FLING_SPEED = 420
 
 type SwipeEnd = { translationX: number; velocityX: number }
 
 /** Whether a swipe to the left was far or fast enough to perform the action. */
 export function swipeActs({ translationX, velocityX }: SwipeEnd): boolean {
   'worklet'
-  if (velocityX > FLING) return false
-  return translationX <= -FULL_PULL || (velocityX <= -FLING && translationX < 0)
+  if (velocityX > MIN_FLING_SPEED) return false
+  return translationX <= -ACTION_WIDTH || (velocityX <= -MIN_FLING_SPEED && translationX < 0)
 }

@@ -1,4 +1,4 @@
-const ARCHIVED = 'Archived'
+import { factLine } from '@fendles/core/wording/factLine'
 
 /** "March 2, 2026 at 9:41 AM", in the person's locale. Null for an invalid time. */
 export function noteDateLine(time: string, zone: string, locale?: string): string | null {
@@ -13,6 +13,6 @@ export function noteDateLineWithState(
   zone: string,
   locale?: string,
 ): string {
-  const state = note.status === 'archived' ? ARCHIVED : null
-  return [noteDateLine(note.createdAt, zone, locale), state].filter(Boolean).join(' · ')
+  const date = noteDateLine(note.createdAt, zone, locale)
+  return factLine([date, note.status === 'archived' && 'Archived']) ?? ''
 }

@@ -5,6 +5,7 @@ import { type PreviewLine, previewLines } from '@fendles/core/note-text/previewL
 import { resolveDisplayTitle } from '@fendles/core/note-titles/displayTitle'
 import { isSameTitle } from '@fendles/core/note-titles/titleRepeatsFirstSentence'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
+import { factLine } from '@fendles/core/wording/factLine'
 import { spoken } from '@fendles/core/wording/spoken'
 import { type Kind, kindPigments } from '@fendles/design/kinds'
 import { type NoteProgress, noteProgressWording } from './progress/noteProgress'
@@ -67,8 +68,7 @@ function linesAfter(title: string, lines: PreviewLine[]): PreviewLine[] {
 type Filed = Pick<RecentNote, 'createdAt' | 'fendleName'>
 
 export function recentCardMeta({ createdAt, fendleName }: Filed, now: Date, zone: string): string {
-  const captured = startWithCapital(capturedToken(createdAt, now, zone) ?? '')
-  return [captured, fendleName?.trim()].filter(Boolean).join(' · ')
+  return factLine([startWithCapital(capturedToken(createdAt, now, zone) ?? ''), fendleName]) ?? ''
 }
 
 type Found = { kinds: readonly string[]; openTasks: number }

@@ -1,6 +1,5 @@
 import {
   type Coordinates,
-  DEFAULT_MAP_REGION,
   expandRegion,
   extentOf,
   isValidCoord,
@@ -33,32 +32,25 @@ export function clusterPins<P extends MapPin>(
   region: MapRegion,
   size: MapSize,
 ): Cluster<P>[] {
-  return clusterPinsAtScale(pins, size.height > 0 ? worldScale(region, size) : 0)
+  const valid = pins.filter(({ lat, lng }) => isValidCoord(lat, lng))
+  const scale = worldScale(region, size)
+  const cells = groupBy(valid, (pin) => (scale === null ? pin.id : cellOf(pin, scale)))
+  return [...cells.values()].map(clusterOf)
 }
 
 /**
  * Points per degree of longitude, rounded to a few steps for each zoom level. This way, clusters don't change when
- * the map moves or zooms slightly.
+ * the map moves or zooms slightly. Null for a map without a size.
  */
-function worldScale({ longitudeDelta }: MapRegion, { width }: MapSize): number {
-  if (!(longitudeDelta > 0) || !(width > 0)) return 0
+function worldScale({ longitudeDelta }: MapRegion, { width, height }: MapSize): number | null {
+  if (!(longitudeDelta > 0 && width > 0 && height > 0)) return null
   const doublings = Math.log2(width / longitudeDelta)
   return 2 ** (Math.round(doublings * ZOOM_STEPS_PER_DOUBLING) / ZOOM_STEPS_PER_DOUBLING)
 }
 
-function clusterPinsAtScale<P extends MapPin>(pins: readonly P[], scale: number): Cluster<P>[] {
-  const valid = pins.filter(({ lat, lng }) => isValidCoord(lat, lng))
-  const cells = groupBy(valid, (pin) => (scale === 0 ? pin.id : cellOf(pin, scale)))
-  return [...cells.values()].map(clusterOf)
-}
-
-function cellOf(pin: Coordinates, scale: number): string {
-  const { x, y } = projectToWorld(pin, scale)
+function cellOf({ lat, lng }: Coordinates, scale: number): string {
+  const [x, y] = [(lng + 180) * scale, worldY(lat) * 360 * scale]
   return `${Math.floor(x / CELL_SIZE)},${Math.floor(y / CELL_SIZE)}`
-}
-
-function projectToWorld({ lat, lng }: Coordinates, scale: number): { x: number; y: number } {
-  return { x: (lng + 180) * scale, y: worldY(lat) * 360 * scale }
 }
 
 function clusterOf<P extends MapPin>(members: readonly P[]): Cluster<P> {
@@ -76,7 +68,6 @@ function hashIds(ids: readonly string[]): string {
 }
 
 function regionForCluster({ members }: Cluster): MapRegion {
-  if (members.length === 0) return DEFAULT_MAP_REGION
   const latitudes = extentOf(members.map(({ lat }) => lat))
   const longitudes = extentOf(members.map(({ lng }) => lng))
   return sanitizeMapRegion({

@@ -35,6 +35,7 @@ export const RECIPE_WORDING = {
   rereadFailed: failure({ verb: 'read it again', detail: 'this recipe is still here' }),
 
   recoveryBand: 'Some changes need review',
+  changedElsewhere: 'The recipe was changed elsewhere before your changes could be saved.',
   review: 'Review',
   mayLackParts: 'Parts may be missing',
   openPage: 'Open page',

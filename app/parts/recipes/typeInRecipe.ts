@@ -5,12 +5,10 @@ import { failure } from '@fendles/core/wording/failure'
 import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { openRecipe } from './openRecipe'
 
-type UnreadRecipe = { noteId: NoteId; name: string | null; namedThingId: string }
-
 /** Creates an empty recipe in place of one that couldn't be read from the note, and opens it for editing. */
 export async function typeInRecipe(
   client: LibraryClient,
-  { name, ...unread }: UnreadRecipe,
+  { name, ...unread }: { noteId: NoteId; name: string | null; namedThingId: string },
 ): Promise<void> {
   const starting = client.write(startRecipeByHand, { ...unread, title: name || 'Recipe' })
   if (await succeedsOrShowsError(starting, failure({ verb: 'start', object: 'the recipe' }))) {

@@ -76,7 +76,7 @@ function comesAgainWording(next: TaskDay): string | undefined {
 
 export function useReorderTask() {
   const client = useClient()
-  return (move: TaskMove<TaskRow>) => succeedsOrShowsError(client.write(reorderTasks, move))
+  return (move: TaskMove) => succeedsOrShowsError(client.write(reorderTasks, move))
 }
 
 export function useDeleteTask() {

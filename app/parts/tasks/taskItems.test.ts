@@ -12,7 +12,7 @@ const options = { checklists: null, todayKey: today, zone: 'UTC' }
 
 function todayItems(open: TaskRow[], doneToday: TaskRow[], unfolded: string[]) {
   const now = `${today}T10:00:00Z`
-  const lists = buildTasksLists({ open, doneToday, hasDone: true, now, zone: 'UTC', suggest: true })
+  const lists = buildTasksLists({ open, doneToday, hasDone: true, now, zone: 'UTC' })
   return taskItems(lists.today, { ...options, unfolded: new Set(unfolded) })
 }
 

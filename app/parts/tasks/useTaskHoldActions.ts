@@ -18,7 +18,7 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 import { activeTimezone } from '../../base/dates/useActiveTimezone'
 import { clockNow } from '../../base/platform/clock/clock'
 import { planDay } from './day/planDay'
-import { type DatedTask, useMoveTask } from './day/taskDayActions'
+import { type MovableTask, useMoveTask } from './day/taskDayActions'
 import { useDeleteTask, useMakeOwnTask } from './taskActions'
 
 const glyphs: Record<HoldMenuItem['id'], Glyph> = {
@@ -32,7 +32,7 @@ const glyphs: Record<HoldMenuItem['id'], Glyph> = {
   delete: DeleteIcon,
 }
 
-type HeldTask = DatedTask & { parentTaskId: ThingId | null; state: TaskState }
+type HeldTask = MovableTask & { parentTaskId: ThingId | null; state: TaskState }
 
 export function useTaskHoldActions(shownIn: 'list' | 'taskPage' = 'list') {
   const moveTask = useMoveTask()

@@ -1,6 +1,6 @@
 import { inTreeOrder } from '@fendles/client/reads/things/thingFendles'
 import type { ThingOnPage } from '@fendles/client/reads/things/thingPage'
-import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
+import { fendlePathWording } from '@fendles/core/fendles/fendlePaths'
 import { displayTitleOf } from '@fendles/core/note-titles/displayTitle'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openNote } from '../../base/frame/navigation/openNote'
@@ -21,12 +21,11 @@ export function LivesInBand({ page }: { page: ThingOnPage }) {
   return (
     <DocumentBand label="Lives in" testID="lives-in">
       {fendles.map(({ fendleId, fromNoteId }) => {
-        const path = pathToFendle(tree.byId, fendleId)
         const fromNote = page.notes.find(({ noteId }) => noteId === fromNoteId)
         return (
           <OnFendleRow
             key={fendleId}
-            title={path.map(({ name }) => name).join(' › ')}
+            title={fendlePathWording(tree.byId, fendleId)}
             color={fendleMark(fendleId)}
             onPress={() => openFendle(fendleId)}
             fromNote={

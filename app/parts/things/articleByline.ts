@@ -1,7 +1,7 @@
-import { monthKeyOfDay, yearOfMonth } from '@fendles/core/dates/dayKeys'
+import { isDayKey, monthKeyOfDay, yearOfMonth } from '@fendles/core/dates/dayKeys'
 import { monthName } from '@fendles/core/dates/dayWording'
 import { storedInstant } from '@fendles/core/dates/isoInstant'
-import { dayKeyInZone, isDayKey } from '@fendles/core/dates/zones'
+import { dayKeyInZone } from '@fendles/core/dates/zones'
 import type { ThingAttributes } from '@fendles/core/things/thingAttributes'
 import { factLine } from '@fendles/core/wording/factLine'
 

@@ -1,6 +1,7 @@
+import { isDayKey } from '@fendles/core/dates/dayKeys'
 import { clockToken, dayMonthToken } from '@fendles/core/dates/dayWording'
 import { storedInstant } from '@fendles/core/dates/isoInstant'
-import { isDayKey, offsetAt } from '@fendles/core/dates/zones'
+import { offsetAt } from '@fendles/core/dates/zones'
 import type { EventTimes } from '@fendles/core/events/eventTimes'
 import { twoDigits } from '@fendles/core/values/twoDigits'
 import { factLine } from '@fendles/core/wording/factLine'
@@ -15,7 +16,7 @@ export function eventWhen(event: EventTimes, moment: Moment): string | null {
   const { zone } = moment
   const eventZone = event.timezone?.trim() || null
   const when = spanOfEvent(event, eventZone ?? zone)
-  if (!when || event.startsAt === null) return null
+  if (!when) return null
   const { span, openEnded } = when
   const start = dayToken(span.startDay, moment)
   const lastDay = lastDayOf(span)

@@ -29,10 +29,6 @@ export function daysSince(time: string | null | undefined, now: Date): number | 
   return Number.isNaN(at) ? null : (now.getTime() - at) / DAY_MS
 }
 
-function isStale(days: number): boolean {
-  return days > FRESH_DAYS
-}
-
 type Checked = {
   phase: CheckPhase
   /** Since the last successful check. */
@@ -48,7 +44,7 @@ export function freshnessNote({ phase, days, clause, lastGoodDay }: Checked): st
   if (phase === 'failed') {
     return `Couldn’t check just now — showing what we had on ${lastGoodDay}`
   }
-  return isStale(days)
+  return days > FRESH_DAYS
     ? `Last checked ${daysAgoPhrase(days)} — this may have changed`
     : `Checked ${daysAgoPhrase(days)} — ${clause}`
 }

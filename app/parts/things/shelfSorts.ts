@@ -1,10 +1,10 @@
-import { browserSorts } from '../fendles/browserSort'
+import { fendleSorts } from '../fendles/fendleSorts'
 
 export const shelfSorts = {
   'most-notes': 'Largest first',
   'fewest-notes': 'Smallest first',
-  az: browserSorts.az,
-  za: browserSorts.za,
+  az: fendleSorts.az,
+  za: fendleSorts.za,
 } as const
 
 export type ShelfSort = keyof typeof shelfSorts

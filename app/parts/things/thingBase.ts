@@ -10,8 +10,8 @@ import { dayToken } from './thingDates'
 
 /** Information about how a thing was saved, as shown on its page. */
 type ThingBase = {
-  /** "Saved from", or "Why saved" if the person linked the note to the thing themselves. */
-  quoteLabel: string | null
+  /** "Why saved", or "Saved from" if the Librarian linked the note to the thing. */
+  quoteLabel: string
   quote: string | null
   /** The note that the thing was saved with. */
   origin: NoteOrigin | null
@@ -22,7 +22,7 @@ export function thingBase({ thing, notes, saving }: ThingOnPage, moment: Moment)
   const savedWith = notes.find(({ noteId }) => noteId === saving?.noteId)
   const others = notes.filter((note) => note !== savedWith)
   return {
-    quoteLabel: savedWith ? (savedWith.linkedBy === 'user' ? 'Why saved' : 'Saved from') : null,
+    quoteLabel: savedWith && savedWith.linkedBy !== 'user' ? 'Saved from' : 'Why saved',
     quote: saving && savingQuote(saving, thing.name),
     origin: savedWith ? noteOrigin(savedWith, moment) : null,
     others: others.map((note) => noteOrigin(note, moment)),

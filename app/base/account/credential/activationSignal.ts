@@ -9,24 +9,21 @@ export type ActivationSignal = ReturnType<typeof createActivationSignal>
 export function createActivationSignal({ currentState, subscribe }: Ports) {
   let count = 0
   let state = currentState()
-  let waiters: { lastCount: number; wake(): void }[] = []
+  const waiters: (() => void)[] = []
 
   subscribe((next) => {
     const cameBack = next === 'active' && state !== 'active'
     state = next
     if (!cameBack) return
     count += 1
-    const woken = waiters.filter(({ lastCount }) => lastCount < count)
-    waiters = waiters.filter(({ lastCount }) => lastCount >= count)
-    for (const { wake } of woken) wake()
+    for (const wake of waiters.splice(0)) wake()
   })
 
   return {
     count: () => count,
     isActive: () => state === 'active',
+    /** Resolves at once if the app has returned since `count` was `lastCount`. */
     after: (lastCount: number): Promise<void> =>
-      count > lastCount
-        ? Promise.resolve()
-        : new Promise((wake) => waiters.push({ lastCount, wake })),
+      count > lastCount ? Promise.resolve() : new Promise((wake) => waiters.push(wake)),
   }
 }

@@ -102,7 +102,7 @@ test('never replaces a stored sign-in that it couldn’t read', async () => {
   await store.saveToken('token', 'mine')
   unlock()
   expect(await store.getToken('token')).toBe('theirs')
-  expect(events).toEqual(['save-held-back', 'held-token-dropped'])
+  expect(events).toEqual(['not-saved', 'unsaved-token-dropped'])
 })
 
 test('signing out also forgets a sign-in that was only in memory', async () => {

@@ -12,13 +12,13 @@ export type KeyStore = {
 
 export type StoreEvent =
   | { kind: 'read-failed'; error: unknown; whileActive: boolean }
-  | { kind: 'save-held-back'; reason: 'entry-not-seen' | 'write-failed' }
-  | { kind: 'held-token-dropped' }
+  | { kind: 'not-saved'; reason: 'entry-not-seen' | 'write-failed' }
+  | { kind: 'unsaved-token-dropped' }
 
 type Ports = { keychain: KeyStore; activation: ActivationSignal; report(event: StoreEvent): void }
 
-/** `base` is the stored value that `token` replaces, or undefined if it was never read. */
-type Held = { token: string; base: string | null | undefined }
+/** A token that is kept in memory until it can be stored. `replaces` is the stored one, or undefined if it was never read. */
+type UnsavedToken = { token: string; replaces: string | null | undefined }
 
 export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
 
@@ -28,7 +28,7 @@ export type ClientTokenStore = ReturnType<typeof createClientTokenStore>
  */
 export function createClientTokenStore({ keychain, activation, report }: Ports) {
   const lastStored = new Map<string, string | null>()
-  const unsaved = new Map<string, Held>()
+  const unsaved = new Map<string, UnsavedToken>()
   const retries = createListeners()
   const isBlocked = createObservableValue(false)
   let blockedReaders = 0
@@ -54,11 +54,6 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
   async function write(key: string, token: string): Promise<void> {
     await keychain.write(key, token)
     lastStored.set(key, token)
-  }
-
-  function hold(key: string, entry: Held, reason: 'entry-not-seen' | 'write-failed'): void {
-    unsaved.set(key, entry)
-    tell({ kind: 'save-held-back', reason })
   }
 
   async function readUntilAnswered(key: string): Promise<string | null> {
@@ -96,7 +91,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
     stop()
   }
 
-  async function flushHeld(key: string): Promise<void> {
+  async function saveUnsaved(key: string): Promise<void> {
     const entry = unsaved.get(key)
     if (!entry) return
     let stored: string | null
@@ -106,9 +101,9 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
       return
     }
     if (unsaved.get(key) !== entry) return
-    if (stored !== null && stored !== entry.token && stored !== entry.base) {
+    if (stored !== null && stored !== entry.token && stored !== entry.replaces) {
       unsaved.delete(key)
-      tell({ kind: 'held-token-dropped' })
+      tell({ kind: 'unsaved-token-dropped' })
       return
     }
     try {
@@ -121,7 +116,7 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
 
   return {
     async getToken(key: string): Promise<string | null> {
-      await flushHeld(key)
+      await saveUnsaved(key)
       return unsaved.get(key)?.token ?? readUntilAnswered(key)
     },
 
@@ -131,16 +126,18 @@ export function createClientTokenStore({ keychain, activation, report }: Ports) 
         try {
           await read(key)
         } catch {
-          hold(key, { token, base: undefined }, 'entry-not-seen')
+          unsaved.set(key, { token, replaces: undefined })
+          tell({ kind: 'not-saved', reason: 'entry-not-seen' })
           return
         }
       }
-      const base = lastStored.get(key)
+      const replaces = lastStored.get(key)
       try {
         await write(key, token)
         unsaved.delete(key)
       } catch {
-        hold(key, { token, base }, 'write-failed')
+        unsaved.set(key, { token, replaces })
+        tell({ kind: 'not-saved', reason: 'write-failed' })
       }
     },
 

@@ -44,7 +44,7 @@ function reportStoreEvent(event: StoreEvent): void {
     return
   }
   const message =
-    event.kind === 'save-held-back'
+    event.kind === 'not-saved'
       ? `A sign-in is kept in memory only (${event.reason}); the stored one was left alone`
       : 'A sign-in that could not be stored was dropped; another one was stored meanwhile'
   crashReports.capture(new Error(message), { where: 'storing the sign-in' })

@@ -25,6 +25,7 @@ import { UNFURL_MS } from './unfurl'
 
 export type Capture = { doors: CaptureDoor[]; onChoose(door: CaptureDoor): void }
 
+/** The button for adding notes, tasks and other things, with the options that open above it. */
 export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: number }) {
   const layer = useRef<HostInstance>(null)
   const [isOpen, setIsOpen] = useState(false)
@@ -39,6 +40,7 @@ export function CaptureLayer({ doors, onChoose, bottom }: Capture & { bottom: nu
   useScreenBack(isOpen, close)
   useCloseBeforePage(isOpen, close)
   const trap = useFocusTrap(layer, isOpen)
+  // Moves messages to the top, so that they don't cover the options.
   useCountOpenSheet(isOpen)
   useEffect(() => {
     captureUnfurledSignal.set(isOpen)

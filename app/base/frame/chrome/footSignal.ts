@@ -38,6 +38,7 @@ function addReporter(height: Reporter['height']): () => void {
   }
 }
 
+/** Keeps messages above a bar of this height at the bottom of the screen. */
 export function useFootSignal(height: number): void {
   const isFocused = useIsFocused()
   useEffect(() => {

@@ -24,6 +24,7 @@ export type FrameHide = {
 
 export type ScrollState = { y: number; contentHeight: number; viewportHeight: number }
 
+/** Shows the header. Takes the same arguments as the other steps, so that `changeHide` can call any of them. */
 export function frameShown(_hide: FrameHide, { y }: ScrollState): FrameHide {
   'worklet'
   // If a scroll begins within `TOP_ZONE`, its distance is only measured from the end of that zone.

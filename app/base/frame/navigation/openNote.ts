@@ -1,6 +1,7 @@
 import { openPage } from './openPage'
 
 type Match = {
+  /** The search query that led to the note. The note opens at the first match. */
   find?: string
   /** The card that contains the match. */
   card?: 'recording'

@@ -1,6 +1,6 @@
 import type { TypingBackup } from '@fendles/client/database/port'
 
-/** The typing backup of a library file, in local storage. */
+/** Typed text that isn't in the library file yet. Local storage is written at once, even while the page closes. */
 export function localTypingBackup(fileName: string): TypingBackup {
   const prefix = `unsaved-typing:${fileName}:`
   const get = (name: string) => localStorage.getItem(prefix + name) ?? undefined

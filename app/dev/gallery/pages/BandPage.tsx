@@ -28,16 +28,14 @@ export function BandPage({ report }: GalleryPageProps) {
       </Section>
       <Section title="Filter and sort">
         <View style={styles.band}>
-          <FilterChip onPress={() => report('filter')} />
+          <FilterChip onPress={() => report('filter')} appliedCount={0} />
           <FilterChip onPress={() => report('filter')} appliedCount={2} />
-          <FilterChip onPress={() => report('filter')} iconOnly />
-          <FilterChip onPress={() => report('filter')} iconOnly active />
           <SortControl label="Newest" isDefault onPress={() => report('sort')} />
           <SortControl label="Title" isDefault={false} onPress={() => report('sort')} />
         </View>
         <View style={styles.band}>
           <ChipOutlinedFillContext value={color.sheet}>
-            <FilterChip onPress={() => report('filter over a map')} />
+            <FilterChip onPress={() => report('filter over a map')} appliedCount={0} />
           </ChipOutlinedFillContext>
           <View style={styles.cramped}>
             <SortControl label="Recently opened" isDefault onPress={() => report('sort')} />
@@ -73,25 +71,16 @@ type Report = Pick<GalleryPageProps, 'report'>
 
 function KindChipSample() {
   const [active, setActive] = useState(false)
-  return (
-    <KindChip
-      label="Books"
-      kind="book"
-      count={12}
-      active={active}
-      onPress={() => setActive(!active)}
-    />
-  )
+  return <KindChip label="Books" kind="book" active={active} onPress={() => setActive(!active)} />
 }
 
 function FendleDoors({ report }: Report) {
   const open = () => report('fendle picker')
   const clear = () => report('clear fendle')
-  const applied = { origin: 'applied', onPress: open, onClear: clear, state: 'active' } as const
+  const applied = { onPress: open, onClear: clear, state: 'active' } as const
   return (
     <View style={styles.band}>
       <ScopeChip state="inactive" onPress={open} />
-      <ScopeChip state="inactive" onPress={open} disabled />
       <ScopeChip
         {...applied}
         leafName="Garden"

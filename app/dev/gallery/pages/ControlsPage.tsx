@@ -77,7 +77,7 @@ export function ControlsPage({ report }: GalleryPageProps) {
         <Segmented
           label="View"
           items={[
-            { name: 'Calendar', glyph: CalendarIcon },
+            { label: 'Calendar', glyph: CalendarIcon },
             { label: 'Map', glyph: MapIcon },
           ]}
           active={segment}

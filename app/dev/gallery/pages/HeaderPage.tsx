@@ -6,7 +6,6 @@ import {
   HomeTabGlyph,
   libraryPageGlyph,
   MapTabGlyph,
-  UserAvatarGlyph,
 } from '@fendles/design/glyphs/sizedGlyphs'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { UnderlineTabs } from '@fendles/design/tabs/UnderlineTabs'
@@ -29,7 +28,7 @@ export function HeaderPage({ report }: GalleryPageProps) {
           onOpenSettings={() => report('settings')}
           initials="AL"
         />
-        <HeaderCircles onOpenSettings={() => report('settings')} testID="unknown-person" />
+        <HeaderCircles onOpenSettings={() => report('settings')} />
       </Section>
       <Section title="Underline tabs">
         <TabsSample labels={['Today', 'Upcoming', 'No date']} />
@@ -46,7 +45,6 @@ export function HeaderPage({ report }: GalleryPageProps) {
             const Drawing = libraryPageGlyph(page)
             return Drawing && <Drawing key={page} color={color.ink} />
           })}
-          <UserAvatarGlyph color={color.ink} />
         </View>
         {[false, true].map((active) => (
           <View key={String(active)} style={styles.row}>

@@ -84,8 +84,8 @@ const surface = { backgroundColor: pigments.azure.fill, borderRadius: radius.lg 
 const styles = StyleSheet.create({
   tile: {
     ...surface,
-    width: size.fendleTileWidth,
-    height: size.subFendleTileHeight,
+    width: 174,
+    height: 104,
     padding: space.s3,
   },
   room: { paddingTop: space.s10 },

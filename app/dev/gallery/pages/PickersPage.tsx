@@ -22,7 +22,6 @@ export function PickersPage({ report }: GalleryPageProps) {
   const [picked, setPicked] = useState<string | null>('Lisbon')
   const pick = (id: string | null) => {
     setPicked(id)
-    setIsOpen(false)
     report(`fendle: ${id ?? 'all'}`)
   }
 
@@ -45,8 +44,9 @@ export function PickersPage({ report }: GalleryPageProps) {
           visible={isOpen}
           onClose={() => setIsOpen(false)}
           roots={roots}
+          noun="note"
+          isAllSelected={picked === null}
           onPick={pick}
-          allFendles={{ selected: picked === null, onPick: () => pick(null) }}
         />
       </Section>
       <Section title="Sort rows" fullWidth>

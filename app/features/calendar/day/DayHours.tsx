@@ -18,7 +18,7 @@ type Props = {
 
 export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
   const { height, segments, sizes, hourHeight } = layout
-  const drawn = { live, hourHeight }
+  const heights = { live, hourHeight }
   return (
     <View style={{ height }}>
       {segments.map((segment) => {
@@ -28,7 +28,7 @@ export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
           <FoldedHours
             key={segment.from}
             fold={segment}
-            drawn={drawn}
+            heights={heights}
             gutter={sizes.gutter}
             holdsNow={holdsNow}
             isRead={isRead}
@@ -37,8 +37,8 @@ export function DayHours({ layout, live, nowMinute, isRead, onOpen }: Props) {
         ) : (
           <DrawnHours
             key={segment.from}
-            run={segment}
-            drawn={drawn}
+            segment={segment}
+            heights={heights}
             sizes={sizes}
             nowMinute={minute}
           />

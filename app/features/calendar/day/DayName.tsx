@@ -11,7 +11,8 @@ import { dayTitle, spokenDayTitle } from './dayTitle'
 
 export type DayOnPage = { page: number; day: string }
 
-type Props = {
+export type DayNameProps = {
+  /** The visible day and its neighbours, whose names slide in during a swipe. */
   days: readonly DayOnPage[]
   page: number
   position: SharedValue<number>
@@ -20,7 +21,7 @@ type Props = {
 }
 
 /** The name of each day slides in and out with its page. */
-export function DayName({ days, page, position, todayKey, onStep }: Props) {
+export function DayName({ days, page, position, todayKey, onStep }: DayNameProps) {
   const visibleDay = days.find((one) => one.page === page)
   const fontScale = Math.min(useFontScale(), MAX_FONT_SIZE_MULTIPLIER)
   const names = useRef<HostInstance>(null)
@@ -68,7 +69,7 @@ const MIN_WIDTH_FOR_LONG_NAME = 260
 
 const FADE_SPEED = 1.3
 
-type NameProps = DayOnPage & Pick<Props, 'position' | 'todayKey'> & { isShort: boolean }
+type NameProps = DayOnPage & Pick<DayNameProps, 'position' | 'todayKey'> & { isShort: boolean }
 
 function SlidingName({ page, day, position, todayKey, isShort }: NameProps) {
   const { ink, secondary, accent } = useTheme().color

@@ -1,7 +1,7 @@
 import { AppText } from '@fendles/design'
 import { MAX_FONT_SIZE_MULTIPLIER } from '@fendles/design/type/typeScale'
 import { families } from '@fendles/design/type/typography'
-import { type StyleProp, StyleSheet, type TextStyle } from 'react-native'
+import { StyleSheet } from 'react-native'
 
 const { chivoMedium, sans, sansMedium, sansSemiBold } = families
 
@@ -21,17 +21,16 @@ type Props = {
   kind: keyof typeof kinds
   color: string
   lines?: number
-  style?: StyleProp<TextStyle>
   children: string
 }
 
-export function DayText({ kind, color, lines = 1, style, children }: Props) {
+export function DayText({ kind, color, lines = 1, children }: Props) {
   return (
     <AppText
       color={color}
       numberOfLines={lines}
       maxFontSizeMultiplier={MAX_FONT_SIZE_MULTIPLIER}
-      style={[kinds[kind], style]}
+      style={kinds[kind]}
     >
       {children}
     </AppText>

@@ -6,20 +6,10 @@ import { HeaderControl } from '@fendles/design'
 import { CaretLeftIcon, SearchIcon } from '@fendles/design/glyphs/icons'
 import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { SharedValue } from 'react-native-reanimated'
-import { DayName, type DayOnPage } from './DayName'
+import { DayName, type DayNameProps } from './DayName'
 import { DaySteps } from './DaySteps'
 
-type Props = {
-  /** The visible day and its neighbours, whose names slide in during a swipe. */
-  days: readonly DayOnPage[]
-  page: number
-  position: SharedValue<number>
-  todayKey: string
-  onStep(step: 1 | -1): void
-}
-
-export function DayTop({ days, page, position, todayKey, onStep }: Props) {
+export function DayTop(props: DayNameProps) {
   return (
     <View style={[styles.row, { marginTop: useTopPadding() }]}>
       <HeaderControl
@@ -28,9 +18,9 @@ export function DayTop({ days, page, position, todayKey, onStep }: Props) {
         onPress={() => leaveScreen('/calendar')}
         testID="day-back"
       />
-      <DayName days={days} page={page} position={position} todayKey={todayKey} onStep={onStep} />
+      <DayName {...props} />
       <View style={styles.end}>
-        <DaySteps onStep={onStep} />
+        <DaySteps onStep={props.onStep} />
         <HeaderControl glyph={SearchIcon} label="Search" onPress={openSearch} testID="day-search" />
       </View>
     </View>

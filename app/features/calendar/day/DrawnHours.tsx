@@ -8,33 +8,33 @@ import { TaskChip } from './TaskChip'
 import { type CounterScale, type HourHeights, useStretch } from './useStretch'
 
 type Props = {
-  run: PlacedSegment
-  drawn: HourHeights
+  segment: PlacedSegment
+  heights: HourHeights
   sizes: DaySizes
   /** Null if the current time is outside these hours. */
   nowMinute: number | null
 }
 
 /** Consecutive hours with their events and tasks. */
-export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
-  const { stretched, counterScale } = useStretch(drawn, run.hoursAbove)
-  const pointsOf = (minutes: number) => (minutes / 60) * drawn.hourHeight
+export function DrawnHours({ segment, heights, sizes, nowMinute }: Props) {
+  const { stretched, counterScale } = useStretch(heights, segment.hoursAbove)
+  const pointsOf = (minutes: number) => (minutes / 60) * heights.hourHeight
   return (
-    <Animated.View style={[styles.run, { top: run.y, height: run.height }, stretched]}>
+    <Animated.View style={[styles.segment, { top: segment.y, height: segment.height }, stretched]}>
       <HourRules
-        run={run}
-        hourHeight={drawn.hourHeight}
+        segment={segment}
+        hourHeight={heights.hourHeight}
         gutter={sizes.gutter}
         counterScale={counterScale}
       />
       <View style={[styles.lanes, { left: sizes.gutter }]}>
-        {run.things.map((thing) => (
+        {segment.things.map((thing) => (
           <View
             key={thing.id}
             style={[
               styles.thing,
               {
-                top: pointsOf(thing.from - run.from),
+                top: pointsOf(thing.from - segment.from),
                 left: `${(100 * thing.lane) / thing.lanes}%`,
                 width: `${100 / thing.lanes}%`,
               },
@@ -51,7 +51,7 @@ export function DrawnHours({ run, drawn, sizes, nowMinute }: Props) {
       </View>
       {nowMinute !== null && (
         <NowLine
-          top={pointsOf(nowMinute - run.from)}
+          top={pointsOf(nowMinute - segment.from)}
           left={sizes.gutter}
           counterScale={counterScale}
         />
@@ -90,7 +90,7 @@ const GAP = 1
 const LANE_GAP = 4
 
 const styles = StyleSheet.create({
-  run: { position: 'absolute', left: 0, right: 0, transformOrigin: 'top' },
+  segment: { position: 'absolute', left: 0, right: 0, transformOrigin: 'top' },
   // The last lane's gap is outside the edge, so that all lanes have the same width.
   lanes: { position: 'absolute', top: 0, bottom: 0, right: -LANE_GAP, pointerEvents: 'box-none' },
   thing: { position: 'absolute', paddingRight: LANE_GAP },

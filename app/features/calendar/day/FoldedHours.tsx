@@ -12,7 +12,7 @@ import { type HourHeights, usePushDown } from './useStretch'
 
 type Props = {
   fold: Extract<PlacedSegment, { kind: 'fold' }>
-  drawn: HourHeights
+  heights: HourHeights
   gutter: number
   holdsNow: boolean
   /** The day has finished loading, so these hours really are empty. */
@@ -21,9 +21,9 @@ type Props = {
 }
 
 /** Empty hours in the morning or at night, folded into one row. */
-export function FoldedHours({ fold, drawn, gutter, holdsNow, isRead, onOpen }: Props) {
+export function FoldedHours({ fold, heights, gutter, holdsNow, isRead, onOpen }: Props) {
   const { tertiary } = useTheme().color
-  const pushed = usePushDown(drawn, fold.hoursAbove)
+  const pushed = usePushDown(heights, fold.hoursAbove)
   const wording = foldWording(fold)
   return (
     <Animated.View style={[styles.fold, { top: fold.y, height: fold.height }, pushed]}>

@@ -9,12 +9,17 @@ import { useDayActions } from './dayActions'
 import type { PlacedSegment } from './dayLayout'
 import type { CounterScale } from './useStretch'
 
-type Props = { run: PlacedSegment; hourHeight: number; gutter: number; counterScale: CounterScale }
+type Props = {
+  segment: PlacedSegment
+  hourHeight: number
+  gutter: number
+  counterScale: CounterScale
+}
 
-export function HourRules({ run, hourHeight, gutter, counterScale }: Props) {
+export function HourRules({ segment, hourHeight, gutter, counterScale }: Props) {
   const { color, mode } = useTheme()
-  const firstHour = run.from / 60
-  const count = (run.to - run.from) / 60
+  const firstHour = segment.from / 60
+  const count = (segment.to - segment.from) / 60
   const hours = Array.from({ length: count + 1 }, (_, n) => firstHour + n)
   const backgroundColor = withAlpha(color.ink, mode === 'dark' ? 0.1 : 0.08)
   return (

@@ -1,6 +1,6 @@
 import { MINUTES_PER_DAY } from '@fendles/core/dates/dayMinutes'
 import type { DayBlock, DayChip, DayPage } from './dayPage'
-import { type Lane, placeInLanes, type Stretch } from './lanes'
+import { type Interval, type Lane, placeInLanes } from './lanes'
 import { type DaySegment, daySegments } from './quietHours'
 
 /** In points. */
@@ -33,7 +33,7 @@ function sizesFor(textScale: number): DaySizes {
 }
 
 /** An event or a task among the hours. It is at least as high as its text. */
-export type PlacedThing = Stretch &
+export type PlacedThing = Interval &
   Lane &
   ({ kind: 'block'; block: DayBlock } | { kind: 'chip'; chip: DayChip })
 

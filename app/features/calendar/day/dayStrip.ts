@@ -1,5 +1,4 @@
-import { dayNumberOf, shiftDay } from '@fendles/core/dates/dayKeys'
-import { isDayKey } from '@fendles/core/dates/zones'
+import { dayNumberOf, isDayKey, shiftDay } from '@fendles/core/dates/dayKeys'
 
 const FIRST_DAY = '1970-01-01'
 const LAST_DAY = '2200-12-31'

@@ -1,7 +1,7 @@
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
 /** The time that an event or task takes up on the page, in minutes of the day. */
-export type Stretch = { id: string; from: number; to: number }
+export type Interval = { id: string; from: number; to: number }
 
 export type Lane = {
   /** Counted from 0. */
@@ -11,8 +11,8 @@ export type Lane = {
 }
 
 /** Puts overlapping events side by side. */
-export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & Lane)[] {
-  const byStart = stretches.toSorted((a, b) => a.from - b.from || compareTexts(a.id, b.id))
+export function placeInLanes<S extends Interval>(intervals: readonly S[]): (S & Lane)[] {
+  const byStart = intervals.toSorted((a, b) => a.from - b.from || compareTexts(a.id, b.id))
   return overlappingGroups(byStart).flatMap((group) => {
     const laneEnds: number[] = []
     const placed = group.map((one) => {
@@ -26,7 +26,7 @@ export function placeInLanes<S extends Stretch>(stretches: readonly S[]): (S & L
 }
 
 /** Groups events that overlap directly or through others. The events of a group share the page's width. */
-function overlappingGroups<S extends Stretch>(byStart: readonly S[]): S[][] {
+function overlappingGroups<S extends Interval>(byStart: readonly S[]): S[][] {
   const groups: S[][] = []
   let end = Number.NEGATIVE_INFINITY
   for (const one of byStart) {

@@ -53,7 +53,7 @@ export function EventDocument({ event, page: openedPage }: Props) {
     setUnsavedName(null)
   }
   const afterMenu = (next: Sheet) => () => afterSheetDismissed(() => setSheet(next))
-  const closing =
+  const closeThen =
     <Chosen extends unknown[]>(act: (...chosen: Chosen) => Promise<unknown>) =>
     (...chosen: Chosen) => {
       close()
@@ -134,24 +134,23 @@ export function EventDocument({ event, page: openedPage }: Props) {
         visible={sheet === 'day' || sheet === 'time'}
         span={when?.span ?? timedSpan(today, DEFAULT_START_MINUTE)}
         focus={sheet === 'time' ? 'time' : 'day'}
-        onDone={closing(actions.changeWhen)}
+        onDone={closeThen(actions.changeWhen)}
         onClose={close}
       />
       <MoveEventSheet
         event={sheet === 'move' && isDated(event) ? event : null}
-        onPick={closing(actions.move)}
+        onPick={closeThen(actions.move)}
         onClose={close}
       />
       <PlacePicker
         visible={sheet === 'place'}
-        onPick={closing(actions.changePlace)}
+        onPick={closeThen(actions.changePlace)}
         onClose={close}
       />
       <ChooseOneFendleSheet
         visible={sheet === 'fendle'}
-        countedKind="event"
         currentId={event.fendle?.id ?? null}
-        onPick={closing(actions.changeFendle)}
+        onPick={closeThen(actions.changeFendle)}
         onClose={close}
       />
     </ThingDocument>

@@ -64,13 +64,13 @@ function ZoomedWeek({ week, step, drawing }: ZoomedWeekProps) {
   }))
   return (
     // Hidden from screen readers, because the label of each day already lists its events and tasks.
-    <Animated.View aria-hidden style={[styles.look, fading]} testID={`month-look-${step}`}>
-      <Look week={week} step={step} drawing={drawing} />
+    <Animated.View aria-hidden style={[styles.contents, fading]} testID={`month-look-${step}`}>
+      <WeekContents week={week} step={step} drawing={drawing} />
     </Animated.View>
   )
 }
 
-function Look({ week, step, drawing }: ZoomedWeekProps) {
+function WeekContents({ week, step, drawing }: ZoomedWeekProps) {
   const { heights, lines, zone, days, breath } = drawing
   const contents = week.days.map(({ day }) => days(day))
   const layout = { height: heights[step], lines, zone }
@@ -98,6 +98,6 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', top: 0, left: DAY.gutter, right: DAY.gutter, overflow: 'hidden' },
   rule: { position: 'absolute', top: 0, left: 0, right: 0, height: 1 },
   cells: { flex: 1, flexDirection: 'row' },
-  look: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0, pointerEvents: 'none' },
+  contents: { position: 'absolute', top: 0, left: 0, right: 0, bottom: 0, pointerEvents: 'none' },
   bar: { position: 'absolute', left: 4, right: 4, height: DAY.bar, borderRadius: DAY.bar / 2 },
 })

@@ -1,8 +1,7 @@
 import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
 import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { AppText } from '@fendles/design'
-import { CalendarIcon } from '@fendles/design/glyphs/icons'
-import { CaretDown, ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import { CalendarIcon, CaretDownIcon, ClearIcon } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
@@ -48,8 +47,8 @@ export function CaptureChip({ label, lit, spokenLabel, isDay = false, sharing, .
             color={paint.words}
           />
         )}
-        {lit && <ClearX color={paint.words} size={12} />}
-        {!lit && !isDay && <CaretDown color={paint.words} size={12} />}
+        {lit && <ClearIcon color={paint.words} size={12} />}
+        {!lit && !isDay && <CaretDownIcon color={paint.words} size={12} />}
       </View>
     </PlainPressable>
   )

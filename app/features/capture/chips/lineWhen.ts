@@ -1,6 +1,6 @@
 import type { LineContext } from '@fendles/core/dates/phrases/readTypedLine'
 import { writesDayFirst } from '@fendles/core/dates/writesDayFirst'
-import { readTaskLine, type TaskLine } from '@fendles/core/tasks/readTaskLine'
+import { readTaskLine, type TypedSchedule } from '@fendles/core/tasks/readTaskLine'
 
 type Context = Omit<LineContext, 'dayFirst'> & {
   /** The repeat that the person chose, or null if they removed it. By default, the text decides. */
@@ -10,7 +10,7 @@ type Context = Omit<LineContext, 'dayFirst'> & {
 const dayFirst = writesDayFirst()
 
 /** The due date, time and repeat found in a task's text. */
-export function readLineWhen(line: string, { repeat, ...context }: Context): TaskLine | null {
+export function readLineWhen(line: string, { repeat, ...context }: Context): TypedSchedule | null {
   const when = readTaskLine(line, { ...context, dayFirst })
   return when && repeat !== undefined ? { ...when, recurrence: repeat } : when
 }

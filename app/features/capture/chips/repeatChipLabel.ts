@@ -1,6 +1,6 @@
-import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
+import { taskRepeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 
 /** Without a repeat, the chip offers one, and says so if the text sounds as if the task had one. */
 export function repeatChipLabel(repeat: string | null, saysRepeat: boolean): string {
-  return repeatWording(repeat) ?? (saysRepeat ? 'Only once' : 'Repeat')
+  return taskRepeatWording(repeat) ?? (saysRepeat ? 'Only once' : 'Repeat')
 }

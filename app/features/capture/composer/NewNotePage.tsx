@@ -44,10 +44,10 @@ export function NewNotePage({ composer, presentation }: Props) {
   // Hide the checkmark as soon as the page closes. Otherwise it would fade out after the page has gone.
   const hasDone = !isSheet && state.phase === 'open'
 
-  function hear(message: PageMessage): void {
+  function handleMessage(message: PageMessage): void {
     if (message.type === 'scroll') setScrolled(message.offset > 0)
     if (message.type === 'focus') setWriting(message.focused)
-    tools.hear(message)
+    tools.handleMessage(message)
     editor.onMessage(message)
   }
   function openAiSheet(): void {
@@ -83,7 +83,7 @@ export function NewNotePage({ composer, presentation }: Props) {
         {page.problem && !isSheet && <MessageLine kind="failure" text={page.problem} announce />}
         <EarlyLetters text={editor.text} editor={editor.ref} />
         <NewText
-          editor={{ ...editor, onMessage: hear }}
+          editor={{ ...editor, onMessage: handleMessage }}
           hidesEmptyTitle={isSheet}
           panelHeight={tools.covered.panelHeight}
         />

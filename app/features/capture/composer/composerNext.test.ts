@@ -81,7 +81,7 @@ test.each<Case>([
   [
     'the checkmark saves a page and opens the note',
     page,
-    'check',
+    'checkmark',
     words,
     { saving: true },
     'blurEditor',
@@ -90,15 +90,15 @@ test.each<Case>([
   [
     'the checkmark ends a recording',
     page,
-    'check',
+    'checkmark',
     speaking,
     { saving: true },
     'blurEditor',
-    'stopTake',
+    'stopRecording',
     'saveAndHandOver',
   ],
-  ['the checkmark closes an empty page', page, 'check', nothing, closed, 'blurEditor', 'close'],
-  ['a second tap on the checkmark does nothing', checked, 'check', words, {}],
+  ['the checkmark closes an empty page', page, 'checkmark', nothing, closed, 'blurEditor', 'close'],
+  ['a second tap on the checkmark does nothing', checked, 'checkmark', words, {}],
   ['Back does nothing during a save', checked, 'back', words, {}],
   [
     'Back closes a page and saves its note',

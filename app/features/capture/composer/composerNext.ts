@@ -28,15 +28,14 @@ export type ComposerEvent =
 type OpenEvent =
   | { type: 'dragStart' | 'grabBarTap' }
   | { type: 'settled'; size: 'page' | 'sheet' }
-  | { type: 'send' | 'dimTouch' | 'back' | 'check' | 'androidBack' | 'discard' }
+  | { type: 'send' | 'dimTouch' | 'back' | 'checkmark' | 'androidBack' | 'discard' }
   | { type: 'pickFailed'; message: string }
   | { type: 'typed' }
 
 export type ComposerEffect =
   | 'blurEditor'
   | 'focusEditor'
-  /** Ends the running voice recording. */
-  | 'stopTake'
+  | 'stopRecording'
   | 'save'
   /** Saves the note, then opens its page. */
   | 'saveAndHandOver'
@@ -96,7 +95,7 @@ function openNext(state: ComposerState, event: OpenEvent, facts: DraftFacts): Co
       return size === 'page' ? leavePage(state, facts) : stay(state)
     case 'back':
       return size === 'page' ? leavePage(state, facts) : stay(state)
-    case 'check':
+    case 'checkmark':
       if (size !== 'page' || saving) return stay(state)
       if (draftIsEmpty(facts)) return closeAndKeepDraft(state, facts)
       return step(state, SAVING, 'blurEditor', ...stopRecording(facts), 'saveAndHandOver')
@@ -146,7 +145,7 @@ function reopenAfterFailure(state: ComposerState, message: string): ComposerStep
   return step(state, { ...failed, phase: 'open' }, 'reopen')
 }
 
-const stopRecording = ({ recording }: DraftFacts) => (recording ? (['stopTake'] as const) : [])
+const stopRecording = ({ recording }: DraftFacts) => (recording ? (['stopRecording'] as const) : [])
 
 const stay = (state: ComposerState): ComposerStep => ({ state, effects: [] })
 

@@ -169,7 +169,7 @@ test.each([
   async (_what, kind, leave) => {
     const composer = await compose(kind, 'Soup')
     composer.dispatch({ type: 'settled', size: 'page' })
-    composer.dispatch({ type: 'check' })
+    composer.dispatch({ type: 'checkmark' })
     void composer[leave]()
     await expect.poll(() => log).toEqual(['blur', 'gone'])
     expect(await savedWords()).toEqual(['Soup'])

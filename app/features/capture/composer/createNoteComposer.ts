@@ -106,7 +106,7 @@ export function createNoteComposer(
       case 'focusEditor':
         editor.focus()
         break
-      case 'stopTake':
+      case 'stopRecording':
         void recorder.finish()
         break
       case 'save':

@@ -52,8 +52,8 @@ export function useNoteComposer(
   // A layout effect, so that a draft of another library is removed before anyone can see it or type into it.
   useLayoutEffect(() => (paused ? undefined : composer.open(client)), [composer, client, paused])
 
-  function hear(message: PageMessage): void {
-    filesInText.hear(message)
+  function handleMessage(message: PageMessage): void {
+    filesInText.handleMessage(message)
     if (message.type === 'body-measure') setTextHeight(message.height)
     else if (message.type === 'link-press') followNoteLink(message.href, setOpenFileId)
     else if (message.type === 'link-hold') showLinkMenu(message.href)
@@ -103,7 +103,7 @@ export function useNoteComposer(
     },
     page: {
       problem,
-      onSave: () => dispatch({ type: 'check' }),
+      onSave: () => dispatch({ type: 'checkmark' }),
       onBack: () => dispatch({ type: 'back' }),
       onDiscard,
     },
@@ -115,7 +115,7 @@ export function useNoteComposer(
       files: filesInText.shown,
       openFile: files.find(({ id }) => id === openFileId) ?? null,
       closeFile: () => setOpenFileId(null),
-      onMessage: hear,
+      onMessage: handleMessage,
       textHeight,
     },
   }

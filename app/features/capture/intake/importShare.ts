@@ -105,7 +105,7 @@ async function beginningOf(address: string): Promise<string> {
 }
 
 /** Limits the text copied into the note to about ten pages. The whole file is attached. */
-const MAX_BYTES = 20_000
+const MAX_TEXT_FILE_BYTES = 20_000
 
 async function textInFiles(
   files: Pick<LibraryFiles, 'addressOf'>,
@@ -115,7 +115,7 @@ async function textInFiles(
   const found = await Promise.all(
     texts.map(async (file) => {
       const address = await files.addressOf(attachmentPath(file))
-      const text = address && readableText(await readBeginning(address, MAX_BYTES))
+      const text = address && readableText(await readBeginning(address, MAX_TEXT_FILE_BYTES))
       if (!text) return ''
       return file.name ? `${file.name}:\n${text}` : text
     }),
@@ -127,7 +127,7 @@ function readableText(bytes: Uint8Array): string {
   if (bytes.includes(0)) return ''
   try {
     // If the file was cut off here, it may end in the middle of a character.
-    const stream = bytes.length === MAX_BYTES
+    const stream = bytes.length === MAX_TEXT_FILE_BYTES
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes, { stream }).trim()
   } catch {
     return ''

@@ -1,8 +1,7 @@
 import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
 import type { SharingLine } from '@fendles/core/sharing/sharingLine'
 import { AppText } from '@fendles/design'
-import type { Glyph } from '@fendles/design/glyphs/icons'
-import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import { ClearIcon, type Glyph } from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
@@ -68,7 +67,7 @@ export function BoxChip({ label, sharing, lit = false, change, remove, ...props 
           onPress={remove.onPress}
           style={styles.clear}
         >
-          <ClearX color={lit ? accent : tertiary} size={12} />
+          <ClearIcon color={lit ? accent : tertiary} size={12} />
         </PlainPressable>
       )}
     </View>

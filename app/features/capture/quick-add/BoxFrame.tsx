@@ -1,6 +1,7 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
+import { useCountOpenSheet } from '@fendles/design/sheets/openSheetCount'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius } from '@fendles/design/tokens'
@@ -38,6 +39,7 @@ export function BoxFrame({ name, box, onClose, children }: Props) {
     return { transform: [{ translateY: keyboard.height.get() + sunk }] }
   })
   const safeAreaStyle = useAnimatedStyle(() => ({ height: bottom * (1 - keyboard.progress.get()) }))
+  useCountOpenSheet(!isLeaving)
   const goBack = () => {
     onClose()
     return true

@@ -1,4 +1,4 @@
-import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
+import { useDebounced } from '@fendles/app/base/frame/useDebounced'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 
 /** Half a word can mean another day, so the day is only announced after the person has stopped typing. */

@@ -1,6 +1,6 @@
-import { isBlank, type NoteDraft } from '@fendles/client/note-text/noteDraft'
+import { isEmptyDraft, type NoteDraft } from '@fendles/client/note-text/noteDraft'
 import { textsOf } from '@fendles/client/writes/note-document/storedDocument'
 
 export function isBegun({ doc, getFiles, getRecordings }: NoteDraft): boolean {
-  return !isBlank({ ...textsOf(doc), files: getFiles(), recordings: getRecordings() })
+  return !isEmptyDraft({ ...textsOf(doc), files: getFiles(), recordings: getRecordings() })
 }

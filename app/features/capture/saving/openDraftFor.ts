@@ -63,7 +63,7 @@ export async function tellUnfinishedSaved(
     kind: 'receipt',
     text: receipt({ did: 'Saved your unfinished note' }),
     action: await actionFor(client, noteId, withheld),
-    // The text begins at the top.
+    // At the bottom, so that it doesn't cover the beginning of the new note.
     side: 'foot',
   })
 }

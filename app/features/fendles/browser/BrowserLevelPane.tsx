@@ -1,4 +1,4 @@
-import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
+import type { FendleSort } from '@fendles/app/parts/fendles/fendleSorts'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type Dispatch, type ReactElement, useLayoutEffect, useRef } from 'react'
 import type { BrowserColumns } from './browserColumns'
@@ -11,7 +11,7 @@ import { LevelWithPreview } from './levels/LevelWithPreview'
 type Props = {
   library: BrowserLibrary
   snapshot: BrowserSnapshot
-  sort: BrowserSort
+  sort: FendleSort
   isFoldOpen: boolean
   onToggleEmptyFold(): void
   columns: BrowserColumns

@@ -75,7 +75,7 @@ export function FendleBrowserScreen() {
             {isStateLoaded && face === 'library' && (
               <LibraryFace
                 view={state.library}
-                onChange={(change) => dispatch({ type: 'look-at-library', change })}
+                onChange={(change) => dispatch({ type: 'change-library-view', change })}
                 columns={columns}
               />
             )}

@@ -2,12 +2,12 @@ import { useFrameInsets } from '@fendles/app/base/frame/chrome/useFrameInsets'
 import { openFendle } from '@fendles/app/base/frame/navigation/openFendle'
 import { PlaceholderOrTrouble } from '@fendles/app/base/library/PlaceholderOrTrouble'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
 import {
   FendleEditor,
   type FendleEditorSubject,
 } from '@fendles/app/parts/fendles/editor/FendleEditor'
 import { useFendleCounts, useFendleTree, usePinned } from '@fendles/app/parts/fendles/fendleReads'
+import { type FendleSort, fendleSorts } from '@fendles/app/parts/fendles/fendleSorts'
 import { OrderSheet } from '@fendles/app/parts/lists/OrderSheet'
 import { UnfiledDoor } from '@fendles/app/parts/notes/list/UnfiledDoor'
 import { SharedWithMeList } from '@fendles/app/parts/sharing/SharedWithMeList'
@@ -36,7 +36,7 @@ type Props = {
   isSearching: boolean
 }
 
-const sorts = Object.keys(browserSorts) as BrowserSort[]
+const sorts = Object.keys(fendleSorts) as FendleSort[]
 
 /** The fendle tree, with the sheets for sorting and editing it. */
 export function FendlesFace({ state, dispatch, ...body }: Props) {
@@ -62,7 +62,7 @@ export function FendlesFace({ state, dispatch, ...body }: Props) {
       <OrderSheet
         visible={isSortOpen}
         orders={sorts}
-        labels={browserSorts}
+        labels={fendleSorts}
         current={state.sort}
         onSelect={(sort) => dispatch({ type: 'sort', sort })}
         onClose={() => setSortOpen(false)}

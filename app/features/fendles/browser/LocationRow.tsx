@@ -1,4 +1,4 @@
-import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import { type FendleSort, fendleSorts } from '@fendles/app/parts/fendles/fendleSorts'
 import { AppText } from '@fendles/design'
 import { SortControl } from '@fendles/design/chips/SortControl'
 import { CaretDownIcon, CaretLeftIcon, PageSourceIcon } from '@fendles/design/glyphs/icons'
@@ -14,7 +14,7 @@ type Step = { id: string; name: string }
 type Props = {
   /** From the top level down to the fendle whose children are shown. Empty at the top level. */
   path: readonly Step[]
-  sort: BrowserSort
+  sort: FendleSort
   onBack(): void
   onReturn(parentId: string | null): void
   onOpenContents(id: string): void
@@ -37,7 +37,7 @@ export function LocationRow({ path, sort, onOpenSort, ...actions }: Props) {
       )}
       <View style={current ? styles.sortBesideName : styles.sort}>
         <SortControl
-          label={browserSorts[sort]}
+          label={fendleSorts[sort]}
           isDefault={sort === 'mine'}
           onPress={onOpenSort}
           testID="browser-sort"

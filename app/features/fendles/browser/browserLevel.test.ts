@@ -1,5 +1,5 @@
-import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
+import type { FendleSort } from '@fendles/app/parts/fendles/fendleSorts'
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
@@ -42,7 +42,7 @@ const top = { parentId: null, query: '', sort: 'mine', isFoldOpen: false } as co
 
 const names = (rows: readonly Fendle[]) => rows.map(({ name }) => name).join(', ')
 
-test.each<[BrowserSort, string]>([
+test.each<[FendleSort, string]>([
   ['mine', 'Trip 10, Home, trip 2, Empty, Bare, Void'],
   ['az', 'Bare, Empty, Home, trip 2, Trip 10, Void'],
   ['za', 'Void, Trip 10, trip 2, Home, Empty, Bare'],

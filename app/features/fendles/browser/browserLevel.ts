@@ -1,5 +1,5 @@
-import { type BrowserSort, sortSiblings } from '@fendles/app/parts/fendles/browserSort'
 import type { Fendle } from '@fendles/app/parts/fendles/fendleReads'
+import { type FendleSort, sortSiblings } from '@fendles/app/parts/fendles/fendleSorts'
 import { viewOfSearch } from '@fendles/core/fendles/fendleRows'
 import type { FendleTree } from '@fendles/core/fendles/fendleTree'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
@@ -42,7 +42,7 @@ export function hasFendles({ tree, counts }: BrowserLibrary): boolean {
 type LevelView = {
   parentId: FendleId | null
   query: string
-  sort: BrowserSort
+  sort: FendleSort
   isFoldOpen: boolean
 }
 

@@ -1,4 +1,4 @@
-import type { BrowserSort } from '@fendles/app/parts/fendles/browserSort'
+import type { FendleSort } from '@fendles/app/parts/fendles/fendleSorts'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FIRST_LIBRARY_VIEW, type LibraryView } from './library/libraryView'
 
@@ -26,7 +26,7 @@ export type SavedBrowserState = {
   library: LibraryView
   snapshot: BrowserSnapshot
   history: BrowserSnapshot[]
-  sort: BrowserSort
+  sort: FendleSort
 }
 
 export type BrowserState = SavedBrowserState & {
@@ -47,9 +47,9 @@ export type BrowserAction =
   | { type: 'return'; parentId: FendleId | null; selectedId: FendleId | null }
   | { type: 'search'; query: string }
   | { type: 'end-search' }
-  | { type: 'sort'; sort: BrowserSort }
+  | { type: 'sort'; sort: FendleSort }
   | { type: 'face'; face: BrowserFace }
-  | { type: 'look-at-library'; change: Partial<LibraryView> }
+  | { type: 'change-library-view'; change: Partial<LibraryView> }
 
 export const MAX_HISTORY_LENGTH = 25
 
@@ -126,7 +126,7 @@ export function fendleBrowserReducer(state: BrowserState, action: BrowserAction)
       return { ...state, snapshot: { ...snapshot, ...TOP, selectedId: null }, sort: action.sort }
     case 'face':
       return { ...state, face: action.face }
-    case 'look-at-library': {
+    case 'change-library-view': {
       const { change } = action
       return withLibrary(state, change.sort ? { ...change, selectedId: null } : change)
     }

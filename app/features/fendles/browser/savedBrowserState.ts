@@ -1,5 +1,5 @@
 import { readFact, writeFact } from '@fendles/app/base/library/libraryFacts'
-import { type BrowserSort, browserSorts } from '@fendles/app/parts/fendles/browserSort'
+import { type FendleSort, fendleSorts } from '@fendles/app/parts/fendles/fendleSorts'
 import { shelfKinds } from '@fendles/app/parts/things/shelfNouns'
 import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
@@ -24,7 +24,7 @@ const id = z
   .nullable()
   .catch(null)
 
-const sort = z.literal(Object.keys(browserSorts) as BrowserSort[])
+const sort = z.literal(Object.keys(fendleSorts) as FendleSort[])
 
 const snapshot = z
   .object({

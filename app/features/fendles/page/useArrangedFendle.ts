@@ -15,7 +15,8 @@ import {
   placesInFendleRead,
 } from '@fendles/client/reads/fendles/fendlePage'
 import { noteFilingsRead } from '@fendles/client/reads/fendles/filings'
-import { listedNotes, listedNotesRead } from '@fendles/client/reads/notes/noteLists'
+import { listedNotesRead } from '@fendles/client/reads/notes/noteLists'
+import { unpackRowsOnce } from '@fendles/client/reads/packedRead'
 import { doneTasksRead } from '@fendles/client/reads/tasks/taskReads'
 import { buildFendleTree, subtreeIds } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -129,7 +130,7 @@ function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
     isNeeded
       ? listedNotesRead({ kind: 'fendle', scope }, ['editedAt', 'fendleIds', 'naming'])
       : null,
-    listedNotes,
+    unpackRowsOnce,
   )
   const open = useRead(isNeeded ? openTasksInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
   const done = useRead(isNeeded ? doneTasksRead(NO_LIMIT, fendleIds) : null)

@@ -23,7 +23,7 @@ export function useSmartFendles(): ReadResult<SmartFendle[]> {
   )
 }
 
-/** Has a query of its own: the list's last result, which is still shown for a moment, lacks a new smart fendle. */
+/** Doesn't use the cached list, because that lacks a smart fendle that was just created. */
 export function useIsSmartFendleGone(smartFendleId: string): boolean {
   return useFreshRead(smartFendleIdRead(smartFendleId))?.length === 0
 }

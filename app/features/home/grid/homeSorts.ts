@@ -1,4 +1,4 @@
-import { browserSorts, sortSiblings } from '@fendles/app/parts/fendles/browserSort'
+import { fendleSorts, sortSiblings } from '@fendles/app/parts/fendles/fendleSorts'
 import { shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 import type { HomeView } from './homeViews'
@@ -7,11 +7,11 @@ import type { HomeView } from './homeViews'
 const homeSorts = {
   recent: 'Recently changed',
   quiet: 'Longest unchanged',
-  'most-notes': browserSorts['most-notes'],
-  'fewest-notes': browserSorts['fewest-notes'],
-  az: browserSorts.az,
-  za: browserSorts.za,
-  mine: browserSorts.mine,
+  'most-notes': fendleSorts['most-notes'],
+  'fewest-notes': fendleSorts['fewest-notes'],
+  az: fendleSorts.az,
+  za: fendleSorts.za,
+  mine: fendleSorts.mine,
 } as const
 
 export type HomeSort = keyof typeof homeSorts

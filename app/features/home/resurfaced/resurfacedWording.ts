@@ -1,6 +1,7 @@
 import type { NoteToResurface } from '@fendles/client/reads/notes/resurfacedNote'
+import { isDayKey } from '@fendles/core/dates/dayKeys'
 import { daysFromTodayKey, monthName } from '@fendles/core/dates/dayWording'
-import { dayKeyInZone, isDayKey, monthKeyInZone } from '@fendles/core/dates/zones'
+import { dayKeyInZone, monthKeyInZone } from '@fendles/core/dates/zones'
 
 type Today = { today: string; zone: string }
 

@@ -21,18 +21,18 @@ import { type StartFailure, startFailure } from './startFailure'
 import type { WorkFacts, WorkRow } from './workRow'
 
 /** Starts a run in which the Librarian goes through the library. */
-export function PassRow({ last }: SettingsRowProps) {
+export function PassRow() {
   const { start, ...facts } = useWork(RUN_KINDS.pass, agentRunsApi.startPass)
   const nightsOn = useMe().data?.librarianEnabled ?? true
   const row = passWork({ ...facts, nightsOn })
-  return <WorkRowView title="Run it now" label="Run" row={row} onStart={start} last={last} />
+  return <WorkRowView title="Run it now" label="Run" row={row} onStart={start} last={false} />
 }
 
-export function RebuildRow({ last }: SettingsRowProps) {
+export function RebuildRow() {
   const { start, ...facts } = useWork(RUN_KINDS.rebuild, agentRunsApi.startRebuild)
   const openShapeIds = useSuggestionsWaiting().plans.map(({ id }) => id)
   const row = rebuildWork({ ...facts, openShapeIds })
-  return <WorkRowView title="New fendles" label="Rebuild" row={row} onStart={start} last={last} />
+  return <WorkRowView title="New fendles" label="Rebuild" row={row} onStart={start} last />
 }
 
 type WorkRowViewProps = SettingsRowProps & {

@@ -24,5 +24,5 @@ export async function confirmDeleteNote(
       leave()
       void deleteNotesWithUndo(client, [noteId])
     })
-  dismissKeyboardThen(ask, 'leaving')
+  dismissKeyboardThen(ask)
 }

@@ -16,13 +16,17 @@ export function namedThingText(named: JudgedThing): string {
 
 /** `offered` is the line that the server offered to add, such as "Emma — Jane Austen". */
 export function namedThingLine(named: JudgedThing, offered = ''): Inline[] {
-  const words = collapseWhitespace(offered)
   const saidAs = collapseWhitespace(plainText(named.saidAs))
   const link = usableLink(named)
-  if (!link) return textNodes(words || saidAs)
+  if (!link) return textNodes(collapseWhitespace(offered) || saidAs)
 
-  const [label = '', ...others] = words.split(BY)
-  const creator = others.length > 0 ? others.join(BY) : link.creator
-  const name = label || link.title || saidAs || link.url
-  return [linkNode(name, link.url), ...textNodes(creator ? BY + creator : '')]
+  const { name, creator } = splitCreator(offered)
+  const label = name || link.title || saidAs || link.url
+  const by = creator || link.creator
+  return [linkNode(label, link.url), ...textNodes(by ? BY + by : '')]
+}
+
+export function splitCreator(offered: string): { name: string; creator: string } {
+  const [name = '', ...creator] = collapseWhitespace(offered).split(BY)
+  return { name, creator: creator.join(BY) }
 }

@@ -66,6 +66,7 @@ export function NoteWithCards({
     if (snapIndex > 0) stopWriting()
   }, [snapIndex])
 
+  // Other screens move the text down. Here, the rail only covers it.
   const shift = useDerivedValue(() => 0)
   // On phones, the editor's page is drawn in front of the screens. It must end where the rail
   // begins, or it would cover the cards.

@@ -102,7 +102,7 @@ export function DeletedNotesScreen() {
   )
 }
 
-/** Meanwhile, the list may lack notes that were just deleted, because it comes from the server. */
+/** While changes are being sent, the server's list may lack notes that were just deleted. */
 function useIsSending(): boolean {
   const { changes, bulk } = useStatus().unsent
   return changes + bulk > 0

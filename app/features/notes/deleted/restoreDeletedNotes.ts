@@ -1,6 +1,7 @@
 import type { RefreshResult } from '@fendles/app/base/library/refreshClient'
 import { whyNotSynced } from '@fendles/app/base/library/whyNotSynced'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { RESTORE_NOTES_MAX, type RestoredNote } from '@fendles/core/wire/noteActions'
 import { count } from '@fendles/core/wording/count'
 import { noteActionFailure } from '../actions/noteActionFailure'
@@ -29,7 +30,9 @@ export async function restoreDeletedNotes(
   }
   const results: RestoredNote[] = []
   try {
-    for (const some of inRequests(ids)) results.push(...(await restore(some)).results)
+    for (const batch of batchesOf(ids, RESTORE_NOTES_MAX)) {
+      results.push(...(await restore(batch)).results)
+    }
   } catch (error) {
     const restoredIds = restoredOf(results)
     if (restoredIds.length === 0) {
@@ -50,15 +53,6 @@ export async function restoreDeletedNotes(
 }
 
 const NOTHING_RESTORED = { restoredIds: [], deletedTasks: new Map() }
-
-/** The server limits how many notes a request can name. */
-export function inRequests(ids: readonly NoteId[]): NoteId[][] {
-  const requests: NoteId[][] = []
-  for (let start = 0; start < ids.length; start += RESTORE_NOTES_MAX) {
-    requests.push(ids.slice(start, start + RESTORE_NOTES_MAX))
-  }
-  return requests
-}
 
 export function stillDeletedWording(taskCount: number): string {
   return `${count(taskCount, 'task')} ${taskCount === 1 ? 'is' : 'are'} still deleted.`

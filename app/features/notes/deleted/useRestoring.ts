@@ -6,11 +6,13 @@ import { requireSameAccount } from '@fendles/app/base/library/phoneClient'
 import { syncFully } from '@fendles/app/base/library/syncFully'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { batchesOf } from '@fendles/core/values/batchesOf'
+import { RESTORE_NOTES_MAX } from '@fendles/core/wire/noteActions'
 import type { RecentlyDeletedNote } from '@fendles/core/wire/recentlyDeleted'
 import { count } from '@fendles/core/wording/count'
 import { useState } from 'react'
 import { noteActionFailure } from '../actions/noteActionFailure'
-import { inRequests, restoreDeletedNotes, sumOf } from './restoreDeletedNotes'
+import { restoreDeletedNotes, sumOf } from './restoreDeletedNotes'
 
 type TaskCounts = ReadonlyMap<NoteId, number>
 
@@ -33,8 +35,8 @@ export function useRestoring() {
     setTasksUnderWay(true)
     const changed = await changeWithMessage({
       async change() {
-        for (const some of inRequests(ids)) {
-          await api.restoreTasks(some)
+        for (const batch of batchesOf(ids, RESTORE_NOTES_MAX)) {
+          await api.restoreTasks(batch)
           requireSameAccount(client)
         }
         return ids
@@ -54,13 +56,13 @@ export function useRestoring() {
     setDone(0)
     const outcome = await restoreDeletedNotes(ids, {
       refresh,
-      async restore(some) {
+      async restore(batch) {
         const answer = await confirmWhoSees({
-          send: (told) => api.restoreNotes(some, told),
+          send: (told) => api.restoreNotes(batch, told),
           confirm: 'Restore',
         })
         requireSameAccount(client)
-        setDone((before) => before + some.length)
+        setDone((before) => before + batch.length)
         return answer
       },
     })

@@ -49,7 +49,7 @@ export function NoteFendleTags({ noteId, filing }: Props) {
   function open(next: FilingSheet): void {
     // A message at the bottom of the screen would cover the sheet.
     clearMessage()
-    dismissKeyboardThen(() => setSheet(next), 'leaving')
+    dismissKeyboardThen(() => setSheet(next))
   }
 
   function askAboutMove(refused: FendleMove): void {
@@ -81,8 +81,8 @@ export function NoteFendleTags({ noteId, filing }: Props) {
     [TAG.keep]: keep,
     [TAG.fileAgain]: () => void succeedsOrShowsError(fileAgain()),
     [TAG.add]: () => open({ kind: 'choose' }),
-    [TAG.unsent]: () => dismissKeyboardThen(askAboutRefusedNote, 'leaving'),
-    [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move), 'leaving'),
+    [TAG.unsent]: () => dismissKeyboardThen(askAboutRefusedNote),
+    [TAG.refused]: () => move && dismissKeyboardThen(() => askAboutMove(move)),
   }
   function press(id: string): void {
     const chosen = tagged.find((filed) => filed.id === id)

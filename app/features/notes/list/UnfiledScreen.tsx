@@ -8,6 +8,7 @@ import { useNoteList } from '@fendles/app/parts/notes/list/useNoteList'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { ACTION } from '@fendles/core/wording/action'
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { count } from '@fendles/core/wording/count'
 import { AppText, Button, EmptyState } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { NotesKindIcon } from '@fendles/design/glyphs/icons'
@@ -38,7 +39,7 @@ export function UnfiledScreen() {
         inboxCount > 0 ? (
           <EmptyState
             glyph={NotesKindIcon}
-            headline={`${inboxCount === 1 ? '1 note' : `${inboxCount} notes`} went to Inbox`}
+            headline={`${count(inboxCount, 'note')} went to Inbox`}
             line="They are off this pile, but nothing else fit them. Inbox is on your Fendles screen."
           />
         ) : (

@@ -3,6 +3,7 @@ import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { RefileResult } from '@fendles/core/wire/refile'
 import { aiOff } from '@fendles/core/wording/aiOff'
+import { count } from '@fendles/core/wording/count'
 
 /** The progress of filing several notes that aren't on any fendle. */
 export type FilingRun = {
@@ -71,7 +72,7 @@ export function filingLine(run: FilingRun): string | null {
   if (stoppedBy !== null) return `Filed ${filed} so far. The rest stopped: ${stoppedBy}`
   const left = leftBehind.size
   const sentences = [
-    filed > 0 && `Filed ${filed === 1 ? '1 note' : `${filed} notes`}.`,
+    filed > 0 && `Filed ${count(filed, 'note')}.`,
     inboxSentence(run),
     left > 0 && (left === 1 ? '1 is still loose.' : `${left} are still loose.`),
   ].filter(Boolean)

@@ -1,6 +1,7 @@
 import { api } from '@fendles/app/base/api/api'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { batchesOf } from '@fendles/core/values/batchesOf'
 import { useRef, useState } from 'react'
 import { addResults, type FilingRun, idleRun, stopReason } from './filingRun'
 
@@ -38,8 +39,8 @@ async function fileInBatches(
 ): Promise<FilingRun> {
   let run = begun
   try {
-    for (let start = 0; start < ids.length; start += BATCH_SIZE) {
-      const { results } = await api.refileNotes(ids.slice(start, start + BATCH_SIZE))
+    for (const batch of batchesOf(ids, BATCH_SIZE)) {
+      const { results } = await api.refileNotes(batch)
       run = addResults(run, results)
       onProgress(run)
     }

@@ -16,8 +16,8 @@ const PEOPLE = 'people'
 
 /** A line above another person's note: who owns it, whether it can be edited, and the fendles it is on. */
 export function MemberLine({ note, isReadOnlyNow, onPress }: Props) {
-  const { owner, role, sharedFendles, ownFendles } = note
-  const line = memberLine({ ownerName: owner.name, role, isReadOnlyNow })
+  const { ownerName, role, sharedFendles, ownFendles } = note
+  const line = memberLine({ ownerName, role, isReadOnlyNow })
   const fendles = useFendles([...sharedFendles, ...ownFendles].map(({ id }) => id))
   const markOf = useFendleMark()
   useNotePageSection({

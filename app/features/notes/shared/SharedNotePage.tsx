@@ -48,7 +48,7 @@ export function SharedNotePage({ noteId, note, find }: Props) {
     if (message.type === 'store-files' && opened.text) {
       replaceFilesByCaptions(opened.text, new Set(message.files.map(({ id }) => id)))
     }
-    const owner = firstNameOf(note.owner.name)
+    const owner = firstNameOf(note.ownerName)
     showMessage({ kind: 'failure', text: `Only ${owner} can add files to this note` })
   }
 

@@ -2,6 +2,7 @@ import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import { type JudgedThing, usableLink } from '@fendles/core/named-things/usableLink'
 import { plainText } from '@fendles/core/note-text/plainText'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
+import { splitCreator } from '../additions/namedThingText'
 
 export type OfferRow = {
   blockIndex: number
@@ -26,9 +27,11 @@ export function offerRows(
 
 function namedRow(text: string, named: JudgedThing): Pick<OfferRow, 'title' | 'creator'> {
   const link = usableLink(named)
-  const [name = '', ...makers] = collapseWhitespace(text).split(' — ')
-  const creator = makers.join(' — ') || link?.creator || named.match?.creator?.trim()
-  return { title: name || link?.title || plainText(named.saidAs), creator: creator || null }
+  const { name, creator } = splitCreator(text)
+  return {
+    title: name || link?.title || plainText(named.saidAs),
+    creator: creator || link?.creator || named.match?.creator?.trim() || null,
+  }
 }
 
 /** The chosen blocks, with each heading before its first chosen block. */

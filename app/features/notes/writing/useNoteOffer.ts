@@ -4,15 +4,12 @@ import {
   keepOffersOf,
   keepOffersRead,
 } from '@fendles/client/reads/notes/keepOffers'
-import { noteSourceOf, noteSourceRead } from '@fendles/client/reads/notes/noteSource'
-import {
-  type NamedThing,
-  namedThingOf,
-  namedThingsRead,
-} from '@fendles/client/reads/things/namedThings'
+import type { NamedThing } from '@fendles/client/reads/things/namedThings'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { OfferBlock } from '@fendles/core/wire/keepOffers'
 import type { NoteSource } from '@fendles/core/wire/noteSource'
+import { useNoteSource } from '../cards/source/useNoteSource'
+import { useNamedThings } from '../cards/things/useNoteThings'
 import { offerSourceNoun, type SourceNoun } from './sourceNoun'
 
 export type NoteOffer = {
@@ -26,11 +23,8 @@ export type NoteOffer = {
 
 export function useNoteOffer(noteId: NoteId): NoteOffer {
   const { data: offers } = useRead(keepOffersRead(noteId), keepOffersOf)
-  const { data: source } = useRead(noteSourceRead(noteId), noteSourceOf)
-  const { data: named } = useRead(namedThingsRead(noteId), (rows) =>
-    rows.flatMap((row) => namedThingOf(row) ?? []),
-  )
-  const namedThings = new Map(named.map((thing) => [thing.id, thing]))
+  const { data: source } = useNoteSource(noteId)
+  const namedThings = new Map(useNamedThings(noteId).map((thing) => [thing.id, thing]))
   // Wait until the named things have been looked up, because the offer would be added without their links otherwise.
   const isSettled = ({ namedThingId = '' }: OfferBlock) =>
     namedThings.get(namedThingId)?.status !== 'looking'

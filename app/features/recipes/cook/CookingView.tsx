@@ -2,7 +2,7 @@ import { PageTitle } from '@fendles/app/base/frame/PageTitle'
 import { keepScreenOn } from '@fendles/app/base/platform/background/keepScreenOn'
 import { useViewerKeys } from '@fendles/app/parts/files/viewer/useViewerKeys'
 import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
-import { StepTimerButton } from '@fendles/app/parts/recipes/timers/StepTimerControl'
+import { StepTimerControl } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { useRecipeReader } from '@fendles/app/parts/recipes/useRecipeReader'
@@ -86,7 +86,9 @@ export function CookingView({ cook, steps, options, onClose }: Props) {
             />
           )
         }
-        timer={each.timer && <StepTimerButton timers={timers} timer={each.timer} />}
+        timer={
+          each.timer && <StepTimerControl timers={timers} timer={each.timer} variant="button" />
+        }
       />
     ),
   }))

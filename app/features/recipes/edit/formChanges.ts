@@ -44,7 +44,7 @@ export function applyFormChanges(initialForm: EditForm, stored: string | null): 
   const { title = initialForm.title, servings = initialForm.servings } = typed
   return SECTIONS.reduce(
     (form, section) =>
-      withRows(form, section, (rows) => rowsWith(rows, { section, ...typed[section] })),
+      withRows(form, section, (rows) => applySectionChanges(rows, { section, ...typed[section] })),
     { ...initialForm, title, servings },
   )
 }
@@ -72,7 +72,7 @@ export function changedTexts(
   return Object.fromEntries(Object.entries(typed).filter(([field, text]) => before[field] !== text))
 }
 
-function rowsWith(
+function applySectionChanges(
   initialRows: readonly AnyRow[],
   { section, rows, removed }: FormChanges[Section] & { section: Section },
 ): AnyRow[] {

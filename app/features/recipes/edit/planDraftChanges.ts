@@ -71,10 +71,10 @@ export function planDraftChanges({
       return changed.type === target.type && (!('id' in changed) || changed.id === target.id)
     })
   function put(target: ChangeTarget): void {
-    const newest = savedFor(target).at(-1)
+    const existing = savedFor(target).at(-1)
     plan.push({
-      id: newest?.id ?? newId(),
-      expectedRevision: newest?.revision ?? 0,
+      id: existing?.id ?? newId(),
+      expectedRevision: existing?.revision ?? 0,
       op: 'upsert',
       content: { kind: 'personal_change', sourceRevisionId, target },
     })

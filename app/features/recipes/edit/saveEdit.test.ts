@@ -44,7 +44,7 @@ async function openForm() {
   const draft = await reader.draft(SOUP)
   const options = { locale: LOCALE, units: 'metric' } as const
   const opened = { name: recipe.name, draft, ...options }
-  const edited = editedRecipe(await reader.view({ recipeId: SOUP }), opened)
+  const edited = editedRecipe(await reader.view(SOUP), opened)
   const save = (form: EditForm) =>
     saveEdit(recipes, reader, { recipe, edited, form, locale: LOCALE })
   return { ...edited, save }
@@ -136,7 +136,7 @@ test('applies an edit to a new version that arrived while the form was open', as
     }),
   )
   await save(withAmount(form, 'flour', '300 g'))
-  const shown = await recipes.reader.view({ recipeId: SOUP })
+  const shown = await recipes.reader.view(SOUP)
   expect(shown).toMatchObject({
     id: newVersionId,
     recipe: { ingredients: [{ amount: { value: 300 } }, {}] },
@@ -173,7 +173,7 @@ test('an ingredient keeps the packaged food chosen for it when its amount change
   })
   const { form, save } = await openForm()
   await save(withAmount(form, 'flour', '200 g'))
-  const shown = await recipes.reader.view({ recipeId: SOUP })
+  const shown = await recipes.reader.view(SOUP)
   if (shown.status !== 'ready') return expect.unreachable()
   expect(nutritionOf(shown)).toMatchObject({ batch: { calories: 700 } })
 })
@@ -181,7 +181,7 @@ test('an ingredient keeps the packaged food chosen for it when its amount change
 test('updates the shopping list when a recipe is edited', async () => {
   await recipes.download({ [VERSION_ID]: VERSION, [SELECTION_ID]: SHOWN })
   const { form, save } = await openForm()
-  const shown = await recipes.reader.view({ recipeId: SOUP })
+  const shown = await recipes.reader.view(SOUP)
   if (!isShown(shown)) return expect.unreachable()
   const recipe = recipeToBuy(shown)
   await recipes.write(changeShoppingList, (context) =>
@@ -204,7 +204,7 @@ test('reopening the form restores an edit that couldn’t be saved because an ea
 
 async function putOlderRecipeOnShoppingList(attributes: object) {
   await recipes.db.execute(Sql`UPDATE entities SET attributes = ?`, [JSON.stringify(attributes)])
-  const shown = await recipes.reader.view({ recipeId: SOUP })
+  const shown = await recipes.reader.view(SOUP)
   if (!isShown(shown)) return expect.unreachable()
   const recipe = recipeToBuy(shown)
   const ingredientIds = new Set(recipe.ingredients.map(({ id }) => id))
@@ -232,7 +232,7 @@ test('saves edits to a recipe without versions, and updates the shopping list', 
     text: 'onions',
   })
   await save(withAmount({ ...renamed, servings: 6 }, cups ?? '', '3 cups'))
-  const { recipe } = (await recipes.reader.view({ recipeId: SOUP })) as ShownRecipe
+  const { recipe } = (await recipes.reader.view(SOUP)) as ShownRecipe
   expect(recipe).toMatchObject({
     yield: 6,
     ingredients: [
@@ -261,7 +261,7 @@ test('applies an edit to a recipe’s first version that arrived while the form 
   ]
   await recipes.download({ [VERSION_ID]: { ...VERSION, ingredients }, [SELECTION_ID]: SHOWN })
   await save(withAmount(form, cod, '700 g'))
-  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject({
+  expect(await recipes.reader.view(SOUP)).toMatchObject({
     recipe: { ingredients: [{ amount: { value: 700 } }, { text: 'salt' }] },
     personalChanges: { length: 1 },
   })
@@ -283,7 +283,7 @@ test('saves what was typed even if the recipe has become unreadable in the meant
   const opened = await openForm()
   await recipes.db.execute(Sql`UPDATE entities SET attributes = '{"servings":"4"}'`)
   await addIngredient(opened, 'cod')
-  const { recipe } = (await recipes.reader.view({ recipeId: SOUP })) as ShownRecipe
+  const { recipe } = (await recipes.reader.view(SOUP)) as ShownRecipe
   expect(recipe.ingredients).toMatchObject([{ text: 'cod' }])
 })
 
@@ -299,7 +299,7 @@ test('saves what the person types into an empty recipe', async () => {
     },
   ]
   await save({ ...form, servings: 2, steps })
-  expect(await recipes.reader.view({ recipeId: SOUP })).toMatchObject({
+  expect(await recipes.reader.view(SOUP)).toMatchObject({
     recipe: { yield: 2, steps: [{ text: 'Boil.' }] },
   })
 })

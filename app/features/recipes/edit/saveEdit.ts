@@ -42,7 +42,7 @@ async function saveForm(
     case 'name':
       return
     case 'older': {
-      const rebased = rebaseOlder(await reader.view({ recipeId }), { edited, form, locale })
+      const rebased = rebaseOlder(await reader.view(recipeId), { edited, form, locale })
       if (rebased.edited.kind !== 'older') {
         return saveForm(client, reader, { recipeId, locale, ...rebased })
       }
@@ -54,7 +54,7 @@ async function saveForm(
     }
     case 'version': {
       const { version } = edited
-      const { personalChanges: newestChanges } = await reader.view({ recipeId })
+      const { personalChanges: newestChanges } = await reader.view(recipeId)
       const changes = planDraftChanges({ version, newestChanges, form, locale })
       if (changes.length === 0) return reader.cancelDraft(recipeId)
       await reader.commitDraft(recipeId, { sourceRevisionId: version.id, changes })

@@ -35,7 +35,6 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
     <AppSheet visible={visible} onClose={onClose}>
       <WeightForm
         title="The finished dish"
-        label="Weight in grams"
         grams={finishedWeight?.grams ?? null}
         onSave={save}
         onForget={finishedWeight ? () => save(null) : undefined}

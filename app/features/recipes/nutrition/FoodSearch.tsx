@@ -1,7 +1,7 @@
+import { useDebounced } from '@fendles/app/base/frame/useDebounced'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
-import { useDebounced } from '@fendles/app/parts/places/search/useDebounced'
 import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { openRecipeNetwork } from '@fendles/app/parts/recipes/service/recipeNetwork'
 import type { ChosenFood, FoodRecord } from '@fendles/core/recipes/records/recordContents'

@@ -105,7 +105,6 @@ function Pages({ opened, row, edits, onClose }: PagesProps) {
       return (
         <WeightForm
           title={row.ingredientText}
-          label="Weight in grams"
           grams={grams}
           onSave={(weighed) =>
             save(

@@ -11,7 +11,7 @@ import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { StyleSheet, View } from 'react-native'
 import { energyIn100g } from './foodEnergy'
 import { type FoodRow, foodLabel } from './foodRows'
-import { roughWeight } from './portionFacts'
+import { roughWeight } from './portionWording'
 
 export type FoodPage = 'search' | 'package' | 'weight'
 

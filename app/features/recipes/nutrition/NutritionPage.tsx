@@ -16,7 +16,7 @@ import { FoodsSearched } from './FoodsSearched'
 import { type FoodRow, foodLabel, foodRows } from './foodRows'
 import { IngredientFoodSheet } from './IngredientFoodSheet'
 import { PortionView } from './PortionView'
-import { roughWeight } from './portionFacts'
+import { roughWeight } from './portionWording'
 import { useFoundFoods } from './useFoundFoods'
 
 type Props = { opened: OpenedVersion; onClose(): void }

@@ -1,6 +1,6 @@
 import { phoneLocale } from '@fendles/app/base/platform/phoneLocale'
 import {
-  type Portion,
+  type PortionChoice,
   portionsOf,
   shareOf,
   shownPortion,
@@ -24,7 +24,7 @@ import { labelLines } from './labelLines'
 import { MacroChart } from './MacroChart'
 import { macroShares } from './macroShares'
 import { NutritionLabel } from './NutritionLabel'
-import { portionWording } from './portionFacts'
+import { portionWording } from './portionWording'
 
 type Props = {
   recipe: ReadyRecipe
@@ -34,7 +34,7 @@ type Props = {
 
 export function PortionView({ recipe, estimate, batch }: Props) {
   const { secondary } = useTheme().color
-  const [wanted, setWanted] = useState<Portion | null>(null)
+  const [wanted, setWanted] = useState<PortionChoice | null>(null)
   const locale = phoneLocale()
   const { servings } = pageServings(recipe)
   const { yield: originalServings, yieldEstimated } = recipe.recipe
@@ -75,7 +75,12 @@ export function PortionView({ recipe, estimate, batch }: Props) {
   )
 }
 
-const PORTIONS: Record<Portion, string> = { half: 'Half', one: 'One', two: 'Two', whole: 'All' }
+const PORTIONS: Record<PortionChoice, string> = {
+  half: 'Half',
+  one: 'One',
+  two: 'Two',
+  whole: 'All',
+}
 
 const styles = StyleSheet.create({
   portions: { marginHorizontal: layout.gutter, marginTop: space.s2 },

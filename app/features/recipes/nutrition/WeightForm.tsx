@@ -7,14 +7,13 @@ import { useState } from 'react'
 
 type Props = {
   title: string
-  label: string
   grams: number | null
   onSave(grams: number): Promise<unknown>
   onForget?(): Promise<unknown>
   onCancel(): void
 }
 
-export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: Props) {
+export function WeightForm({ title, grams, onSave, onForget, onCancel }: Props) {
   const locale = phoneLocale()
   const [typed, setTyped] = useState(() =>
     grams === null
@@ -39,7 +38,7 @@ export function WeightForm({ title, label, grams, onSave, onForget, onCancel }: 
       testID="weight-form"
     >
       <SheetField
-        label={label}
+        label="Weight in grams"
         value={typed}
         onChangeText={setTyped}
         inputMode="decimal"

@@ -11,7 +11,7 @@ import { savedRecord, testRecipe } from '@fendles/core/recipes/shown/testRecipe'
 import { expect, test } from 'vitest'
 import { foodRows } from './foodRows'
 import { labelLines } from './labelLines'
-import { portionWording } from './portionFacts'
+import { portionWording } from './portionWording'
 
 const grams = (value: number) => testAmount(`${value} g`, value, 'g')
 

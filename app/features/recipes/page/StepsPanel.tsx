@@ -2,7 +2,7 @@ import { RECIPE_LAYOUT } from '@fendles/app/parts/recipes/recipeLayout'
 import { recipePaint } from '@fendles/app/parts/recipes/recipePaint'
 import { RECIPE_TYPE } from '@fendles/app/parts/recipes/recipeType'
 import { StepText } from '@fendles/app/parts/recipes/shown/StepText'
-import { StepTimerChip } from '@fendles/app/parts/recipes/timers/StepTimerControl'
+import { StepTimerControl } from '@fendles/app/parts/recipes/timers/StepTimerControl'
 import { TimerChips } from '@fendles/app/parts/recipes/timers/TimerChips'
 import { useRecipeTimers } from '@fendles/app/parts/recipes/timers/useRecipeTimers'
 import { AppText } from '@fendles/design'
@@ -50,7 +50,7 @@ export function StepsPanel({ opened: { thing, recipe }, steps }: Props) {
                     onEnd={() => setPlaying(null)}
                   />
                 )}
-                {timer && <StepTimerChip timers={timers} timer={timer} />}
+                {timer && <StepTimerControl timers={timers} timer={timer} variant="chip" />}
               </View>
             </View>
           </View>

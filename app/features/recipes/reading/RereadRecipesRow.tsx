@@ -7,7 +7,7 @@ import { SettingsJobRow } from '@fendles/app/parts/settings/rows/SettingsJobRow'
 import type { SettingsRowProps } from '@fendles/app/parts/settings/rows/SettingsRowProps'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import {
-  noteToReviewRead,
+  noteWithRecipeToReviewRead,
   recipesToReread,
   recipesToRereadRead,
 } from '@fendles/client/recipes/recipesToReread'
@@ -35,7 +35,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
   const needsReview = review > 0 && !isRunning
 
   async function openReview(): Promise<void> {
-    const [next] = await readOnce(client.db, noteToReviewRead())
+    const [next] = await readOnce(client.db, noteWithRecipeToReviewRead())
     if (next) openRecipeReadings(next.noteId)
   }
 

@@ -46,7 +46,7 @@ export async function readRecipeAgain(
   return isSameValue(versions, recipe.versions) ? 'unchanged' : 'done'
 }
 
-const viewOf = ({ reader, thing }: OpenedRecipe) => reader.view({ recipeId: thing.thingId })
+const viewOf = ({ reader, thing }: OpenedRecipe) => reader.view(thing.thingId)
 
 async function readAnew(
   client: LibraryClient,

@@ -59,7 +59,7 @@ function callOf(result: ReadingResult): ReadingCall {
 }
 
 async function offerChoice({ reader, thing, noteId }: OpenedRecipe): Promise<void> {
-  const { state } = await reader.view({ recipeId: thing.thingId })
+  const { state } = await reader.view(thing.thingId)
   const [job] = liveRecordsOf(state.records, 'source_job')
   const sourceNoteId = job?.content.itemId ?? noteId
   showMessage({

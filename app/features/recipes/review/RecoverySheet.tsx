@@ -45,7 +45,7 @@ function RecoveryQuestion({ opened, isBusy, ...on }: QuestionProps) {
     enabled: !isBusy,
     variant: 'secondary',
   })
-  const whyRefused = rows.length > 0 ? CLASHED : NOTHING_LEFT
+  const whyRefused = rows.length > 0 ? RECIPE_WORDING.changedElsewhere : NOTHING_LEFT
   const reason = isRefused ? whyRefused : NOT_SENT
   if (!isRead) return null
   return (
@@ -80,7 +80,6 @@ function RecoveryQuestion({ opened, isBusy, ...on }: QuestionProps) {
   )
 }
 
-const CLASHED = 'The recipe was changed elsewhere before your changes could be saved.'
 const NOT_SENT = 'Your changes are saved on this phone, but couldn’t be sent yet.'
 const NOTHING_LEFT = 'The saved recipe already contains your changes.'
 

@@ -16,6 +16,7 @@ import { isSameValue } from '@fendles/core/values/isSameValue'
 import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import type { RecipeActionPayload } from '@fendles/core/wire/payloads/recipeAction'
 import { secondsWording } from '@fendles/core/wording/durationWording'
+import { SECTIONS } from '../edit/editForm'
 
 export type RecoveryRow = {
   key: string
@@ -51,8 +52,6 @@ function servingsRow(before: number | null, after: number | null): RecoveryRow[]
   const number = (servings: number | null) => servings && servingsNumber(servings)
   return [row('servings', 'Servings', { before: number(before), after: number(after) })]
 }
-
-const SECTIONS = ['ingredients', 'equipment', 'steps'] as const
 
 function lineRows(saved: ComposedRecipe, mine: ComposedRecipe, locale: string): RecoveryRow[] {
   return SECTIONS.flatMap((section) => {

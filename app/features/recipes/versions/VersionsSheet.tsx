@@ -7,7 +7,7 @@ import { RECIPE_WORDING } from '@fendles/app/parts/recipes/recipeWording'
 import { dayMonthToken } from '@fendles/core/dates/dayWording'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
-import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
+import { versionsOf } from '@fendles/core/recipes/records/liveRecords'
 import {
   RecipeChangedError,
   RecipeReviewNeededError,
@@ -72,7 +72,7 @@ const leavePage = () => leaveScreen('/library/recipes')
 
 /** Includes the day on which each version was read, because the other facts are often the same. */
 function versionRows({ state, personalChanges }: LoadedRecipe, dayOf: (time: string) => string) {
-  const versions = liveRecordsOf(state.records, 'source_revision', 'legacy_revision')
+  const versions = versionsOf(state.records)
   return versions.map(({ id, content, createdAt }) => {
     const changes = personalChanges.filter((change) => change.content.sourceRevisionId === id)
     const recipe = composeRecipe(

@@ -25,12 +25,13 @@ type Props = {
 
 export function ExportScreenView({ state, onChoose, onExport, onShareOrRetry }: Props) {
   const { secondary } = useTheme().color
-  const { body, formats, caveat, primary, formatsLocked, status } = state
+  const { formats, primary, formatsLocked, status } = state
   return (
     <SettingsPage title="Export everything">
       <FrameScroll>
         <AppText type="callout" color={secondary}>
-          {body}
+          Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is
+          changed by exporting.
         </AppText>
         <View>
           <SectionLabel label="Format" allowWrap />
@@ -49,7 +50,8 @@ export function ExportScreenView({ state, onChoose, onExport, onShareOrRetry }: 
           </View>
         </View>
         <AppText type="footnote" color={secondary}>
-          {caveat}
+          Includes pictures, files and recordings, but not other people’s notes or anything you
+          deleted.
         </AppText>
         <PrimaryButton {...primary} onPress={onExport} />
         <Status status={status} onShareOrRetry={onShareOrRetry} />
@@ -71,7 +73,6 @@ function Status({ status, onShareOrRetry }: StatusProps) {
     case 'done':
     case 'error': {
       const isDone = status.kind === 'done'
-      const label = isDone ? status.shareLabel : status.retryLabel
       return (
         <View>
           <SectionLabel label={isDone ? 'Your export' : 'Not exported'} allowWrap />
@@ -85,7 +86,7 @@ function Status({ status, onShareOrRetry }: StatusProps) {
               trailingSlot={
                 <ActionPill
                   accent
-                  label={label}
+                  label={isDone ? 'Share' : 'Try again'}
                   disabled={!isDone && status.disabled}
                   onPress={onShareOrRetry}
                 />

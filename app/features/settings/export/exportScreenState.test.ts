@@ -4,7 +4,7 @@ import { unsentChangesQuestion } from './unsentChangesQuestion'
 
 const savedExport = { filename: 'Fendles.zip', bytes: 2_400_000, lacksFiles: false }
 const failed = { kind: 'error', message: 'Couldn’t', detail: 'Why', savedExport: null } as const
-const saved = { kind: 'done', detail: 'saved — share it any time', shareLabel: 'Share' }
+const saved = { kind: 'done', detail: 'saved — share it any time' }
 
 test.each<[string, ExportPhase, object, boolean]>([
   ['nothing before an export', { kind: 'idle' }, { kind: 'none' }, false],
@@ -45,12 +45,7 @@ test.each<[string, ExportPhase, object, boolean]>([
     { warning: expect.stringContaining('Missing files.txt') },
     false,
   ],
-  [
-    'why the export failed',
-    failed,
-    { title: 'Couldn’t', detail: 'Why', retryLabel: 'Try again' },
-    false,
-  ],
+  ['why the export failed', failed, { title: 'Couldn’t', detail: 'Why' }, false],
 ])('shows %s', (_what, phase, status, isLocked) => {
   const state = (offline: boolean) => exportScreenState({ format: 'json', phase, offline })
   expect(state(false)).toMatchObject({

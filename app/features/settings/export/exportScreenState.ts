@@ -19,11 +19,6 @@ export type ExportPhase =
   /** If `savedExport` is set, the archive was saved and only sharing it failed. */
   | { kind: 'error'; message: string; detail: string; savedExport: SavedExport | null }
 
-const EXPORT_BODY =
-  'Everything you’ve saved, as one zip you can keep or open elsewhere. Nothing in Fendles is changed by exporting.'
-const EXPORT_ATTACHMENTS_CAVEAT =
-  'Includes pictures, files and recordings, but not other people’s notes or anything you deleted.'
-
 export const EXPORT_FORMAT_ROWS: Record<
   ExportFormat,
   { title: string; detail: string; inButton: string }
@@ -41,8 +36,8 @@ const EXPORT_FORMATS: readonly ExportFormat[] = ['markdown', 'json']
 type ExportStatus =
   | { kind: 'none' }
   | { kind: 'working'; label: string }
-  | { kind: 'done'; title: string; detail: string; warning: string | null; shareLabel: string }
-  | { kind: 'error'; title: string; detail: string; retryLabel: string; disabled: boolean }
+  | { kind: 'done'; title: string; detail: string; warning: string | null }
+  | { kind: 'error'; title: string; detail: string; disabled: boolean }
 
 export function exportScreenState({
   format: chosen,
@@ -55,12 +50,10 @@ export function exportScreenState({
 }) {
   const formatsLocked = isExportBusy(phase)
   return {
-    body: EXPORT_BODY,
     formats: EXPORT_FORMATS.map((format) => {
       const { title, detail } = EXPORT_FORMAT_ROWS[format]
       return { format, title, detail, selected: format === chosen }
     }),
-    caveat: EXPORT_ATTACHMENTS_CAVEAT,
     primary: { label: exportButtonLabel(chosen), disabled: formatsLocked || offline },
     formatsLocked,
     status: statusOf(phase, offline),
@@ -94,14 +87,12 @@ function statusOf(phase: ExportPhase, offline: boolean): ExportStatus {
         title: [phase.filename, formatFileSize(phase.bytes)].filter(Boolean).join(SEPARATOR),
         detail: 'saved — share it any time',
         warning: phase.lacksFiles ? LACKS_FILES : null,
-        shareLabel: 'Share',
       }
     case 'error':
       return {
         kind: 'error',
         title: phase.message,
         detail: phase.detail,
-        retryLabel: 'Try again',
         // A saved archive can be shared even offline.
         disabled: offline && phase.savedExport === null,
       }

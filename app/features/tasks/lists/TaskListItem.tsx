@@ -45,7 +45,7 @@ function Head({ head: { text, sub, tone, action }, tasks }: HeadProps) {
         <View style={styles.action}>
           <PlainPressable target="chip" onPress={() => moveAllToToday(tasks)}>
             <AppText type="footnote" color={color.accent}>
-              {action.label}
+              {action}
             </AppText>
           </PlainPressable>
         </View>

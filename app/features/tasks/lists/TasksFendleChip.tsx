@@ -19,7 +19,6 @@ export function TasksFendleChip({ onPress }: { onPress(): void }) {
       leafName={fendle.name}
       pigment={fendlePigment(tree, fendle.id)}
       includedSubFendles={0}
-      origin="applied"
       onClear={() => setTasksFendle(null)}
     />
   )

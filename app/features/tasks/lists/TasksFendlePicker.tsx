@@ -16,18 +16,14 @@ export function TasksFendlePicker({ visible, onClose }: Props) {
   const { data: filings } = useRead(visible ? openTaskFendlesRead() : null)
   const counts = countTasksByFendle(filings, tree)
   const roots = useFilterRoots(counts, fendle?.id ?? null)
-  const choose = (id: string | null) => {
-    setTasksFendle(id)
-    onClose()
-  }
   return (
     <FendleFilterPicker
       visible={visible}
       onClose={onClose}
       roots={roots}
-      countNoun={{ one: 'task', many: 'tasks' }}
-      allFendles={{ selected: fendle === null, onPick: () => choose(null) }}
-      onPick={choose}
+      noun="task"
+      isAllSelected={fendle === null}
+      onPick={setTasksFendle}
     />
   )
 }

@@ -72,7 +72,6 @@ export function useTasksLists(): TasksTab {
       hasDone: hasDone.data,
       now,
       zone,
-      suggest: true,
     })
   return {
     lists: listsWith(onFendle.data),

@@ -1,8 +1,8 @@
-import { repeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
+import { taskRepeatWording } from '@fendles/app/parts/tasks/day/repeatPresets'
 import { comingDayWording, dayValueWording } from '@fendles/core/dates/dayWording'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { livedDayOf } from '@fendles/core/tasks/livedDay'
-import { type DatedTask, nextDueDay } from '@fendles/core/tasks/nextTask'
+import { nextDueDay, type ScheduledTask } from '@fendles/core/tasks/nextTask'
 import { type RowWording, rowDayWording } from '@fendles/core/tasks/rowDayWording'
 import { localDayOf, type TaskDay } from '@fendles/core/tasks/taskDay'
 import type { TaskRow } from '@fendles/core/tasks/taskRow'
@@ -10,7 +10,7 @@ import type { TaskRow } from '@fendles/core/tasks/taskRow'
 export const CONVERT_TO_NOTE = 'Make it a note'
 
 type When = { now: number; zone: string }
-type RepeatingTask = DatedTask & Pick<TaskRow, 'state'>
+type RepeatingTask = ScheduledTask & Pick<TaskRow, 'state'>
 
 /** A completed task is never shown as overdue. */
 export function dayRowWording(task: TaskRow, { now, zone }: When): RowWording {
@@ -27,7 +27,7 @@ export function repeatRowWording(
   comesAgain: TaskDay | undefined,
   { now, zone }: When,
 ): { text: string; fact?: string } {
-  const text = repeatWording(task.recurrence)
+  const text = taskRepeatWording(task.recurrence)
   if (text === null) return { text: 'Never' }
   const next =
     task.state === 'done'

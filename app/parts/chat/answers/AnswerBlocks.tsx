@@ -5,9 +5,9 @@ import { CheckIcon } from '@fendles/design/glyphs/icons'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
+import { families } from '@fendles/design/type/typography'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ASSISTANT_PROSE } from '../chatLook'
 import { AnswerInline } from './AnswerInline'
 
 export function AnswerBlocks({ blocks }: { blocks: readonly NestedBlock[] }) {
@@ -146,14 +146,16 @@ function Rule() {
   return <View style={[styles.rule, { backgroundColor: useTheme().color.hairline }]} />
 }
 
+const PROSE = { fontFamily: families.sans, fontSize: 16, lineHeight: 24 }
+
 const styles = StyleSheet.create({
-  prose: ASSISTANT_PROSE,
+  prose: PROSE,
   list: { gap: space.s1 },
   item: { flexDirection: 'row' },
   lead: {
     paddingRight: space.s1,
     minWidth: 20,
-    minHeight: ASSISTANT_PROSE.lineHeight,
+    minHeight: PROSE.lineHeight,
     justifyContent: 'center',
     alignSelf: 'flex-start',
   },

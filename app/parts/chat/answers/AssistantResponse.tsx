@@ -25,14 +25,21 @@ import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ChatAppliedActions } from '../changes/ChatAppliedActions'
 import { ChatChangeSetRow } from '../changes/ChatChangeSetRow'
-import { ASSISTANT_PANE, TURN_INNER_GAP } from '../chatLook'
-import { CHAT_MOTION } from '../chatMotion'
+import { TURN_INNER_GAP } from '../chatLook'
 import { AnswerText } from './AnswerText'
 import { CitationBucket } from './CitationBucket'
 import { TurnActions } from './TurnActions'
 import { TurnProcess } from './TurnProcess'
 
-type Props = { message: ChatDisplayMessage; typedText: string; onRetry?(): void }
+type Props = {
+  message: ChatDisplayMessage
+  /**
+   * Everything the person has written in this conversation. Answers may only link to known addresses, such as those in
+   * this text.
+   */
+  typedText: string
+  onRetry(): void
+}
 
 export function AssistantResponse({ message, typedText, onRetry }: Props) {
   const theme = useTheme()
@@ -46,7 +53,7 @@ export function AssistantResponse({ message, typedText, onRetry }: Props) {
   }, [hasSucceeded])
   useAnnouncement(hasSucceeded ? answerPlainText(content) || 'Answer ready' : null)
   const findKnownAddress = useKnownAddresses(message, typedText)
-  const retry = retryLabel && onRetry ? { label: retryLabel, onPress: onRetry } : null
+  const retry = retryLabel ? { label: retryLabel, onPress: onRetry } : null
   const turnActions = !isLive && <TurnActions content={content} retry={failure ? null : retry} />
   const parts = (
     <>
@@ -72,7 +79,7 @@ export function AssistantResponse({ message, typedText, onRetry }: Props) {
   )
   if (!isNew) return <View style={styles.answer}>{parts}</View>
   return (
-    <FadeInOnce {...CHAT_MOTION.assistantRow} style={styles.answer}>
+    <FadeInOnce durationMs={220} style={styles.answer}>
       {parts}
     </FadeInOnce>
   )
@@ -135,7 +142,12 @@ function WebSourceRow({ sources }: { sources: readonly ChatWebSource[] }) {
 
 const styles = StyleSheet.create({
   answer: { gap: TURN_INNER_GAP },
-  pane: ASSISTANT_PANE,
+  pane: {
+    paddingHorizontal: 16,
+    paddingVertical: 14,
+    borderRadius: 18,
+    borderTopLeftRadius: 4,
+  },
   webSources: { flexDirection: 'row', flexWrap: 'wrap', columnGap: space.s3, rowGap: space.s1 },
   link: { maxWidth: 220 },
   label: { textDecorationLine: 'underline' },

@@ -12,7 +12,6 @@ import { icon, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
-import { CHAT_MOTION } from '../chatMotion'
 
 /** The current step of an answer and the model's reasoning. */
 export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
@@ -50,7 +49,7 @@ export function TurnProcess({ answer }: { answer: ChatDisplayMessage }) {
         </PlainPressable>
       )}
       {isOpen && (
-        <FadeInOnce {...CHAT_MOTION.thinkingLine}>
+        <FadeInOnce durationMs={220} delayMs={160}>
           <AppText type="footnote" color={tertiary} selectable>
             {thinking}
           </AppText>

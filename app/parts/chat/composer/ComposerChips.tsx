@@ -5,8 +5,12 @@ import type { ChatAttachment } from '@fendles/core/wire/chat'
 import { ChipBase } from '@fendles/design/chips/ChipBase'
 import { ChipLabel } from '@fendles/design/chips/ChipLabel'
 import { chip } from '@fendles/design/chips/chipGeometry'
-import { FilesKindIcon, ImageSourceIcon, NotesKindIcon } from '@fendles/design/glyphs/icons'
-import { ClearX } from '@fendles/design/glyphs/sizedGlyphs'
+import {
+  ClearIcon,
+  FilesKindIcon,
+  ImageSourceIcon,
+  NotesKindIcon,
+} from '@fendles/design/glyphs/icons'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -53,7 +57,7 @@ function RemovableChip({ glyph: Drawing, label, onRemove }: ChipProps) {
       <View style={styles.content}>
         <Drawing color={accent} size={chip.typeIconSize} />
         <ChipLabel color={accent}>{referenceChipLabel(label)}</ChipLabel>
-        <ClearX color={accent} size={chip.clearSize} />
+        <ClearIcon color={accent} size={chip.clearSize} />
       </View>
     </ChipBase>
   )

@@ -5,8 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { USER_BUBBLE } from '../chatLook'
-import { CHAT_MOTION } from '../chatMotion'
 import { SentReferenceChips } from './SentReferenceChips'
 
 type Props = {
@@ -29,7 +27,7 @@ export function UserBubble({ message }: Props) {
   )
   if (!isNew) return <View style={styles.row}>{question}</View>
   return (
-    <FadeInOnce {...CHAT_MOTION.userRow} style={styles.row}>
+    <FadeInOnce durationMs={220} fromTranslateY={-12} style={styles.row}>
       {question}
     </FadeInOnce>
   )
@@ -37,6 +35,12 @@ export function UserBubble({ message }: Props) {
 
 const styles = StyleSheet.create({
   row: { alignItems: 'flex-end', gap: space.s2 },
-  bubble: USER_BUBBLE,
+  bubble: {
+    maxWidth: 290,
+    paddingHorizontal: 14,
+    paddingVertical: 11,
+    borderRadius: 18,
+    borderBottomRightRadius: 4,
+  },
   pending: { opacity: 0.7 },
 })

@@ -5,34 +5,35 @@ import { confirmSharing } from '@fendles/app/parts/sharing/confirmSharing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { readFendleReturn } from '@fendles/client/reads/sharing/libraryChanges'
 import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
-import type { AccountId, FendleId } from '@fendles/core/ids/recordId'
+import type { AccountId } from '@fendles/core/ids/recordId'
 import { receipt } from '@fendles/core/wording/receipt'
+import type { Fendle } from '../fendleReads'
 import { restoreOnServer } from '../restoreOnServer'
 import { tryOrOfferRetry } from './changeFendle'
 
-type DeletedFendle = { id: FendleId; name: string }
+type Deleted = Pick<Fendle, 'id' | 'name'>
 
 /**
- * Restores a deleted fendle. Needs the network if the server already knows about the deletion.
- * Asks first if people other than those in `known` would gain access.
+ * Restores a deleted fendle. Needs the network if the server already knows about the deletion. Asks for confirmation
+ * first if people who aren't in `told` would gain access.
  */
 export function useRestoreFendle() {
   const client = useClient()
-  return (fendle: DeletedFendle, known: readonly AccountId[] = []): Promise<void> =>
-    tryOrOfferRetry(() => restoreAndTell(client, fendle, known))
+  return (fendle: Deleted, told: readonly AccountId[] = []): Promise<void> =>
+    tryOrOfferRetry(() => restoreAndTell(client, fendle, told))
 }
 
 async function restoreAndTell(
   client: LibraryClient,
-  { id, name }: DeletedFendle,
-  known: readonly AccountId[],
+  { id, name }: Deleted,
+  told: readonly AccountId[],
 ): Promise<void> {
   let isUnshared = false
   try {
     const change = await readFendleReturn(client.db, id)
-    const told = await confirmSharing(client, { change, confirm: 'Restore', told: known })
+    const allTold = await confirmSharing(client, { change, confirm: 'Restore', told })
     await restoreDeletedFendle(client, id, async (fendleId, body) => {
-      const restored = await restoreOnServer(fendleId, body, told)
+      const restored = await restoreOnServer(fendleId, body, allTold)
       isUnshared = restored.isUnshared
     })
   } catch (error) {

@@ -5,9 +5,9 @@ import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
-import type { NewFendle } from './useNewFendle'
+import type { FendleCreator } from './useNewFendle'
 
-type Props = { name: string; fendle: NewFendle }
+type Props = { name: string; fendle: FendleCreator }
 
 export function CreateRow({ name, fendle: { isCreating, problem, create } }: Props) {
   const { accent, danger } = useTheme().color

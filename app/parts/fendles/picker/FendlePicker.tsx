@@ -15,7 +15,7 @@ import { CreateRow } from './CreateRow'
 import { FendleTreePicker } from './FendleTreePicker'
 import { fendleToTake, nameToCreate } from './pickerRules'
 import { SuggestedRow } from './SuggestedRow'
-import type { NewFendle } from './useNewFendle'
+import type { FendleCreator } from './useNewFendle'
 import { usePickerRows } from './usePickerRows'
 import { useSuggestedFendles } from './useSuggestedFendles'
 
@@ -34,7 +34,7 @@ type Props = {
   /** "some": this fendle is in `partlyIds`, and the person hasn't changed that. */
   chosen(id: FendleId): boolean | 'some'
   onPick(id: FendleId): void
-  newFendle: NewFendle
+  newFendle: FendleCreator
   /** What the choice means, and the buttons. */
   children?: ReactNode
 }

@@ -3,7 +3,7 @@ import { announce } from '@fendles/design/messages/announce'
 import { useState } from 'react'
 import { useCreateFendle } from '../fendleActions'
 
-export type NewFendle = ReturnType<typeof useNewFendle>
+export type FendleCreator = ReturnType<typeof useNewFendle>
 
 export function useNewFendle(onCreated: (id: FendleId) => void) {
   const createFendle = useCreateFendle()

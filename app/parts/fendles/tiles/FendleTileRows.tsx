@@ -2,6 +2,7 @@ import { grid, span } from '@fendles/design/grid'
 import { useFontScale } from '@fendles/design/type/fontScale'
 import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import type { TileStyle } from './NotesTile'
 import type { TileRow } from './packTiles'
 
 /**
@@ -12,11 +13,9 @@ const ROOM_FOR_NARROW_TILES = 340
 /** On screens narrower than this, each tile has a row to itself. */
 const ROOM_FOR_TWO_TILES = 240
 
-type Look = { minHeight: number; isWide: boolean }
-
 type Props = {
   rows: readonly TileRow[]
-  renderTile(id: string, look: Look): ReactNode
+  renderTile(id: string, style: TileStyle): ReactNode
 }
 
 export function FendleTileRows({ rows, renderTile }: Props) {

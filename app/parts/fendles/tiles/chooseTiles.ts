@@ -9,6 +9,7 @@ export type ReplacedTile = { by: string; from: string }
 
 type Before = {
   tiles: readonly string[]
+  /** Keep these tiles, even if other fendles have far more notes. */
   areFixed: boolean
 }
 

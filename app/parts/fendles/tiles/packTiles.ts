@@ -16,8 +16,8 @@ export type FendleTileSize = keyof typeof sizes
 const SHRINK_RATIO = 0.9
 
 /** The heights of the rows with the largest fendles. All other rows have the height `LOW_ROW`. */
-const ROW_HEIGHTS = [210, 137]
-const LOW_ROW = 64
+const ROW_HEIGHTS = [sizes.L.maxRowHeight, sizes.M.maxRowHeight]
+const LOW_ROW = sizes.S.maxRowHeight
 
 export type CountedTile = { id: string; itemCount: number }
 

@@ -3,14 +3,14 @@ import { askToConfirm } from '@fendles/app/base/frame/askDecision'
 import { KeptPrivateError } from '@fendles/app/base/frame/KeptPrivateError'
 import { refreshClient } from '@fendles/app/base/library/refreshClient'
 import {
-  type FendleChange,
+  type LosingChange,
   questionBeforeLosing,
 } from '@fendles/app/parts/sharing/questionBeforeLosing'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { idFrom } from '@fendles/core/ids/recordId'
 import type { LibrarianAct } from '@fendles/core/wire/librarian'
 
-const VERBS: Partial<Record<string, FendleChange['verb']>> = {
+const VERBS: Partial<Record<string, LosingChange['verb']>> = {
   delete_category: 'Delete',
   merge_categories: 'Merge',
   reparent_category: 'Move',
@@ -21,7 +21,7 @@ export async function confirmLosses(
   client: LibraryClient,
   acts: readonly LibrarianAct[],
 ): Promise<void> {
-  const changes = acts.flatMap(({ opType, facts, status, targetCategoryId }): FendleChange[] => {
+  const changes = acts.flatMap(({ opType, facts, status, targetCategoryId }): LosingChange[] => {
     const verb = VERBS[opType]
     if (!verb || status !== 'proposed' || targetCategoryId === null) return []
     return [{ verb, fendle: { id: idFrom(targetCategoryId), name: facts.name }, into: facts.to[0] }]

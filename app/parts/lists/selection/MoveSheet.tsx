@@ -1,11 +1,11 @@
 import type { FendleScope } from '@fendles/client/reads/fendles/fendlePage'
-import { pathToFendle } from '@fendles/core/fendles/fendlePaths'
+import { fendlePathWording } from '@fendles/core/fendles/fendlePaths'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { MoveToFendleSheet } from '../../fendles/picker/MoveToFendleSheet'
 import { useEveryFendle } from '../../sharing/everyFendle'
 
-export type Move = {
+export type MoveSheetProps = {
   visible: boolean
   /** Undefined if the list isn't on a fendle's page. */
   from: FendleScope | undefined
@@ -14,13 +14,10 @@ export type Move = {
   onClose(): void
 }
 
-export function MoveSheet({ visible, from, noteIds, onMove, onClose }: Move) {
+export function MoveSheet({ visible, from, noteIds, onMove, onClose }: MoveSheetProps) {
   const { data: tree } = useEveryFendle()
   if (!from) return null
-  const pathOf = (id: FendleId) =>
-    pathToFendle(tree.byId, id)
-      .map(({ name }) => name)
-      .join(' › ')
+  const pathOf = (id: FendleId) => fendlePathWording(tree.byId, id)
   const confirm = (to: FendleId) => {
     const source = pathOf(from.fendleId)
     // "Only here" is the name of the filter that hides notes on nested fendles.

@@ -17,12 +17,13 @@ import {
   undoStatusChanges,
 } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
-import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { numberWording } from '@fendles/core/wording/count'
 import { accessLine } from '../../fendles/accessLine'
 import { andSubNotes } from '../deleteConsequence'
 import { filedWording } from './filedWording'
 import type { BulkChange } from './useBulkChange'
+import type { ChosenFendle, ChosenFendles } from './useFendleChoice'
 
 /** Larger changes are split into several writes, because a write blocks the rest of the app. */
 const MAX_NOTES_PER_WRITE = 2000
@@ -57,18 +58,15 @@ export function deleting(client: LibraryClient): BulkChange<NoteId, DeletedNote>
   }
 }
 
-type Fendles = readonly { id: FendleId; name: string }[]
-
 export function filing(
   client: LibraryClient,
-  { added, removed }: { added: Fendles; removed: Fendles },
+  { added, removed }: ChosenFendles,
 ): BulkChange<NoteId, FendleChange> {
-  const idsOf = (fendles: Fendles) => fendles.map(({ id }) => id)
-  const choices = { added: idsOf(added), removed: idsOf(removed) }
+  const choices = { added: added.map(({ id }) => id), removed: removed.map(({ id }) => id) }
   return {
     stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(changeFendlesOfNotes, { noteIds, ...choices }),
-    undo: (changes) => undoFiling(client, changes),
+    undo: (changes) => client.write(undoFendleChanges, changes),
     accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => filedWording(length, { added, removed }),
     verb: added.length > 0 ? 'file those' : 'unfile those',
@@ -77,12 +75,12 @@ export function filing(
 
 export function moving(
   client: LibraryClient,
-  { from, to }: { from: FendleScope; to: Fendles[number] },
+  { from, to }: { from: FendleScope; to: ChosenFendle },
 ): BulkChange<NoteId, FendleChange> {
   return {
     stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(fileNotes, { noteIds, from, to: to.id }),
-    undo: (changes) => undoFiling(client, changes),
+    undo: (changes) => client.write(undoFendleChanges, changes),
     accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => `Moved ${numberWording(length)} to ${to.name}`,
     verb: 'move those',
@@ -96,13 +94,9 @@ export function takingOff(
   return {
     stepSize: MAX_NOTES_PER_WRITE,
     write: (noteIds) => client.write(removeNotesFromFendle, { noteIds, from }),
-    undo: (changes) => undoFiling(client, changes),
+    undo: (changes) => client.write(undoFendleChanges, changes),
     accessLine: (changes) => accessLine(client, changes),
     did: ({ length }) => `Removed ${numberWording(length)} from ${name}`,
     verb: 'unfile those',
   }
-}
-
-async function undoFiling(client: LibraryClient, changes: readonly FendleChange[]) {
-  return (await client.write(undoFendleChanges, changes)).undone
 }

@@ -44,8 +44,7 @@ export function filingThings(
   client: Client,
   { added, removed }: ChosenFendles,
 ): BulkChange<ThingId, ThingFendleChange> {
-  const idsOf = (fendles: ChosenFendles['added']) => fendles.map(({ id }) => id)
-  const choices = { added: idsOf(added), removed: idsOf(removed) }
+  const choices = { added: added.map(({ id }) => id), removed: removed.map(({ id }) => id) }
   const file = (changes: readonly ThingFendleChange[]) =>
     client.write(writeEach<ThingFendleChange, ThingFendleChange>, changes, changeThingFendles)
   return {

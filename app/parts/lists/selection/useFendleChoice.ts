@@ -8,9 +8,9 @@ import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useState } from 'react'
 import { fendleNamer } from '../../fendles/fendleReads'
 
-type Fendles = readonly { id: FendleId; name: string }[]
+export type ChosenFendle = { id: FendleId; name: string }
 
-export type ChosenFendles = { added: Fendles; removed: Fendles }
+export type ChosenFendles = { added: readonly ChosenFendle[]; removed: readonly ChosenFendle[] }
 
 /** `read` finds every fendle with at least one of the selected items. */
 export function useFendleChoice(

@@ -11,7 +11,7 @@ import { useRef, useState } from 'react'
 import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import { readDeleteConsequence } from '../deleteConsequence'
 import { hiddenWording } from './bulkWording'
-import type { Move } from './MoveSheet'
+import type { MoveSheetProps } from './MoveSheet'
 import { archiving, deleting, filing, moving, takingOff } from './noteChanges'
 import type { SelectionVerb } from './SelectionVerbButton'
 import type { SelectableNote, SelectableTask } from './selectableRow'
@@ -110,7 +110,7 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
       onPress: () => void askAndDelete(),
     },
   ]
-  const move: Move = {
+  const move: MoveSheetProps = {
     visible: isMoving,
     from: of,
     noteIds,

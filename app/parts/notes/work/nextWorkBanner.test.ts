@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
+import { type BannerState, nextWorkBanner } from './nextWorkBanner'
 import { type NoteWork, noteWork } from './noteWork'
 
 const sorting = { kind: 'sorting', step: null } as const
@@ -33,7 +33,7 @@ test.each<[string, Parameters<typeof noteWork>[0], string | undefined]>([
 const sort: NoteWork = { kind: 'filing', wording: 'Sorting' }
 const read: NoteWork = { kind: 'filing', wording: 'Reading the link' }
 
-function wordingOf(banner: WorkBanner | null): string {
+function wordingOf(banner: BannerState | null): string {
   if (!banner) return 'nothing'
   return banner.isDone ? 'done' : banner.wording
 }
@@ -41,7 +41,7 @@ function wordingOf(banner: WorkBanner | null): string {
 /** The texts that the banner shows over time. As on the page, it is updated after each change and at its `nextAt`. */
 function shownTexts(changes: readonly [number, NoteWork | null][]): string[] {
   const texts: string[] = []
-  let banner: WorkBanner | null = null
+  let banner: BannerState | null = null
   let work: NoteWork | null = null
   for (let now = 0; now <= 5000; now += 100) {
     const change = changes.find(([at]) => at === now)

@@ -1,6 +1,6 @@
 import type { NoteWork } from './noteWork'
 
-export type WorkBanner = NoteWork & {
+export type BannerState = NoteWork & {
   isDone: boolean
   /** When the current text appeared, in milliseconds. */
   since: number
@@ -13,10 +13,10 @@ const DONE_MS = 1200
 
 /** Work is shown long enough to be read, even if it ends sooner. */
 export function nextWorkBanner(
-  banner: WorkBanner | null,
+  banner: BannerState | null,
   work: NoteWork | null,
   now: number,
-): WorkBanner | null {
+): BannerState | null {
   if (!banner || (banner.isDone && work)) return work && startBanner(work, now)
   const end = banner.since + (banner.isDone ? DONE_MS : MIN_DISPLAY_MS)
   if (work?.wording === banner.wording) return { ...banner, ...work, nextAt: null }
@@ -25,6 +25,6 @@ export function nextWorkBanner(
   return banner.isDone ? null : { ...banner, isDone: true, since: now, nextAt: now + DONE_MS }
 }
 
-function startBanner(work: NoteWork, now: number): WorkBanner {
+function startBanner(work: NoteWork, now: number): BannerState {
   return { ...work, isDone: false, since: now, nextAt: null }
 }

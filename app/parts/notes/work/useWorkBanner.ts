@@ -1,6 +1,6 @@
 import { clockNow } from '@fendles/app/base/platform/clock/clock'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { nextWorkBanner, type WorkBanner } from './nextWorkBanner'
+import { type BannerState, nextWorkBanner } from './nextWorkBanner'
 import type { NoteWork } from './noteWork'
 
 /** Shown briefly when the work is finished. Null if the banner should just disappear. */
@@ -10,7 +10,7 @@ export function useWorkBanner(
   work: NoteWork | null,
   done: DoneWording,
 ): { wording: string; isDone: boolean } | null {
-  const [banner, setBanner] = useState<WorkBanner | null>(null)
+  const [banner, setBanner] = useState<BannerState | null>(null)
   const update = useEffectEvent(() => setBanner((last) => nextWorkBanner(last, work, clockNow())))
   // biome-ignore lint/correctness/useExhaustiveDependencies: updates the banner when the work changes.
   useEffect(() => update(), [work?.wording])

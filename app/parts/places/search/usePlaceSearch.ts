@@ -1,11 +1,11 @@
 import { api } from '@fendles/app/base/api/api'
+import { useDebounced } from '@fendles/app/base/frame/useDebounced'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { Coordinates } from '@fendles/core/places/mapRegion'
 import { cutText } from '@fendles/core/values/cutText'
 import { PLACE_SEARCH_MAX_QUERY_LENGTH } from '@fendles/core/wire/placeSearch'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { canSearchPlaces, placeSearchState } from './placeSearchState'
-import { useDebounced } from './useDebounced'
 
 const DEBOUNCE_MS = 400
 const FRESH_MS = 5 * 60_000

@@ -24,10 +24,10 @@ export async function readWithSavedVersion(
   { recipeId, reader }: RecipeToRead,
 ): Promise<SavedVersionRead> {
   const read = async (): Promise<SavedVersionRead | null> => {
-    const recipe = await reader.view({ recipeId })
+    const recipe = await reader.view(recipeId)
     return recipe.status === 'legacy' ? null : { status: 'read', recipe }
   }
-  const before = await reader.view({ recipeId })
+  const before = await reader.view(recipeId)
   if (before.status !== 'legacy') return { status: 'read', recipe: before }
 
   const { kind: why } = await syncFully(client)

@@ -40,11 +40,7 @@ export function openRecipeNetwork(client = phoneClient()): RecipeNetwork {
 
     readSource: (recipeId, wanted) => ask(paths.recipe.read(recipeId), readingAnswerSchema, wanted),
 
-    sourceJob(recipeId, jobId) {
-      const { read, readJob } = paths.recipe
-      const path = jobId === undefined ? read(recipeId) : readJob(recipeId, jobId)
-      return ask(path, readingJobSchema)
-    },
+    sourceJob: (recipeId, jobId) => ask(paths.recipe.readJob(recipeId, jobId), readingJobSchema),
 
     cancelSourceJob: (recipeId, jobId) =>
       ask(paths.recipe.cancelJob(recipeId, jobId), readingJobSchema, {}),

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { type Portion, portionsOf, shownPortion } from './portions'
+import { type PortionChoice, portionsOf, shownPortion } from './portions'
 
-test.each<[number | null, Portion[]]>([
+test.each<[number | null, PortionChoice[]]>([
   [4, ['half', 'one', 'two', 'whole']],
   [2, ['half', 'one', 'two']],
   [1.5, ['half', 'one', 'whole']],
@@ -13,7 +13,7 @@ test.each<[number | null, Portion[]]>([
   expect(portionsOf(servings)).toEqual(offered)
 })
 
-test.each<[Portion | null, number | null, Portion]>([
+test.each<[PortionChoice | null, number | null, PortionChoice]>([
   [null, 4, 'one'],
   [null, null, 'whole'],
   ['whole', 2, 'two'],

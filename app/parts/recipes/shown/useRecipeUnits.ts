@@ -4,7 +4,6 @@ import { useChangePerson, useMe } from '@fendles/app/base/person/personRecord'
 import { phoneRegion } from '@fendles/app/base/platform/phoneRegion'
 import { useOnline } from '@fendles/app/base/platform/useOnline'
 import type { UnitSystem } from '@fendles/core/recipes/amounts/recipeUnits'
-import { recipeUnitsSettingSchema } from '@fendles/core/recipes/amounts/recipeUnitsSetting'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { Person } from '@fendles/core/wire/person'
 import { useEffect, useEffectEvent } from 'react'
@@ -14,7 +13,7 @@ const FACT = 'pref_recipe_units'
 
 /** The latest choice on this device. */
 const choiceSchema = z.object({
-  units: recipeUnitsSettingSchema.nullable(),
+  units: z.enum(['metric', 'us']).nullable(),
   /** While it isn't sent yet, the server's setting is ignored. */
   isUnsent: z.boolean(),
 })
@@ -42,7 +41,7 @@ export function useRecipeUnits(): { units: UnitSystem | null; change(units: Unit
   useEffect(() => {
     // If sending fails, this effect tries again when the phone is back online or when another page
     // that uses this hook opens.
-    if (isUnsent && isOnline && units && units !== 'original') send(units).catch(() => {})
+    if (isUnsent && isOnline && units) send(units).catch(() => {})
   }, [isUnsent, isOnline, units])
 
   const setting = isUnsent || !person ? units : person.recipeUnits

@@ -5,19 +5,15 @@ import { TimerControl } from './TimerControl'
 import { useCountdowns } from './useCountdowns'
 import type { RecipeTimers } from './useRecipeTimers'
 
-type Props = { timers: RecipeTimers; timer: StepTimer }
-
-/** The timer of the current step in cooking mode. */
-export function StepTimerButton(props: Props) {
-  return <StepTimerControl {...props} variant="button" />
+type Props = {
+  timers: RecipeTimers
+  timer: StepTimer
+  /** `button` is for cooking mode, `chip` for the recipe's page. */
+  variant: 'button' | 'chip'
 }
 
-/** The timer next to a step on the recipe's page. */
-export function StepTimerChip(props: Props) {
-  return <StepTimerControl {...props} variant="chip" />
-}
-
-function StepTimerControl({ timers, timer, variant }: Props & { variant: 'button' | 'chip' }) {
+/** The timer of a step, or a button that starts it. */
+export function StepTimerControl({ timers, timer, variant }: Props) {
   const countdowns = useCountdowns(timers)
   const { stepId } = timer
   const record = countdowns && timerOfStep(timers.timers, { stepId, now: countdowns.now })

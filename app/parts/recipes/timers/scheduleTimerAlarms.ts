@@ -9,7 +9,7 @@ import { runningTimersRead, timersOf } from '@fendles/client/recipes/timersRead'
 import { FORGOTTEN_AFTER_MS } from '@fendles/core/recipes/timers/shownTimers'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { AppState } from 'react-native'
-import { keepInTimerMessage, showTimerMessage } from './showTimerMessage'
+import { keepInTimerMessage, showTimerMessage, UNTIL_ANSWERED } from './showTimerMessage'
 import { MAX_TIME_DIFFERENCE_MS, planTimerAlarms } from './timerAlarms'
 import { readTimerClock, secondsLeftOf } from './timerClock'
 
@@ -86,13 +86,7 @@ function askForTouch(): void {
   isAsking = true
   const action = { label: 'OK', onPress() {} }
   const text = 'Tap once, so that your timers can ring'
-  showMessage({
-    kind: 'receipt',
-    text,
-    action,
-    side: 'foot',
-    minWindowMs: Number.POSITIVE_INFINITY,
-  })
+  showMessage({ ...UNTIL_ANSWERED, text, action })
   void touch.then(() => {
     isAsking = false
     withdrawOffer(action)

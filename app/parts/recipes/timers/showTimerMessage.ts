@@ -11,6 +11,13 @@ import { openCooksRead } from '@fendles/client/recipes/timersRead'
 import { idFrom, type ThingId } from '@fendles/core/ids/recordId'
 import { TIMER_ALARM } from './timerAlarms'
 
+/** For a message that stays until it is answered. At the top, it would cover the buttons of cooking mode. */
+export const UNTIL_ANSWERED = {
+  kind: 'receipt',
+  side: 'foot',
+  minWindowMs: Number.POSITIVE_INFINITY,
+} as const
+
 type Shown = { alarms: readonly Alarm[]; action: { label: string; onPress(): void } }
 
 let shown: Shown | null = null
@@ -51,14 +58,7 @@ function show(alarms: readonly Alarm[]): void {
     : { label: 'OK', onPress: stopRinging }
   shown = { alarms, action }
   const text = alarms.map(({ title, body }) => `${title}. ${body}`).join('\n')
-  // At the top, the message would cover the buttons of cooking mode for as long as it stays.
-  showMessage({
-    kind: 'receipt',
-    text,
-    action,
-    side: 'foot',
-    minWindowMs: Number.POSITIVE_INFINITY,
-  })
+  showMessage({ ...UNTIL_ANSWERED, text, action })
 }
 
 /** Returns false for notifications that don't belong to a timer. */

@@ -6,11 +6,11 @@ import { useLastValueWhileClosing } from '@fendles/design/pickers/useLastValueWh
 import { useEffect, useState } from 'react'
 import { DaySheet } from './DaySheet'
 import { hostDayPlans } from './planDay'
-import { type DatedTask, useMoveTask } from './taskDayActions'
+import { type MovableTask, useMoveTask } from './taskDayActions'
 
 /** Shows the sheet opened by `planDay`. Rendered once, above all screens. */
 export function PlanDayHost() {
-  const [planned, setPlanned] = useState<DatedTask | null>(null)
+  const [planned, setPlanned] = useState<MovableTask | null>(null)
   const zone = useActiveTimezone()
   const moveTask = useMoveTask()
   useEffect(() => hostDayPlans(setPlanned), [])

@@ -1,4 +1,4 @@
-import { isDayKey } from '@fendles/core/dates/zones'
+import { isDayKey } from '@fendles/core/dates/dayKeys'
 import type { LocalDay } from '@fendles/core/tasks/taskDay'
 
 type DayDraft = { day: string; time: string | null }

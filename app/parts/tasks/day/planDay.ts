@@ -1,11 +1,11 @@
-import type { DatedTask } from './taskDayActions'
+import type { MovableTask } from './taskDayActions'
 
-type OpenSheet = (task: DatedTask) => void
+type OpenSheet = (task: MovableTask) => void
 
 let openSheet: OpenSheet | null = null
 
 /** Opens a sheet above the current screen, in which the person can change a task's due date. */
-export function planDay(task: DatedTask): void {
+export function planDay(task: MovableTask): void {
   openSheet?.(task)
 }
 

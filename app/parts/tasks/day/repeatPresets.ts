@@ -15,7 +15,7 @@ const REPEAT_PRESETS: readonly RepeatPreset[] = [
 
 /** Includes the current rule if it isn't a preset. It replaces a preset with the same label. */
 export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
-  const label = repeatWording(rule)
+  const label = taskRepeatWording(rule)
   const isKnown = REPEAT_PRESETS.some((preset) => preset.rule === rule)
   return rule === null || label === null || isKnown
     ? REPEAT_PRESETS
@@ -23,7 +23,7 @@ export function repeatChoices(rule: string | null): readonly RepeatPreset[] {
 }
 
 /** "Every Monday". Null for a rule that can't be parsed. */
-export function repeatWording(rule: string | null): string | null {
+export function taskRepeatWording(rule: string | null): string | null {
   const wording = rule && describeRecurrence(rule)
   return wording ? startWithCapital(wording) : null
 }

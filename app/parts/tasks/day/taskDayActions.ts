@@ -21,11 +21,11 @@ import { receipt } from '@fendles/core/wording/receipt'
 import { requestPermissionForDueDate, requestReminderPermission } from './reminderPermission'
 import type { Remind } from './remindOptions'
 
-export type DatedTask = TaskDay & { id: ThingId; recurrence: string | null }
+export type MovableTask = TaskDay & { id: ThingId; recurrence: string | null }
 
 export function useMoveTask() {
   const move = useMoveTasks()
-  return (task: DatedTask, target: MoveTarget): Promise<void> => {
+  return (task: MovableTask, target: MoveTarget): Promise<void> => {
     const at = { now: clockNow(), zone: activeTimezone() }
     return move([task], target, receipt({ did: moveToast(task, target, at) }))
   }
@@ -33,7 +33,7 @@ export function useMoveTask() {
 
 export function useMoveAllToToday() {
   const move = useMoveTasks()
-  return (tasks: readonly DatedTask[]): Promise<void> => {
+  return (tasks: readonly MovableTask[]): Promise<void> => {
     const count = { n: tasks.length, noun: 'task' }
     const wording = receipt({ did: 'Moved', count, to: 'today' })
     return move(tasks, presetTarget('today', clockNow(), activeTimezone()), wording)
@@ -43,7 +43,7 @@ export function useMoveAllToToday() {
 function useMoveTasks() {
   const client = useClient()
   return async (
-    tasks: readonly DatedTask[],
+    tasks: readonly MovableTask[],
     target: MoveTarget,
     wording: string,
   ): Promise<void> => {
@@ -74,7 +74,7 @@ function undoOf(client: LibraryClient, changes: readonly DayResult[]) {
 
 export function useSetTaskRepeat() {
   const client = useClient()
-  return async (task: DatedTask, rule: string | null): Promise<void> => {
+  return async (task: MovableTask, rule: string | null): Promise<void> => {
     if (rule === task.recurrence) return
     const zone = activeTimezone()
     const setting = client.write(setTaskRepeat, { taskId: task.id, rule, zone })

@@ -2,7 +2,8 @@ import type { Moment } from '@fendles/app/base/dates/useMoment'
 import type { ListedKind } from '@fendles/app/base/frame/navigation/openThingList'
 import { useLatest } from '@fendles/app/base/library/useLatest'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { listedThings, listedThingsRead } from '@fendles/client/reads/things/thingLists'
+import { unpackRowsOnce } from '@fendles/client/reads/packedRead'
+import { listedThingsRead } from '@fendles/client/reads/things/thingLists'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { type List, type ListSource, useList } from '../../lists/useList'
 import { type ListChoices, useListView } from '../../lists/useListView'
@@ -33,8 +34,8 @@ export function useThingsOfKind(
   kind: ListedKind,
   { newestFirst }: { newestFirst: boolean },
 ): ListSource<ThingInList> {
-  const first = useRead(newestFirst ? listedThingsRead(kind, FIRST_THINGS) : null, listedThings)
-  const read = useRead(listedThingsRead(kind), listedThings)
+  const first = useRead(newestFirst ? listedThingsRead(kind, FIRST_THINGS) : null, unpackRowsOnce)
+  const read = useRead(listedThingsRead(kind), unpackRowsOnce)
   const latest = useLatest(read)
   const hasOnlyFirstRows = latest.length === 0 && !read.isFetched && newestFirst
   return {

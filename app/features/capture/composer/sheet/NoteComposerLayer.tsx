@@ -2,6 +2,7 @@ import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
 import { keepTextFocus } from '@fendles/design/keyboard/keepTextFocus'
 import { useReducedMotion } from '@fendles/design/motion/useReducedMotion'
+import { useCountOpenSheet } from '@fendles/design/sheets/openSheetCount'
 import { SheetModalContainer } from '@fendles/design/sheets/SheetModalContainer'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { size, space } from '@fendles/design/tokens'
@@ -89,6 +90,7 @@ export function NoteComposerLayer({ composer, surface }: Props) {
     dispatch({ type: 'grabBarTap' })
     drag.grow()
   }
+  useCountOpenSheet(!isLeaving)
   const goBack = () => {
     dispatch({ type: 'androidBack' })
     return true

@@ -89,7 +89,6 @@ export function EventChips({ draft, reading, context, fendle, onChange, ...phone
       />
       <ChooseOneFendleSheet
         visible={sheet === 'fendle'}
-        countedKind="event"
         currentId={fendle.chosen?.id ?? null}
         onPick={(fendleId) => {
           fendle.remember(fendleId)

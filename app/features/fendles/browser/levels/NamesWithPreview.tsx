@@ -45,7 +45,7 @@ export function NamesWithPreview<Row extends { id: string }>(props: NameListProp
     if (shouldBeAtTop) list.current?.scrollToOffset({ offset: 0, animated: false })
   }, [shouldBeAtTop])
   const anchorIndex = rows.findIndex(({ id }) => id === anchorId)
-  // The beginning of the first row stands for that of the list, which may have a head.
+  // If the first row is at the top edge, open at the very top instead, so that the list's head is visible too.
   const isScrolled = anchorIndex > 0 || (anchorIndex === 0 && anchorOffset > 0)
   return (
     <FlashList

@@ -15,7 +15,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 import type { BrowserLevel } from '../browserLevel'
 
-/** Other people's fendles whose names match the search. They aren't in the person's own tree, so only its top has them. */
+/** Other people's fendles whose names match the search. They are only shown at the top level of the person's tree. */
 export function useSharedMatches({ parentId, query }: BrowserLevel): SharedFendle[] {
   const isWanted = parentId === null && query.trim() !== ''
   const { data } = useRead(isWanted ? sharedFendlesRead() : null)

@@ -5,8 +5,9 @@ import { useRead } from '@fendles/app/base/library/useRead'
 import { openShelf } from '@fendles/app/parts/things/openShelf'
 import { type ShelfKind, shelfNouns } from '@fendles/app/parts/things/shelfNouns'
 import { thingFacts } from '@fendles/app/parts/things/thingFacts'
-import { listedFiles, listedFilesRead } from '@fendles/client/reads/files/listedFiles'
+import { listedFilesRead } from '@fendles/client/reads/files/listedFiles'
 import { recentNotesRead } from '@fendles/client/reads/notes/recentNotes'
+import { unpackRowsOnce } from '@fendles/client/reads/packedRead'
 import { newestOpenTasksRead } from '@fendles/client/reads/tasks/taskReads'
 import { parseThingRow } from '@fendles/client/reads/things/savedThings'
 import { recentThingsRead } from '@fendles/client/reads/things/thingsOfKind'
@@ -91,7 +92,7 @@ function NewestTasks({ paint }: NewestProps) {
 function NewestFiles({ paint }: NewestProps) {
   const { data: files } = useRead(
     listedFilesRead({ withNotes: true, limit: MAX_ROWS }),
-    listedFiles,
+    unpackRowsOnce,
   )
   return files.map((file) => {
     const title = file.note ? displayTitleOf(file.note) : (file.name ?? '')

@@ -28,7 +28,7 @@ export function PlacesCard(props: NoteCardProps) {
     return (
       <>
         {point && (
-          <MapFace
+          <StaticMap
             points={[{ ...point, id: noteId, name: notePlace.name, label: '' }]}
             onPress={open}
           />
@@ -40,7 +40,7 @@ export function PlacesCard(props: NoteCardProps) {
   const openMap = () => openPage({ pathname: '/note/[id]/places', params: { id: noteId } })
   return (
     <>
-      {points.length > 0 && <MapFace points={mapPointsOf(points)} onPress={openMap} />}
+      {points.length > 0 && <StaticMap points={mapPointsOf(points)} onPress={openMap} />}
       <NamedThingCard
         {...props}
         kind="place"
@@ -53,10 +53,10 @@ export function PlacesCard(props: NoteCardProps) {
   )
 }
 
-type FaceProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
+type StaticMapProps = { points: readonly MapPoint[]; onPress: (() => void) | undefined }
 
 /** A map that can be tapped but not dragged, because dragging moves the cards. */
-function MapFace({ points, onPress }: FaceProps) {
+function StaticMap({ points, onPress }: StaticMapProps) {
   return (
     <PeekRow>
       <PlainPressable

@@ -45,8 +45,15 @@ export function recipeRow(view: ThingView, context: Context): RecipeOnCard {
   const { saved } = view.thing
   const title = view.title.trim() || view.thing.named?.match?.title?.trim()
   const name = title || context.noteTitle?.trim() || null
-  const notReady = { isMade: false, creator: null, canTryAgain: false }
-  const picture = pictureOfSource(context.source)
+  const row = {
+    view,
+    name,
+    isMade: false,
+    waitsForAi: false,
+    creator: null,
+    canTryAgain: false,
+    picture: pictureOfSource(context.source),
+  }
   if (saved?.attributes.kind === 'recipe') {
     const isMade = recipeMadeCount(saved) > 0
     const { summary } = context
@@ -60,32 +67,28 @@ export function recipeRow(view: ThingView, context: Context): RecipeOnCard {
       otherSite(saved.attributes.sourceUrl, context.source),
     ])
     return {
-      ...notReady,
-      view,
+      ...row,
       state: 'ready',
-      name,
       isMade,
       line: facts,
-      waitsForAi: false,
-      picture: thingPictureUrl(saved.attributes) ?? picture,
+      picture: thingPictureUrl(saved.attributes) ?? row.picture,
       paintings: summary?.paintings ?? null,
       spokenLabel: [name, isMade && RECIPE_WORDING.madeWord, facts].filter(Boolean).join(', '),
     }
   }
   const isOnItsWay = view.state === 'looking' || context.isAskedAgain
   const state = isOnItsWay ? 'reading' : 'unread'
-  const paintings = isOnItsWay ? null : []
-  const row = { ...notReady, view, state, name, picture, paintings } as const
+  const unready = { ...row, state, paintings: isOnItsWay ? null : [] } as const
   if (context.isAiOff) {
     const line = RECIPE_WORDING.aiOff
-    return { ...row, line, waitsForAi: true, spokenLabel: spokenOf(name, line) }
+    return { ...unready, line, waitsForAi: true, spokenLabel: spokenOf(name, line) }
   }
   if (isOnItsWay) {
     const spokenLabel = spokenOf(name, RECIPE_WORDING.stillBeingRead)
-    return { ...row, line: null, waitsForAi: false, spokenLabel }
+    return { ...unready, line: null, spokenLabel }
   }
-  const { line, ...offers } = whyUnread(view, context.source)
-  return { ...row, ...offers, line, waitsForAi: false, spokenLabel: spokenOf(name, line) }
+  const why = whyUnread(view, context.source)
+  return { ...unready, ...why, spokenLabel: spokenOf(name, why.line) }
 }
 
 /** Recipes are only read while AI processing is on. */

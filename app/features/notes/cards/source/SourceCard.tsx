@@ -71,7 +71,7 @@ function FailedSource({ noteId, source, isAsking, retry }: FailedProps) {
       <SourceHeader noteId={noteId} source={source} title={headline} line={reason} />
       <PeekRow>
         <View style={styles.pills}>
-          <ActionPill label={ACTION.tryAgain} busy={isAsking} onPress={() => retry()} />
+          <ActionPill label={ACTION.tryAgain} busy={isAsking} onPress={retry} />
           {unread && (
             <ActionPill
               label={RECIPE_WORDING.typeItIn}
@@ -89,8 +89,7 @@ function FailedSource({ noteId, source, isAsking, retry }: FailedProps) {
 function ReadSource({ noteId, source }: Props) {
   const { secondary } = useTheme().color
   const player = useSourcePlayer(source)
-  const addToNote = useAddToNote(noteId)
-  const add = (markdown: string) => addToNote(markdown)
+  const add = useAddToNote(noteId)
   const { transcript, summary, imageText, media } = source
   const partialLine = sourcePartialLine(source)
   return (

@@ -17,12 +17,12 @@ type Props = {
 
 export function SourceViewer({ pictures, first, onClose }: Props) {
   const pages = useRef<ViewerPagesHandle>(null)
-  const [at, setAt] = useState(first)
+  const [currentIndex, setCurrentIndex] = useState(first)
   const [isZoomed, setZoomed] = useState(false)
   const steps = (
     <ViewerSteps
       noun="picture"
-      at={at}
+      index={currentIndex}
       count={pictures.length}
       onShow={(index) => pages.current?.goTo(index)}
     />
@@ -33,13 +33,14 @@ export function SourceViewer({ pictures, first, onClose }: Props) {
         ref={pages}
         pages={pictures}
         first={first}
+        index={currentIndex}
         isZoomed={isZoomed}
-        onTurn={setAt}
+        onTurn={setCurrentIndex}
         renderPage={({ url }, index) => (
           <StoredPicture
             url={url}
             label={`Picture ${index + 1} of ${pictures.length}`}
-            isShown={index === at}
+            isShown={index === currentIndex}
             onZoom={setZoomed}
             onClose={onClose}
           />

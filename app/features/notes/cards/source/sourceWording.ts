@@ -34,8 +34,8 @@ function extentOf({ kind, durationSec, media }: NoteSource): string | null {
   const seconds = durationSec || videos[0]?.durationSec
   const duration = seconds ? formatClock(seconds) : null
   if (kind === 'video' || kind === 'audio') return duration
-  if (kind !== null && kind !== 'image_post' && kind !== 'carousel' && kind !== 'thread')
-    return null
+  const isPost = kind === null || kind === 'image_post' || kind === 'carousel' || kind === 'thread'
+  if (!isPost) return null
   if (plan.length === 0) return kind === 'image_post' ? 'Photo' : null
   if (plan.length === 1) return photos === 1 ? 'Photo' : duration
   const counts = [

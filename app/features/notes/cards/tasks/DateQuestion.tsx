@@ -22,7 +22,7 @@ export function DateQuestion({ tasks, onAnswer }: Props) {
         {`This note has a date but ${tasks.length} tasks. Which one?`}
       </AppText>
       <View style={styles.choices}>
-        {tasks.map(({ row: { task, title } }) => (
+        {tasks.map(({ listRow: { task, title } }) => (
           <Choice
             key={task.id}
             wording={title}

@@ -23,16 +23,16 @@ type Props = Pick<NoteCardProps, 'onShowInNote'> & {
 }
 
 export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
-  const { row, range, canReset } = task
-  const isUnfolded = useIsUnfolded(row.task.id)
+  const { listRow, range, canReset } = task
+  const isUnfolded = useIsUnfolded(listRow.task.id)
   return (
     <View style={styles.row}>
       <TaskRow
-        entry={{ kind: 'row', row, shownLines: [] }}
+        entry={{ kind: 'row', row: listRow, shownLines: [] }}
         Part={isOnly ? PeekRow : undefined}
-        end={range && <ShowInNote title={row.title} onPress={() => onShowInNote(range)} />}
+        end={range && <ShowInNote title={listRow.title} onPress={() => onShowInNote(range)} />}
       />
-      {canReset && isUnfolded && <Reset title={row.title} onPress={onReset} />}
+      {canReset && isUnfolded && <Reset title={listRow.title} onPress={onReset} />}
     </View>
   )
 }

@@ -64,11 +64,11 @@ export function TasksCard({ noteId, noteContent, onShowInNote }: NoteCardProps) 
             <SubNoteLine note={row} onTick={(done) => void actions.tickSubNote(row.noteId, done)} />
           </PeekRow>
         ) : (
-          <PeekRow key={row.row.task.id}>
+          <PeekRow key={row.listRow.task.id}>
             <TaskOnNoteRow
               task={row}
-              isOnly={row.row.task.id === onlyList}
-              onReset={() => void actions.reset(row.row.task)}
+              isOnly={row.listRow.task.id === onlyList}
+              onReset={() => void actions.reset(row.listRow.task)}
               onShowInNote={onShowInNote}
             />
           </PeekRow>

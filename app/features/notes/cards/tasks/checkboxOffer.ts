@@ -22,7 +22,7 @@ export function checkboxOffer(
     if (line && !byLine.has(line.start)) byLine.set(line.start, task)
   }
   const tasks = [...byLine.values()]
-  if (!tasks.some(({ row }) => row.found)) return []
+  if (!tasks.some(({ listRow }) => listRow.found)) return []
 
   const isOnlyList = linesOf(noteContent).every((line) => {
     const words = line.text.trim()
@@ -33,5 +33,5 @@ export function checkboxOffer(
       readHeading(line) !== null
     )
   })
-  return isOnlyList ? tasks.map(({ row }) => row.task.id) : []
+  return isOnlyList ? tasks.map(({ listRow }) => listRow.task.id) : []
 }

@@ -52,7 +52,7 @@ test('sorts open tasks by the person’s order and then by day, and completed on
   ]
   const subNotes = [subNote('E'), subNote('I', 'done')]
   const titles = rowsOf({ tasks, subNotes }).map((row) =>
-    row.kind === 'note' ? row.title : row.row.title,
+    row.kind === 'note' ? row.title : row.listRow.title,
   )
   expect(titles.join('')).toBe('CAGFBEDHI')
 })
@@ -70,7 +70,7 @@ test.each<[string, Partial<TaskRow>, string | undefined, string | undefined]>([
   ['a task without a day', {}, undefined, undefined],
 ])('labels %s', (_, values, text, tone) => {
   const [task] = onNote({ tasks: [taskRow('task', values)] })
-  expect([task?.row.right?.text, task?.row.right?.tone]).toEqual([text, tone])
+  expect([task?.listRow.right?.text, task?.listRow.right?.tone]).toEqual([text, tone])
 })
 
 test('finds the words of a task in the note, unless they were removed', () => {
@@ -117,7 +117,7 @@ test.each([
   const open = onNote({ tasks, noteContent }).filter((row) => !isDone(row))
   expect(checkboxOffer({ title: 'Saturday', noteContent }, open)).toHaveLength(count)
   // Checkboxes are only offered if AI found at least one of the tasks.
-  const addedByPerson = open.filter(({ row }) => !row.found)
+  const addedByPerson = open.filter(({ listRow }) => !listRow.found)
   expect(checkboxOffer({ title: 'Saturday', noteContent }, addedByPerson)).toEqual([])
 })
 

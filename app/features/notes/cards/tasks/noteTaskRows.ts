@@ -19,7 +19,7 @@ type NoteTaskRow = TaskOnNote | SubNoteRow
 
 export type TaskOnNote = {
   kind: 'task'
-  row: ListRow
+  listRow: ListRow
   /** The task's words in the note. Null if the note doesn't contain them. */
   range: CharRange | null
   /** Some boxes of the task's checklist are ticked, so they can all be cleared. */
@@ -57,14 +57,14 @@ export function noteTaskRows({ tasks, subNotes, ...context }: NoteTaskInput): No
 }
 
 export function isDone(row: NoteTaskRow): boolean {
-  return row.kind === 'note' ? row.done : row.row.kind === 'done'
+  return row.kind === 'note' ? row.done : row.listRow.kind === 'done'
 }
 
 /** The id of the card's only row, if that is a checklist. It starts unfolded, because a heading alone says little. */
 export function onlyChecklistOf(rows: readonly NoteTaskRow[]): string | null {
   const [row, ...others] = rows
-  const isList = others.length === 0 && row?.kind === 'task' && row.row.checklist !== null
-  return isList ? row.row.task.id : null
+  const isList = others.length === 0 && row?.kind === 'task' && row.listRow.checklist !== null
+  return isList ? row.listRow.task.id : null
 }
 
 const LAST = { sortKey: null, order: Number.MAX_VALUE }
@@ -90,7 +90,7 @@ function taskOnNote(task: TaskRow, { checklists, noteContent, now, zone }: Conte
   })
   return {
     kind: 'task',
-    row: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, zone }) },
+    listRow: { ...row, checklist: checklistLines(subtasks, { cardDay: null, todayKey, zone }) },
     range: rangeOfTask(task, noteContent, hasBoxes),
     canReset: hasBoxes && (done || subtasks.some(({ state }) => state === 'done')),
   }

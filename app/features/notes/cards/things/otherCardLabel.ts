@@ -9,7 +9,7 @@ const NOUNS: Record<SpecialThing['kind'] | 'link', string> = {
   wifi: 'Wi-Fi network',
 }
 
-/** The server only lists slightly more links of a note. */
+/** Larger numbers are shown as "99+", because the server stops after about a hundred links in a note. */
 const MAX_COUNTED = 99
 
 /** The tab label for things whose kind has no card of its own: "2 links, 1 number". */

@@ -39,7 +39,7 @@ export type ThingView = {
   title: string
   /** The second line. `lead` says that this may be the wrong link. */
   line: { lead: string | null; text: string | null }
-  picture: ThingPicture
+  picture: ShownPicture
   /** The moment in the note's video at which the thing is mentioned. */
   mention: { link: string; label: string; spokenLabel: string } | null
   special: SpecialThing | null
@@ -58,7 +58,7 @@ export type ThingView = {
   spokenLabel: string
 }
 
-export type ThingPicture =
+type ShownPicture =
   | { kind: 'picture'; url: string; duration: string | null }
   | { kind: 'site'; letter: string }
   | { kind: 'glyph'; glyph: 'kind' | 'broken' | SpecialThing['kind'] }
@@ -199,7 +199,7 @@ function isUnfinished({ match }: NamedThing): boolean {
 function pictureOf(
   { thing, named, state, special, site }: LookupResult,
   { isAiOff }: ThingContext,
-): ThingPicture {
+): ShownPicture {
   if (special) return { kind: 'glyph', glyph: special.kind }
   if (state === 'looking') return isAiOff ? KIND_GLYPH : { kind: 'looking' }
   if (state === 'none') return isUnfinished(named) ? KIND_GLYPH : { kind: 'glyph', glyph: 'broken' }
@@ -211,15 +211,15 @@ function pictureOf(
   return { kind: 'picture', url: thumbnail.url, duration }
 }
 
-const KIND_GLYPH: ThingPicture = { kind: 'glyph', glyph: 'kind' }
+const KIND_GLYPH: ShownPicture = { kind: 'glyph', glyph: 'kind' }
 
-function savedPicture({ attributes }: ThingOnNote): ThingPicture | null {
+function savedPicture({ attributes }: ThingOnNote): ShownPicture | null {
   const icon = attributes.kind === 'website' ? attributes.iconUrl?.trim() : null
   const url = thingPictureUrl(attributes) ?? (icon || null)
   return url === null ? null : { kind: 'picture', url, duration: null }
 }
 
-function sitePicture(thing: NoteThing, site: string | null): ThingPicture {
+function sitePicture(thing: NoteThing, site: string | null): ShownPicture {
   return site && !hasCover(thing.cardKind) ? { kind: 'site', letter: siteLetter(site) } : KIND_GLYPH
 }
 

@@ -1,8 +1,8 @@
 import { compareNames } from '@fendles/core/values/compareNames'
 import { compareTexts } from '@fendles/core/values/compareTexts'
 
-/** In display order. */
-export const browserSorts = {
+/** How the Fendles page can sort fendles, in display order. Home and the shelves offer some of these too. */
+export const fendleSorts = {
   mine: 'Your order',
   az: 'A–Z',
   za: 'Z–A',
@@ -10,7 +10,7 @@ export const browserSorts = {
   'fewest-notes': 'Fewest notes',
 } as const
 
-export type BrowserSort = keyof typeof browserSorts
+export type FendleSort = keyof typeof fendleSorts
 
 type Named = { id: string; name: string }
 type Counts = ReadonlyMap<string, number>
@@ -21,7 +21,7 @@ type Counts = ReadonlyMap<string, number>
  */
 export function sortSiblings<Fendle extends Named>(
   siblings: readonly Fendle[],
-  sort: BrowserSort,
+  sort: FendleSort,
   counts: Counts,
 ): readonly Fendle[] {
   if (sort === 'mine') return siblings

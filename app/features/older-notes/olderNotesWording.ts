@@ -1,15 +1,12 @@
-import type { StopReason } from '@fendles/core/wire/olderNotes'
+import { OLDER_NOTES_BATCH_SIZE, type StopReason } from '@fendles/core/wire/olderNotes'
 
-/** How many notes the server reads before it asks about the rest. Must match the server's `SAMPLE_SIZE`. */
-const SAMPLE_SIZE = 5
-
-export const OLDER_NOTES_COPY = {
+export const OLDER_NOTES_WORDING = {
   title: 'Older notes',
   rowTitle: 'Bring older notes up to date',
   rowDetail: 'Pictures, videos and words for posts saved before',
   what: 'Reads the posts and videos saved before the note page could: their pictures, video and words. It starts with a few notes and asks before the rest.',
   start: 'Start with a few notes',
-  onlyFew: `Only ${SAMPLE_SIZE} notes`,
+  onlyFew: `Only ${OLDER_NOTES_BATCH_SIZE} notes`,
   startAgain: 'Run it again',
   sampling: 'Trying a few notes…',
   running: 'Bringing notes up to date…',

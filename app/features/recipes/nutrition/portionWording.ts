@@ -1,10 +1,10 @@
 import { servingsWording } from '@fendles/app/parts/recipes/recipeFacts'
-import { type Portion, shareOf } from '@fendles/app/parts/recipes/shown/portions'
+import { type PortionChoice, shareOf } from '@fendles/app/parts/recipes/shown/portions'
 import type { DishNutrients } from '@fendles/app/parts/recipes/shown/servingEnergy'
 import { localeNumber } from '@fendles/core/recipes/amounts/localeNumber'
 
 type PortionOptions = {
-  portion: Portion
+  portion: PortionChoice
   servings: number | null
   isEstimated: boolean
   locale: string
