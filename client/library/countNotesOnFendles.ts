@@ -5,6 +5,7 @@ import { isCountableNoteSql } from '../reads/notes/noteConditions'
 
 /**
  * Updates the note counts of fendles for rows that changed since the last call, or for all rows the first time.
+ * Triggers collect the ids of changed notes and fendles in `uncounted_rows`.
  * CROSS JOIN makes SQLite read the tables in the order written, because SQLite can't estimate their sizes.
  */
 export async function countNotesOnFendles(tx: LibraryTransaction): Promise<void> {

@@ -25,7 +25,8 @@ import { readableOp } from './stored/storedOps'
 /**
  * Selects the rows that the server may have lost: all except those that it sent before the loss and that haven't changed
  * here since. Leaves out notes that the server refused to create, because it never had them. The parameter is the last
- * operation that the server still has.
+ * operation that the server still has. The sync engine keeps the server's rows in `ps_oplog`, and in `ps_updated_rows`
+ * which of them were changed here.
  */
 export function lostRowsSql({ name, sync }: SyncedTable): Sql {
   const type = quoteText(sync.serverTable)

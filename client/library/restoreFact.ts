@@ -27,6 +27,7 @@ export async function restoreFact(
 ): Promise<void> {
   if (name === UNFINISHED_NOTE_NAME) return restoreDraftTyping(ctx, typed, onTasksFailed)
   const { text, isBasedOn } = typed
+  // Files of pasted text, which are backed up in the same way.
   if (isExpectedFiles(name)) return restoreExpectedFiles(ctx, text)
   const stored = await readLibraryFact(ctx.tx, name)
   if (stored === null || isBasedOn(stored)) {

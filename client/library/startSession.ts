@@ -67,6 +67,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     db,
     api: createFetchPushApi(api),
     signal,
+    // These decide which operations have to wait.
     holdRules: [
       shareCaptureOrder,
       taskActionOrder,
@@ -75,6 +76,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       textBeforeItsTasks,
       noteTexts.deletionsAfterText,
     ],
+    // What features do before an operation is sent, and once the server has answered.
     settleSteps: [
       updateQueuedMoves,
       tellWhoSees,

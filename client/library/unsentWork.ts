@@ -21,6 +21,7 @@ type Rows = { id: Sql; rows: Sql; counted?: Sql }
 const UNSENT = {
   /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
   changes: { id: Sql`op_id`, rows: Sql`${MAIN_OPS_SQL} WHERE NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
+  /** Changes from bulk writes, such as events read from the phone's calendar. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   noteTexts: {
     id: Sql`id`,
@@ -28,6 +29,7 @@ const UNSENT = {
     counted: Sql`DISTINCT item_id`,
     rows: Sql`${TYPED_TEXT_SQL} AND NOT ${isTextStuckSql(Sql`u.item_id`)}`,
   },
+  /** Typing that the server refused, or whose note it refused. */
   stuckTexts: { id: Sql`id`, counted: Sql`DISTINCT item_id`, rows: STUCK_TEXT_SQL },
   files: {
     id: Sql`id`,

@@ -5,6 +5,7 @@ import type { LibraryDatabase, LibraryReader } from '../database/port'
 
 const MAX_ACTIVITY_LOG_ROWS = 20
 
+/** Something that the person did on this device, such as saving a note. */
 type Activity = {
   id: string
   kind: string

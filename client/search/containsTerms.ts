@@ -10,6 +10,7 @@ type SearchedText = {
   text: Sql
 }
 
+/** True for rows with all terms: `match` is looked up in the full-text index, `inside` anywhere in `text`. */
 export function containsTermsSql(
   { match, inside }: Pick<SearchTerms, 'match' | 'inside'>,
   { index, table, text }: SearchedText,

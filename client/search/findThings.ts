@@ -23,6 +23,7 @@ export function findThings(
   { kind, matches }: Things,
 ): Promise<FoundThing[]> {
   const scope = isThingInScopeSql(question)
+  // The thing itself has to be on the fendle (`scope`). Its notes can be elsewhere.
   const criteria = noteCriteriaSql({ ...question, fendleId: undefined })
   const noteCountSql = Sql`SELECT count(*) FROM item_entities link JOIN items i ON i.id = link.item_id
     WHERE link.entity_id = entities.id AND link.deleted_at IS NULL AND i.deleted_at IS NULL AND ${isTopLevelSql(Sql`i`)}`

@@ -69,7 +69,10 @@ function withAlternatives(expressions: readonly string[], words: readonly string
   return anyOf.map((alternatives) => `(${alternatives})`).join(' AND ')
 }
 
-/** Fast, because the index is sorted, so SQLite doesn't go through all of its words. */
+/**
+ * Fast, because the index is sorted, so SQLite doesn't go through all of its words. Scripts without spaces, from Thai
+ * to Chinese, are between these two letters.
+ */
 async function hasUnspacedTexts(db: LibraryReader): Promise<boolean> {
   const found = await db.getAll(
     Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL})

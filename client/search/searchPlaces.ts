@@ -61,6 +61,7 @@ async function placesOfNotes(
   { query: { match, inside } }: LibrarySearch,
 ): Promise<WrittenPlace[]> {
   const criteria = noteCriteriaSql(question)
+  // "{place_label} :" limits the search in the index to this column.
   const containsTerms = containsTermsSql(
     { match: match && `{place_label} : (${match})`, inside },
     { index: Sql`items_fts`, table: Sql`i`, text: Sql`i.place_label` },

@@ -16,7 +16,9 @@ export type Uploader = ReturnType<typeof createUploader>
 
 export type UploaderOptions = PushSenderOptions & {
   db: LibraryDatabase
+  /** Decide which operations have to wait. */
   holdRules: HoldRule[]
+  /** What features do before an operation is sent, and once the server has answered. */
   settleSteps: SettleStep[]
 }
 

@@ -12,6 +12,7 @@ export async function dismissRefusals(ctx: WriteContext, opIds: readonly string[
   const dismissed = Sql`SELECT op_id FROM refused_writes
     WHERE op_id IN (SELECT value FROM json_each(?1))
       AND NOT ${isRefusedNoteSql(Sql`refused_writes.entity_id`)}`
+  // What refused task actions had changed. It was only needed to undo them.
   await ctx.tx.execute(
     Sql`DELETE FROM client_state WHERE name IN (SELECT ?2 || op_id FROM (${dismissed}))`,
     [chosen, SNAPSHOT_PREFIX],

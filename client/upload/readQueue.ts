@@ -43,6 +43,7 @@ export async function readQueue(
 }
 
 function readWrite(entries: Entry[], now: string): Omit<QueueBatch, 'isWhole'> {
+  // Marks only record which rows the write changed.
   const marks = entries.filter((entry) => 'mark' in entry)
   const write = { openOps: 0, marks: marks.map(({ entry }) => entry) }
   const ops: QueuedOp[] = []

@@ -46,7 +46,10 @@ function withAddresses(inlines: readonly Inline[]): Inline[] {
   })
 }
 
-/** Unknown links become plain text, and images are never loaded. */
+/**
+ * Unknown links become plain text, and images are never loaded. A malicious page could have made the model write the
+ * person's data into their addresses.
+ */
 export function readAnswerPart(markdown: string, findKnown: FindKnownAddress): NestedBlock[] {
   return readNestedBlocks(markdown).map((block) =>
     mapLines(block, (inlines) => safeInlines(inlines, findKnown)),

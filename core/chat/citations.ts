@@ -10,6 +10,7 @@ export function nonEmptyCitations(citations: readonly ChatCitation[]): ChatCitat
 
 export const citationSourcesLabel = (sources: number) => count(sources, 'source')
 
+/** A cited note is shown as a card. If its text isn't on this device, only the cited passage is shown. */
 export function citationDisplay(
   snippet: string,
   noteContent: string | null | undefined,

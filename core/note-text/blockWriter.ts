@@ -17,7 +17,10 @@ export type WrittenBlock = {
   runs: WordRun[]
 }
 
-/** `start` and `end` include the markers of formatted words, such as "**". */
+/**
+ * `path` tells which text of the block this is: [1] is the second item of a list. `start` and `end` include the markers
+ * of formatted words, such as "**".
+ */
 type WordRun = WordMap & { path: number[]; start: number; end: number }
 
 /** Writes the blocks from `from` up to, but not including, `to`, exactly as they would appear in the whole note. */

@@ -154,7 +154,10 @@ class EffectReader {
     else this.#separate('underline', { block: heading, line: this.#lineStart(at) })
   }
 
-  /** Directly below ">:(", which is text, a quote would be text too. */
+  /**
+   * Directly below ">:(", which is text, a quote would be text too. If ">:(" is itself inside a quote, so is the next
+   * line, whatever it begins with.
+   */
   #quoteBelowText(quote: SyntaxNode): void {
     const line = this.#linesOf(quote)
       .slice(1)
@@ -172,19 +175,24 @@ class EffectReader {
       this.#escape('tag', paragraph, paragraph.from + index)
   }
 
+  /**
+   * Lines that belong to a list item or quote. Below "- a", the line "b" is only attached to the item and gets an empty
+   * line above it. "  b" is indented like the item's text, so it is nested.
+   */
   #attachedLines(paragraph: SyntaxNode): void {
     if (this.#quotes + this.#items === 0) return
     const lines = this.#linesOf(paragraph)
     const [first = 0] = lines
     const beginsItem = first === this.#lineStart(paragraph.parent?.from ?? 0)
-    const column = this.#text.slice(first, paragraph.from).replace(QUOTE_MARKERS, '').length
+    const textColumn = this.#text.slice(first, paragraph.from).replace(QUOTE_MARKERS, '').length
     for (const line of beginsItem ? lines.slice(1) : lines) {
       const [markers = ''] = QUOTE_MARKERS.exec(this.#text.slice(line, paragraph.to)) ?? []
       const quotes = Math.min(this.#quotes, markers.split('>').length - 1)
       const at = line + markers.length
       const [indent = ''] = /^[ \t]*/.exec(this.#text.slice(at)) ?? []
+      // In a list, only the first line of a paragraph is sure to belong to the item.
       const isInside = quotes === this.#quotes && (this.#items === 0 || line === first)
-      const isIndented = indent.length >= column || indent.includes('\t')
+      const isIndented = indent.length >= textColumn || indent.includes('\t')
       if (!isInside && (quotes < this.#quotes || !isIndented))
         this.#separate('attached', { block: paragraph, line, quotes })
       else if (this.#items > 0 && indent !== '') this.#escapeIndent('nested', paragraph, at)

@@ -155,6 +155,7 @@ export function isRealCodeBlock({ codeBlockStyle, lang = '', raw }: BlockToken):
 }
 
 function linesOfList({ items = [], ordered }: BlockToken): string[] {
+  // A single item is more likely a line of text, such as "24. December", so it keeps its number.
   const isLine = items.length === 1 && items[0]?.tokens.length !== 0
   const isClearlyList =
     !isLine && (!ordered || isPlainNumbering(items.map(({ raw }) => Number.parseInt(raw, 10))))

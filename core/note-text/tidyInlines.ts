@@ -103,6 +103,7 @@ function textNodeOf(text: string): Inline[] {
 
 function styled(node: StyledNode, children: Inline[]): StyledNode {
   const [only] = children
+  // In bold italics, the italics are always outside, so that equal lines have equal nodes.
   if (node.type === 'strong' && only?.type === 'em' && children.length === 1) {
     return { type: 'em', children: [{ type: 'strong', children: only.children }] }
   }

@@ -23,6 +23,7 @@ export const connections = defineTable(
     status_detail: c.text().writable(),
     settings: c.json().writableAs(connectionSettingsSchema.partial()),
     last_synced_at: c.time().writable(),
+    /** The format version of the links between events and their copies. */
     copy_shape: c.integer(),
     ...rowTimes,
   },

@@ -30,6 +30,7 @@ export const thingLinks = defineTable(
     anchor_end: c.integer().writableAs(notNegative),
     anchor_hash: c.text().writable(),
     anchor_text: c.text().writable(),
+    /** For a task, the permanent id of the first character of its checkbox. */
     line_char: c.text().writable(),
     found_in: c.text(),
     found_in_attachment_id: c.text(),
@@ -94,6 +95,7 @@ export const recordings = defineTable(
     transcript_words: c.json(),
     speaker_count: c.integer(),
     language_code: c.text(),
+    /** When the server added the transcript to the note's text. */
     text_step_at: c.time(),
     /** Keyed by speaker id. */
     speaker_names: c

@@ -40,7 +40,9 @@ export const notes = defineTable(
     source_url: c.text(),
     enrichment: c.json(),
     source_status: c.text(),
+    /** Increases when the note's fendles change. */
     membership_revision: c.integer(),
+    /** Set while the person still has to choose which of the note's tasks to restore with it. */
     restore_review_id: c.text(),
     fendle_suggestions: c.json(),
     import_id: c.text(),

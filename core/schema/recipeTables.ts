@@ -56,6 +56,7 @@ export const shopping_sources = defineTable(
     amount: c.json().writableAs(amountSchema.nullable()),
     /** The amount in the unit of its line. Only earlier versions of the app read it. */
     to_line_unit: c.json().writableAs(amountSchema.nullable()),
+    /** The person took it out of a line with others, so the server never combines it again. */
     kept_apart: c.boolean().notNull().default(false).writable(),
     sort_state: c
       .text()

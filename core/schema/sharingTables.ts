@@ -13,6 +13,7 @@ export const shared_note_access = defineTable(
     owner_id: c.id<AccountId>(),
     role: c.text(),
     access_revision: c.integer(),
+    /** The shares through which the account sees the note. */
     grant_ids: c.json(),
   },
   { sync: fromServer('shared_note_access', 1) },
@@ -94,6 +95,7 @@ export const shared_fendle_copies = defineTable(
     color: c.text(),
     icon: c.text(),
     sort_order: c.integer(),
+    /** Set until the server has copied all notes of the share. */
     notes_arriving: c.boolean(),
     notes_expected: c.integer(),
     access_revision: c.integer(),

@@ -28,6 +28,7 @@ export const things = defineTable(
     attribute_meta: c.json().notNull().default('{}').writableAs(record),
     state: c.text().writable(),
     state_at: c.time().writableAs(dayOrMoment),
+    /** The operation that last changed `state`. */
     state_change_id: c.text(),
     due_at: c.time().writable(),
     due_all_day: c.boolean().notNull().default(false).writable(),
@@ -44,6 +45,7 @@ export const things = defineTable(
     origin: c.text().writableAs(z.enum(['person', 'found', 'imported']).nullable()),
     sort_key: c.text().writable(),
     list_sort_key: c.text().writable(),
+    /** When to suggest a task again, if the person chose "Not now". */
     suggest_after: c.time().writableAs(dayOrMoment),
     parent_entity_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
     converted_from_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),

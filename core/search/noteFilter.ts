@@ -43,7 +43,10 @@ export function noteFilterSql(
   return { sql: joinSql(conditions, ' AND '), params }
 }
 
-/** An SQL condition on notes with the alias `i`. Takes a JSON list of kinds as its parameter. */
+/**
+ * An SQL condition on notes with the alias `i`. Takes a JSON list of kinds as its parameter. The "+" stops SQLite from
+ * going through all things of these kinds.
+ */
 export const HAS_THING_OF_KIND_SQL = Sql`EXISTS (SELECT 1 FROM item_entities ie
   JOIN entities e ON e.id = ie.entity_id AND e.deleted_at IS NULL
   WHERE ie.item_id = i.id AND ie.deleted_at IS NULL AND +e.kind IN (SELECT value FROM json_each(?)))`

@@ -3,6 +3,7 @@ import { z } from 'zod'
 const offset = z.int().nonnegative()
 const range = z.object({ start: offset, end: offset })
 
+/** Identifies a version of a text. Devices send these values back as they received them. */
 const position = {
   ref: z.string(),
   fieldRevision: z.union([z.string(), z.number()]),

@@ -30,6 +30,7 @@ const position = z.int().nonnegative().optional()
 export const namedThingAtSchema = z.object({
   startSec: z.number().nonnegative().optional(),
   mediaIndex: position,
+  /** Which of the note's own pictures shows it, counted from 1. */
   photo: z.int().positive().optional().catch(undefined),
   charStart: position,
   charEnd: position,

@@ -43,6 +43,7 @@ export const noteTextExchangeAnswerSchema = z.discriminatedUnion('kind', [
   /** `update` also contains deletions, so it is sent even if no text is missing. */
   z.object({ kind: z.literal('ok'), stateVector: bytes, update: bytes }),
   z.object({ kind: z.literal('task_actions'), actions: z.array(remoteTaskActionSchema) }),
+  /** The update follows others that the server doesn't have. */
   z.object({ kind: z.literal('needs_earlier_updates') }),
   z.object({
     kind: z.literal('refused'),

@@ -16,6 +16,7 @@ const pdfDocumentKindSchema = z.enum([
   'other',
 ])
 
+/** "catalog_only": the PDF has so many recipes that the person chooses which ones to save. */
 const pdfRecipeModeSchema = z.enum(['none', 'auto_extract', 'catalog_only'])
 
 const text = z.string().nullable().catch(null)

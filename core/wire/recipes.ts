@@ -186,6 +186,7 @@ const noMatchesSchema = z.object({
 
 const readyMatch = {
   status: z.literal('ready'),
+  /** Names the version of the tables in which the matches were found. */
   signature: z.string(),
   /** The recipe that was matched. The phone ignores the response if its recipe has changed since. */
   context: z.record(z.string(), z.unknown()),

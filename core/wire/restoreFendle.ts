@@ -9,6 +9,7 @@ export const restoreFendleBodySchema = z.object({
   /** The original names of its children. Some were renamed when they moved next to a fendle of the same name. */
   childNames: z.record(fendleIdSchema, z.string()),
   memberships: z.array(z.object({ itemId: noteIdSchema, assignedBy: assignedBySchema })),
+  /** Notes that moved to the Inbox because they were on no other fendle. The restore takes them off it again. */
   inboxRemovals: z.array(z.object({ itemId: noteIdSchema, inboxId: fendleIdSchema })),
   entityFiles: z.array(z.object({ entityId: thingIdSchema, assignedBy: assignedBySchema })),
 })

@@ -13,6 +13,7 @@ export const deleteSuggestionSchema = z.object({
   relatedItemId: noteIdSchema.nullable().default(null),
   reason: deleteReasonSchema,
   detail: z.string().nullable().default(null),
+  /** "capture" if it was found when a note was saved, "sweep" if the whole library was searched. */
   source: z.enum(['sweep', 'capture']),
   status: suggestionStatusSchema,
   ...rowTimes,

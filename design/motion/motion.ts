@@ -2,6 +2,7 @@ export const snappy = { damping: 22, stiffness: 320, mass: 1 }
 export const gentle = { damping: 36, stiffness: 340, mass: 1 }
 export const bouncy = { damping: 14, stiffness: 260, mass: 1 }
 export const sheetSpring = { damping: 32, stiffness: 280, mass: 1, overshootClamping: true }
+/** Ends earlier than other springs, when the remaining movement is too small to see. */
 export const sheetAnimation = { ...sheetSpring, energyThreshold: 0.000001 }
 
 /** In milliseconds. */

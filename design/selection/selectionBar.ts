@@ -9,6 +9,7 @@ type SelectionBarState =
       selectAllAction: 'all' | 'none'
     }
 
+/** The texts of a toolbar for selected rows. Only the gallery shows it yet. */
 export function selectionBarState(selection: {
   count: number
   allSelected: boolean

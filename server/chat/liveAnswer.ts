@@ -10,6 +10,7 @@ type AnswerSoFar = {
 
 export type LiveAnswer = ReturnType<typeof createLiveAnswer>
 
+/** An answer that is still being written. New listeners first receive everything that was sent before. */
 export function createLiveAnswer() {
   const soFar: AnswerSoFar = { text: '', citations: [], webSources: [] }
   const sentEvents: ChatStreamEvent[] = []

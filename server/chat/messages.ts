@@ -13,6 +13,7 @@ import type { LiveAnswer } from './liveAnswer'
 /** How many questions to read at a time, so that long conversations don't block other requests. */
 const TURNS_AT_ONCE = 100
 
+/** `question` is null if the person stopped the answer before the question had arrived. */
 export type StoredTurn = StoredRow<typeof chat_turns>
 
 export async function listMessages(

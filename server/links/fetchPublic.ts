@@ -26,6 +26,7 @@ const HEADERS = {
   'accept-encoding': 'gzip, deflate, br',
 }
 
+/** The reason "no_signal" stands for everything that has no reason of its own. */
 export class LinkError extends Error {
   override name = 'LinkError'
   constructor(

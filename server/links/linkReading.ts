@@ -52,7 +52,10 @@ export type LinkFailure = {
   ok: false
   failure: SourceFailure
   kind: SourceKind
-  /** Stored in the note's `source_status`, so that devices can tell whether the page is gone. */
+  /**
+   * Stored in the note's `source_status`, so that devices can tell whether the page is gone. "no_signal" stands for all
+   * other reasons.
+   */
   reason: 'blocked' | 'timeout' | 'network_error' | 'no_signal' | `http_${number}`
 }
 

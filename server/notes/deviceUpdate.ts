@@ -139,7 +139,10 @@ function isVersion(struct: Struct): boolean {
   return struct instanceof Y.Item && String(struct.parent) === 'meta' && struct.length === 1
 }
 
-/** A decoder that stops at `maxPieces`, because reading more would block other requests. */
+/**
+ * A decoder that stops at `maxPieces`, because reading more would block other requests. Only the V2 functions of Yjs
+ * accept a decoder, but with this one they read the usual format.
+ */
 function decoderFor(maxPieces: number) {
   return class extends Y.UpdateDecoderV1 {
     private pieces = 0

@@ -155,6 +155,7 @@ function mergeRequest(
   repairMergedText(document, change.merge, (writer, edits) =>
     writeTexts(document, writer, { title: [], body: edits }),
   )
+  // With `keepsLines`, the device repairs them itself.
   if (!request.keepsLines) repairMergedLines(body, change.sent, seen)
   return {
     hasNewText: before !== null && addsText(before, textsOf(document)),

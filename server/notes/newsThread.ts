@@ -4,6 +4,7 @@ import { EMPTY_UPDATE } from './openDocuments'
 
 parentPort?.on('message', (message) => parentPort?.postMessage(findNews(message)))
 
+/** Returns the part of an update that the note doesn't have yet. Null if the update builds on missing changes. */
 function findNews({ state, update }: { state: Uint8Array; update: string }): string | null {
   const document = new Y.Doc({ guid: 'note' })
   Y.applyUpdate(document, state)

@@ -30,6 +30,7 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const writer = { userId: c.get('userId'), noteId }
     const update = request.update && (await withoutKnownChanges(db, writer, request.update))
+    // The session may have ended while a long update was being read.
     c.get('checkSession')()
     if (update === null) return c.json({ kind: 'needs_earlier_updates' })
     const answer = exchangeText(db, writer, { ...request, update })

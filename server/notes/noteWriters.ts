@@ -56,6 +56,7 @@ export function recordWriter(
     user_id: userId,
     writer_ids: isOwner ? [] : [...new Set([...ownIds, ...usedIds])],
     removed: earlier ? Y.mergeUpdates([earlier.removed, removed]) : removed,
+    // Until `publishWriters` has told the note's other people.
     untold_since: now,
   })
 }

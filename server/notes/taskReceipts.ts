@@ -106,6 +106,7 @@ export function tickBoxes(
   })
 }
 
+/** The ticks made by other devices or the server that a device must confirm before it gets the note's new text. */
 export function unknownTaskActions(
   rows: AccountRows,
   noteId: NoteId,

@@ -218,6 +218,7 @@ function linkTask(
   })
 }
 
+/** `heir` is another task for the same line, which takes over this task's values. */
 function removeTask(context: TaskContext, { task, heir }: LineTaskRemoval): void {
   const { rows, now } = context
   if (heir) {

@@ -4,9 +4,9 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { ACCOUNT_LAYOUT_REFUSED_CODE, NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal, STALE } from './outcome'
 
-// Layouts and smart fendles are saved as a whole. If two devices change the same one, the later change wins and the
-// other is lost, because a mixture would be something that nobody made. The same applies if one device deletes a smart
-// fendle and another changes it.
+// Layouts and smart fendles, which are saved filters, are stored as a whole. If two devices change the same one, the
+// later change wins and the other is lost, because a mixture would be something that nobody made. The same applies if
+// one device deletes a smart fendle and another changes it.
 
 export function applyAccountLayout(
   { rows, now, madeAt }: OperationContext,

@@ -53,7 +53,10 @@ export function applyOperation(context: OperationContext, op: OutboxOp): Outcome
   return outcome
 }
 
-/** Comes before the change, which may have been made while the device showed the note as private. */
+/**
+ * If the device still showed the note as private when the person changed it, takes it off the shared fendles that it
+ * has returned to since. Must run before the change, which other people would otherwise see.
+ */
 function keepNotePrivate({ rows, now }: OperationContext, op: OutboxOp): void {
   const { knownMembership } = op
   if (!knownMembership) return

@@ -55,6 +55,7 @@ function withSettings(stored: string, overrides: Partial<ConnectionSettings>) {
   return { ...settings, ...overrides, ...(calendars && { calendars }) }
 }
 
+/** Stores which event of an outside calendar belongs to which event here, and what both last had in common. */
 export function applySyncedRecord(context: OperationContext, op: OpOf<'synced_record'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op

@@ -10,6 +10,7 @@ import type { OperationContext } from './outcome'
 /** Marks the notes whose text must be compared with their tasks after an operation. */
 export function markTouchedChecklists(context: OperationContext, op: OutboxOp): void {
   const { rows, now, madeAt } = context
+  // Remembers that the task was deleted with its checklist line, so that it returns with the line.
   if (op.entity === 'entity' && op.op === 'delete' && op.payload.withLine) {
     rows.save(removed_lines, { id: op.entityId, deleted_at: madeAt })
   }

@@ -56,6 +56,7 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
       return transaction(db, () => {
         const outcome = applyOperation(context, op)
         markTouchedChecklists(context, op)
+        // Refuses the change if it would show something to people whom the app didn't mention to the person.
         expectInView(context, op, isNoteMove ? OTHERS_WOULD_SEE_CODE : NOT_ALLOWED_CODE)
         for (const other of context.touched) wakeUps.wake(other)
         return outcome

@@ -21,6 +21,7 @@ import {
 } from './noteFilings'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
+/** If the person accepts, creates the suggested fendle and puts the note there for which it was suggested. */
 export function applySuggestionDecision(
   context: OperationContext,
   op: OpOf<'suggestion_decision'>,

@@ -63,7 +63,7 @@ export function inheritFromSeries(
 
 /**
  * The `overridden` fields of an occurrence after `change`. Another device may have changed the
- * stored list in the meantime, so this merges both lists.
+ * stored list in the meantime, so this merges both lists. `replaced` is the list that this device knew.
  */
 export function ownFieldsAfter({ overridden: stored }: Thing, change: ThingPatch) {
   const current = JSON.parse(stored) as string[]

@@ -50,6 +50,7 @@ export function fendleRestoreRoute({ db, wakeUps }: ServerContext) {
     const context = { rows, now, madeAt: now }
     const sentId = idFrom<FendleId>(c.req.param('id') ?? '')
     const body = withUnknownContents(rows, sentId, sent)
+    // The people who, as far as the person knows, will see the fendle again.
     const told = sentTold ?? peopleWhoSawFendle(rows, sentId)
     const change = () => changesOfRestore(rows, sentId, body)
     await refuseIfOthersWouldSee(c, rows, { told, change })

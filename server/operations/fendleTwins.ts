@@ -24,7 +24,8 @@ export function resolveMergedFendle(rows: AccountRows, id: FendleId): FendleId {
   const keptId = resolveTwinId(rows, id)
   const deletedAt = rows.find(fendles, keptId)?.deleted_at
   if (!deletedAt) return keptId
-  // Ignore merges from before this deletion, because the fendle was restored after them.
+  // Ignore merges from before this deletion, because the fendle was restored after them. The merge that deleted the
+  // fendle can have a slightly earlier time than the deletion.
   const since = isoNow(new Date(Date.parse(deletedAt) - 1000))
   const merged = Sql`"op_type" = 'merge_categories' AND "status" = 'applied'
     AND "payload" ->> 'sourceCategoryId' = ? AND "applied_at" > ?`

@@ -155,6 +155,7 @@ function correctedColumns(payload: OpOf<'correction'>['payload']): RowChanges<ty
   return { lat, lng, place_label: placeLabel }
 }
 
+/** Dismisses a shared fendle that was suggested for a note, or suggests it again after an undo. */
 export function applyFendleSuggestionDecision(
   { rows, madeAt }: OperationContext,
   op: OpOf<'fendle_suggestion_decision'>,

@@ -9,7 +9,8 @@ import type { Thing } from './thingOf'
 
 /**
  * Devices send all attributes of a thing, but only those that the person changed may replace stored ones. If the
- * changes can't be merged, the payload is returned unchanged. The check of `expectedFields` then refuses it.
+ * changes can't be merged, the payload is returned unchanged. The check of `expectedFields`, the values that the device
+ * knew, then refuses it.
  */
 export function mergeAttributes(thing: Thing, payload: ThingPatch): ThingPatch {
   const { attributes, expectedFields } = payload

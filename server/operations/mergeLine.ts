@@ -11,6 +11,7 @@ export function mergeLine(
 ): string | null {
   if (line.stored === '' || line.wanted === '') return null
   const { result, keptBoth, keptOther } = merge(line)
+  // `keptBoth` and `keptOther` count conflicts.
   const isOneLine = !/[\r\n]/.test(result)
   const isClear = keptBoth === 0 && keptOther === 0 && isOneLine
   if (!isClear) return null

@@ -38,6 +38,7 @@ export function applyMergeDecision(context: OperationContext, op: OpOf<'merge_de
   const [readers, candidateReaders] = [readerIds(rows, noteId), readerIds(rows, candidateId)]
   const wording = gotAccessMeanwhileWording
   if (status === 'accepted' && suggestion.status !== 'accepted') {
+    // The merged note has the words of both notes, so only people who could see both may see it.
     const before = readers.filter((id) => candidateReaders.includes(id))
     mergeNotes(context, suggestion)
     expectReadersInView(rows, { noteId, before, wording }, op)
@@ -141,6 +142,7 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
     rows.removeAll(recipe_origins, rows.idsWhere(recipe_origins, ofRecipe, note.id, id))
   }
   const restored = restoreNote(context, suggestion.candidate_item_id)
+  // If the person undid the merge right away, the note is shared with the same people again.
   acceptLateUndo(rows.db, { noteIds: restored.map(({ id }) => id), undoneAt: madeAt })
   // Earlier versions restored a merged note without its files, recordings and sub-notes.
   takeBackParts(context, suggestion.candidate_item_id)

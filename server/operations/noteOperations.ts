@@ -61,6 +61,7 @@ export function applyNote(context: OperationContext, op: NoteOp): Outcome {
   // Devices send an empty change to restore a note.
   if (Object.keys(payload).length === 0) {
     const restored = restoreNote(context, id)
+    // If the person tapped "Undo" right after deleting, the notes are shared with the same people again.
     acceptLateUndo(context.rows.db, {
       noteIds: restored.map((one) => one.id),
       undoneAt: context.madeAt,
@@ -166,6 +167,7 @@ function changeNote(context: OperationContext, note: Note, payload: NotePatch): 
   const { content, contentBase: base = null, title, ...fields } = payload
   const newTitle = title === undefined ? undefined : mergedTitle(context, note, payload)
   const isTitleLost = newTitle === undefined && title !== undefined
+  // "corrected" means that the person has filed or corrected the note, so the server no longer files it.
   const isFiledAgain = payload.classifyAfterSave && note.classification_status !== 'corrected'
   const row = {
     ...columnsOf(notes, fields),

@@ -147,6 +147,7 @@ function moveWithinShare(
   removeNoteFromFendle(ofWriter, note.id, from)
   fileNote(ofWriter, { noteId: note.id, fendleId: to, by: 'user' })
   raiseMembershipRevision(ofWriter, note.id)
+  // Lets `keepPrivate` find the note on its new fendle.
   moveReturns(rows.db, { account: note.writer, note: note.id, fendle: from }, to)
   touched.add(note.writer)
 }

@@ -33,6 +33,7 @@ export function restoreFendle(
   const changed = { client_updated_at: now, updated_at: now }
   rows.update(fendles, fendle.id, { deleted_at: null, ...changed })
   for (const child of children) {
+    // The deletion may have renamed the child, because a fendle with the same name was next to the deleted one.
     const was = body.childNames[child.id] ?? child.name
     const name = nameBeforeMove({ name: child.name, was, from: fendle.name })
     rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })

@@ -13,7 +13,8 @@ type TaskLink = Extract<OpOf<'item_entity'>, { op: 'upsert' }>['payload']
 /**
  * Decides which line of a note a task belongs to. Two devices can disagree after one of them has
  * moved the line. The line that still exists wins. The task is then named after that line, unless
- * someone has given it another name.
+ * someone has given it another name. `lineChar` is the id of a character in the line, which it keeps
+ * when the text around it changes.
  */
 export function settleTaskLine(
   { rows, now }: OperationContext,

@@ -6,7 +6,7 @@ import { deleteNote } from './noteDeletion'
 import { createNote } from './noteOperations'
 import { APPLIED, type OperationContext, type OpOf, type Outcome, Refusal } from './outcome'
 
-/** Saves what was shared through the share sheet, or a later revision of it. */
+/** Saves what was shared through the share sheet, or a later revision of it, which has the same `shareKey`. */
 export function applyShareCapture(context: OperationContext, op: OpOf<'share_capture'>): Outcome {
   const { rows, now, madeAt } = context
   const { entityId: id } = op
@@ -36,6 +36,7 @@ export function applyShareCapture(context: OperationContext, op: OpOf<'share_cap
       // Merged, because the person may have edited the note since it was shared.
       body: context.merge({ base: capture.content, stored: note.content, wanted: content }).edits,
       row: {
+        // The new text may belong on another fendle, unless the person has filed or corrected the note.
         classification_status: note.classification_status === 'corrected' ? undefined : 'pending',
         client_updated_at: madeAt,
         updated_at: now,

@@ -38,7 +38,8 @@ const names = new BoundedMemo<string>(1_000_000, (name) => name.length)
 /**
  * Sorts new lines on a shopping list: merges lines for the same thing and assigns aisles. Names,
  * aisles and amounts that a person chose aren't changed, and neither are lines that they keep
- * separate. Must be called again until it returns false.
+ * separate. `name_by` and `aisle_by` are "model" for everything else, although no model is involved.
+ * Must be called again until it returns false.
  */
 export function sortShopping(rows: AccountRows, now: string): boolean {
   const waiting = rows.where(shopping_sources, Sql`deleted_at IS NULL AND sort_state = 'waiting'`)

@@ -37,7 +37,8 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   const ticked = before.filter(({ task }) => task?.state !== 'done').map(({ id }) => id)
   finishListsOf(context, ticked)
   reopenUnfinishedLists(context, ticked)
-  // The list may only be done here, because another device has deleted its other lines.
+  // A device reopens the lists that it knows to be done. It may not know that this one is, because another device has
+  // deleted the unfinished lines.
   for (const { task } of before) {
     if (task?.state === 'done' && thingOf(context.rows, task.id).state !== 'done')
       reopenListOf(context, task)
@@ -45,7 +46,10 @@ export function applyTaskAction(arrived: OperationContext, action: TaskAction): 
   return { result: 'applied', taskDocuments: tickNotes(context, action) }
 }
 
-/** Updates the checkboxes in all notes with these tasks, including notes that the device didn't change. */
+/**
+ * Updates the checkboxes in all notes with these tasks, including notes that the device didn't change. Returns what has
+ * changed in each note.
+ */
 function tickNotes(
   context: OperationContext,
   { opId: actionId, payload }: TaskAction,

@@ -124,6 +124,7 @@ function createThing(
 ): void {
   const { kind, name = '' } = payload
   refuseWrongValues(kind, payload)
+  // Most things are recognized by their name or address, but several tasks and events can have the same name.
   const hasUniqueName = kind !== 'task' && kind !== 'event'
   rows.insert(things, {
     ...fieldColumns(payload),
@@ -218,6 +219,7 @@ export function applyThingLink(context: OperationContext, op: OpOf<'item_entity'
     id,
     item_id: note.id,
     entity_id: thing.id,
+    // An undo sets `isBack`, and the link keeps its original author.
     created_by: (isBack && stored?.created_by) || 'user',
     created_at: madeAt,
     updated_at: now,

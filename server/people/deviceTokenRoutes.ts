@@ -5,6 +5,7 @@ import type { ServerContext } from '../context'
 import { readBody } from '../readBody'
 import type { SignedInEnv } from './signedIn'
 
+/** For the tokens with which the share sheet saves notes while the app is closed. */
 export function deviceTokenRoutes({ deviceTokens }: ServerContext) {
   const routes = new Hono<SignedInEnv>()
 

@@ -3,6 +3,7 @@ import { createMiddleware } from 'hono/factory'
 import { HTTPException } from 'hono/http-exception'
 import type { Sessions, SignedIn } from './sessions'
 
+/** `checkSession` refuses the request if the session has ended since it began. */
 export type SignedInEnv = { Variables: SignedIn & { checkSession: () => void } }
 
 export function signedIn(sessions: Sessions) {

@@ -34,6 +34,7 @@ export function shownNotesStatement(filters: SearchFilters): { sql: Sql; params:
   }
 }
 
+/** Limits these tables to one account's rows, because the conditions come from devices, which have no others. */
 const OWN_ROWS_SQL = withOwnThingsSql(
   Sql`categories`,
   Sql`item_categories`,

@@ -38,6 +38,7 @@ export function countRestoredNotes(
   restore()
   const ids = [...new Set(takenOff.map(({ fendle }) => fendle))]
   const allowedSince = findAllowedWriters(db, { owner, ids })
+  // `kept` counts notes that are back although their writers had left the fendle before.
   const counts = { restored: 0, kept: 0, deleted: 0, writerNotBack: 0, fendleGone: 0 }
   for (const notes of takenOff) {
     const since = allowedSince(notes)

@@ -154,6 +154,7 @@ function surroundingsOf(db: Database, change: LibraryChange): Surroundings {
   }
 }
 
+/** What is inside these fendles. It stays where it is, but other people may see it when the outer fendles move. */
 function insideOf(db: Database, outerIds: readonly FendleId[]): Required<LibraryChange> {
   const inside = prepared(
     db,

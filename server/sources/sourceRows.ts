@@ -146,6 +146,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     const { blocks, recipes, isRecipe } = page
     rows.save(source_words, { id: noteId, note_id: noteId, blocks, recipes, is_recipe: isRecipe })
   }
+  // Part of the note's row, so that lists of notes can show it without reading the source.
   const enrichment = {
     title,
     siteName,

@@ -1,12 +1,13 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 
-/** A person's rows are divided by how soon devices need them: 1 is sent first, 3 last. */
+/** Devices download a person's rows in buckets, by how soon they need them: 1 is sent first, 3 last. */
 const PRIORITIES = [1, 2, 3] as const
 
 /** The priority of most tables, such as notes and fendles. */
 export const NOTES_PRIORITY = 2
 
+/** Without a `userId`, returns only the ending. Triggers put it behind the row's account. */
 export function ownBucket(userId: AccountId | '', priority: number): string {
   return `${userId}/${priority}`
 }

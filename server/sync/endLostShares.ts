@@ -7,8 +7,8 @@ import { NOTES_PRIORITY, ownBucket } from './buckets'
 import type { TakeBackContext } from './takeBackRows'
 
 /**
- * Ends the access of people who had been removed from the account's notes and fendles before the server lost that. Those
- * who could only read can't write again.
+ * Ends the access of people who had been removed from the account's notes and fendles before the server lost that, for
+ * example because it was restored from a backup. Those who could only read can't write again.
  */
 export function endLostShares(
   { rows, log, after }: TakeBackContext,

@@ -147,5 +147,4 @@ async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recip
   for (const row of rows) {
     await tx.execute(insertSql('recipe_records', Object.keys(row)), Object.values(row))
   }
-  await tx.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
 }

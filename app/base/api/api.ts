@@ -131,6 +131,7 @@ export const api = {
       body: JSON.stringify(target),
     }),
 
+  /** Creates the token with which the share sheet saves notes. Only iPhones need one. */
   makeDeviceToken: () =>
     request(paths.me.deviceTokens, createDeviceTokenResponseSchema, {
       method: 'POST',

@@ -49,11 +49,12 @@ export function seedPlan(now: number, zone: string): SeedCalendar[] {
   ]
 }
 
+const BUSY_EVENTS = 3000
 const BUSY_DAYS = 360
 
-export function busyCalendar(now: number, zone: string, count: number): SeedCalendar {
+export function busyCalendar(now: number, zone: string): SeedCalendar {
   const { at, wholeDays } = timesFrom(now, zone)
-  const events = Array.from({ length: count }, (_, index): SeedEvent => {
+  const events = Array.from({ length: BUSY_EVENTS }, (_, index): SeedEvent => {
     const day = (index % BUSY_DAYS) - 120
     const hour = 8 + (Math.floor(index / BUSY_DAYS) % 11)
     return {

@@ -94,9 +94,9 @@ export function createSeeds({ calendar, owner, now, zone }: Phone) {
       log('Done.')
     },
 
-    async seedBusy(log: Log, count = 3000): Promise<void> {
+    async seedBusy(log: Log): Promise<void> {
       const startedAt = now()
-      const added = await addCalendar(busyCalendar(startedAt, zone(), count), log)
+      const added = await addCalendar(busyCalendar(startedAt, zone()), log)
       if (added === null) return
       const seconds = Math.round((now() - startedAt) / 1000)
       log(`${SEED_BUSY_TITLE}: ${added} events in ${seconds} s. Done.`)

@@ -123,6 +123,7 @@ async function carryOutAll(cards: readonly CatchUpCard[], work: Work): Promise<R
       for (const id of ids) refusals.set(id, wording(error))
     }
   }
+  // All cards of a change set are sent in one request. The others, under null, are sent one by one.
   const inSets = groupBy(cards, ({ kind, origin }) => {
     const isInSet = origin.from === 'change_set' && !(kind === 'rebuild' && work.rebuild)
     return isInSet ? origin.changeSetId : null

@@ -90,6 +90,7 @@ export function cardOfFendle(suggested: PendingFendle, fendles: FendleIndex): Ca
   }
 }
 
+/** Suggestions stored in the library have no act on the server, so this makes one for their card. */
 function proposed(
   act: Pick<LibrarianAct, 'id' | 'opType' | 'facts' | 'targetItemId' | 'payload'>,
 ): LibrarianAct {

@@ -15,7 +15,9 @@ export type OpenedRecipe = {
   thing: SavedThing
   /** The oldest note that contains the recipe. */
   noteId: NoteId | null
+  /** Its `id` is the id of the version shown. `thing.thingId` is the id of the recipe. */
   recipe: LoadedRecipe
+  /** Also saves changes to the recipe. */
   reader: RecipeReader
 }
 

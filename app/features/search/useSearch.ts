@@ -148,6 +148,7 @@ export function useSearch(question: SearchQuestion, limit: number): Search {
 
 const IN_FILES = new Set(['file', 'photo', 'source', 'recording'])
 
+/** Matches that lack some of the words were found by their meaning, so they are listed as related notes. */
 function isInFile(note: NoteHit, terms: readonly string[]): boolean {
   const { matchedIn, snippet, hasAllWords = containsAllTerms(snippet, terms) } = note
   return IN_FILES.has(matchedIn) && hasAllWords

@@ -47,6 +47,7 @@ function useSignOutChoice() {
       const { countEverythingUnsent, ...others } = steps()
       return runClearCacheAndSignOut({
         ...others,
+        // Clearing also deletes drafts and other work that isn't sent automatically.
         countPendingOps: countEverythingUnsent,
         confirmDiscard,
       })

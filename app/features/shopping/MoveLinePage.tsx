@@ -20,6 +20,7 @@ export function MoveLinePage({ aisles, aisleId, onMove, onNewAisle, onBack }: Pr
   const { moveToAnotherAisle, newAisle } = SHOPPING_WORDING
   const isKnown = ({ name }: { name: string }) =>
     aisles.some((aisle) => aisle.name.toLowerCase() === name.toLowerCase())
+  // These aisles don't exist yet. Choosing one creates it.
   const others = usualAisles.filter((aisle) => !isKnown(aisle))
   const choices = [
     ...aisles.map(({ id, name, position }) => ({

@@ -127,9 +127,10 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
         })
     const amounts = amountByPerson ? [] : sources.map(({ amount }) => amount)
     const [source, ...others] = sources
+    const isNamedByPerson = line.nameBy === 'person'
     // For twice the servings, "butter (2 sticks)" becomes "butter (4 sticks)".
     const words =
-      line.nameBy !== 'person' && source?.shoppingRecipeId && source.amount && others.length === 0
+      !isNamedByPerson && source?.shoppingRecipeId && source.amount && others.length === 0
         ? scaleAmountsInText(
             name,
             { scale: scaleOf(source), locale },
@@ -139,7 +140,7 @@ export function shoppingView(list: ShoppingList, options: Options): LineGroup[] 
     return {
       id,
       name: startWithCapital(
-        total.count && line.nameBy === 'model' ? pluralizeIngredient(words, total.count) : words,
+        total.count && !isNamedByPerson ? pluralizeIngredient(words, total.count) : words,
       ),
       isTicked: tickedAt !== null,
       amount: amountByPerson ? total.text : withNotScaledMark(total.text, sources) || null,

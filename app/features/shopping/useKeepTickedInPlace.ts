@@ -8,7 +8,7 @@ const KEEP_MS = 1500
  * one by mistake.
  */
 export function useKeepTickedInPlace() {
-  /** For each line tapped a moment ago, whether it was among the bought lines before the tap. */
+  /** For each line tapped a moment ago, whether it was among the bought lines before the first tap. */
   const [shownBelow, setShownBelow] = useState<ReadonlyMap<string, boolean>>(new Map())
   useEffect(() => {
     if (shownBelow.size === 0) return
@@ -16,6 +16,7 @@ export function useKeepTickedInPlace() {
     return () => clearTimeout(timer)
   }, [shownBelow])
 
+  // An older entry wins, so that a second tap, which unticks the line again, doesn't move it either.
   const keepPlace = (lineId: string, isBelow: boolean) =>
     setShownBelow((before) => new Map([[lineId, isBelow], ...before]))
   return { shownBelow, keepPlace }

@@ -14,6 +14,7 @@ export function ProviderButtons({ disabled, onProvider, onEmail }: Props) {
   const quiet = { fill: card.backgroundColor, label: color.ink, edge: color.hairline }
   return (
     <View style={styles.column}>
+      {/* These lead to a simulated page, so only the sample library offers them. */}
       {DEV_SIGN_IN_ENABLED && (
         <>
           <PillButton

@@ -21,6 +21,7 @@ export function createTestChannel({ updates, restarter, facts, sendChanges }: Op
     await sendChanges().catch(() => {})
     updates.follow(channel)
     const result = await download()
+    // If the download failed, the app stays with the version that is running.
     if (result.ok) restarter.request()
     else updates.follow(updates.channel)
     return result

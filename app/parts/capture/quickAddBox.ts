@@ -47,6 +47,7 @@ export function forgetClosedBox(key: number): void {
 
 export const getQuickAddBox = box.get
 
+/** `leave` closes the open note box and keeps its text as a draft. */
 export function registerNoteBoxClose(leave: () => Promise<void>): () => void {
   leaveNoteBox = leave
   return () => {

@@ -51,6 +51,7 @@ export function ConversationPage({ threadId: openedId, about, Start, header }: P
   const showNewest = () => scroll.current?.scrollTo({ y: 0, animated: true })
 
   async function begin(question: NewQuestion): Promise<boolean> {
+    // Asking a suggested question leaves the typed text in the field.
     const typed = fieldDraftOf(client, newKey).get()
     const isTyped = chatSendText(typed.text, typed.references) === question.content
     const begun = await start(question)

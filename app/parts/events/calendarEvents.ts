@@ -76,6 +76,7 @@ function singleOccurrence(row: StoredEvent): EventOccurrence<StoredEvent>[] {
   return [{ id, row, series: null, ownRow: null, occurrenceStart: null, ...times }]
 }
 
+/** An occurrence inherits the fendle, the source and the notes of its series. */
 export function calendarEventOf(
   { id, row, series, ownRow, occurrenceStart, ...times }: EventOccurrence<StoredEvent>,
   { fendles, connections }: EventSurroundings,
@@ -109,6 +110,7 @@ export function calendarEventOf(
 
 type Source = { from: CalendarSource; colour: string | null }
 
+/** Null if the event was never linked to one in a phone's calendar. */
 function sourceOf(row: StoredEvent, connections: CalendarConnections): Source | null {
   const { linkOrigin: origin, linkCalendarId, linkReadOnly, linkSeriesId: seriesId } = row
   if (row.linkId === null || (origin !== 'provider' && origin !== 'fendles')) return null

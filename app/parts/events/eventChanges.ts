@@ -63,6 +63,7 @@ const isEmpty = (facts: object) => Object.keys(facts).length === 0
 
 /** Keeps a single event's time zone. For a series, the write functions do that. */
 function timesToWrite({ repeat, timezone }: ChangeableEvent, when: EventWhen, zone: string) {
+  // An all-day event begins at midnight in its own time zone.
   const times = eventTimesOf(when, when.allDay ? (timezone ?? zone) : zone)
   if (times === null) throw new EventRuleError('That time could not be read.')
   const keepsZone = repeat === null && timezone !== null

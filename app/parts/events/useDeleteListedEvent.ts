@@ -40,6 +40,7 @@ export function useDeleteListedEvent() {
       now: new Date(clockNow()),
       zone: activeTimezone(),
       engine: await loading,
+      // Deleting doesn't need the event's fendle.
       fendles: buildFendleTree([]),
       connections: calendarConnectionsOf(connections),
     })

@@ -55,6 +55,7 @@ async function addToNote(
     const { inText, outsideText, refusal } = await addFilesToText(note, await addition)
     if (refusal) showMessage({ kind: 'failure', text: refusal })
     await text.flushLocal()
+    // The saved text now contains these files, so they can be uploaded.
     for (const file of inText) await client.write(releaseFile, { ...file, noteId })
     return outsideText
   } finally {

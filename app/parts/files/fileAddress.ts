@@ -14,7 +14,10 @@ import { showablePicture } from '../../base/platform/files/showablePicture'
 
 export type ShownFile = Pick<NoteFile, 'id' | 'noteId' | 'kind' | 'mime' | 'byteSize' | 'copyOf'>
 
-/** Whether a file of pasted text is still being stored, or is lost because the app was closed before that. */
+/**
+ * Whether a file of pasted text is still being stored, or is lost because the app was closed before that. If `copyOf`
+ * says which file was copied, the content can still be fetched.
+ */
 export function isUnstored({ byteSize, copyOf }: Pick<ShownFile, 'byteSize' | 'copyOf'>): boolean {
   return byteSize === 0 && !copyOf
 }

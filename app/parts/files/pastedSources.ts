@@ -13,6 +13,7 @@ import { type PickedSource, UNMEASURED } from '../../base/platform/files/filePor
 import { pastedSource } from '../../base/platform/files/pastedSource'
 import type { ShownFile } from './fileAddress'
 
+/** Pasted files in the form of picked ones. `copyOf` is the id of a file that was copied or cut in the library. */
 export function pastedSources(
   client: LibraryClient,
   pasted: readonly (PastedFile & Partial<FileInPastedText>)[],

@@ -52,6 +52,7 @@ export function replaceFilesByCaptions(
   const edits: TextEdit[] = []
   replaceFiles(body.toString(), ({ id, isPicture, rawText, from }) => {
     if (id === null || !ids.has(id)) return rawText
+    // The caption of a picture begins after "![", that of another file after "[".
     const captionStart = from + (isPicture ? 2 : 1)
     const captionEnd = from + rawText.search(/\]\(<?fendles:/)
     edits.push({ from, to: captionStart, insert: '' })

@@ -13,6 +13,7 @@ import { syncFully } from '../../base/library/syncFully'
 import { network } from '../../base/platform/network'
 import { confirmSharing } from '../sharing/confirmSharing'
 
+/** The note `foldedId` is merged into the note `keptId`. */
 type Pair = { keptId: NoteId; foldedId: NoteId }
 
 /** Says who would be able to read more or less after the merge. Null if nobody. */

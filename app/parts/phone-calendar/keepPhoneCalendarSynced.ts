@@ -89,6 +89,7 @@ function createReader(client: LibraryClient, phone: NonNullable<typeof phoneCale
 
 async function isDownloaded({ status, db }: LibraryClient): Promise<boolean> {
   if (status.getSnapshot().firstLoadComplete) return true
+  // Pages for developers can turn this check off.
   return DEV_PAGES && (await readLibraryFact(db, READ_UNDOWNLOADED_FACT)) !== null
 }
 

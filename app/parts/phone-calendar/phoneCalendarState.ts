@@ -74,6 +74,7 @@ const factsOf = (rows: readonly FactRow[]) =>
 const stateOfRows = (rows: readonly FactRow[]) => readingStateOf(factsOf(rows))
 
 function waitsForPhoneOf(rows: readonly FactRow[]) {
+  // Events are imported by half-year. Those of an `unwritten` one aren't all saved yet.
   const { periodsRead = [], unwritten = [] } = factsOf(rows)
   const written = new Set(periodsRead)
   for (const key of unwritten) written.delete(key)

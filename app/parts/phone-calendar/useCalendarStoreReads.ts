@@ -23,6 +23,7 @@ export function useCalendarStoreReads({ focused, days: [firstDay, lastDay] }: Sh
   const isReader = useIsReader()
   const mayRead = isActive && isReader === true && isConnected
   const waitsForPhone = useWaitsForPhone()
+  // Events are imported by half-year, and the shown one may still be missing.
   const isUnread = mayRead && (waitsForPhone(firstDay) || waitsForPhone(lastDay))
 
   useEffect(() => registerShownDays([firstDay, lastDay]), [firstDay, lastDay])

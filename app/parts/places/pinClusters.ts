@@ -84,6 +84,7 @@ export function regionThatSplitsCluster(cluster: Cluster, { width, height }: Map
   const { latitudeDelta, longitudeDelta } = region
   const { tall, wide } = extentsOf(cluster)
   const share = Math.max(tall / latitudeDelta, wide / longitudeDelta)
+  // If the region were enlarged further, the pins could be too close together and form a cluster again.
   const maxScale = (Math.min(width, height) * share) / (2 * CELL_SIZE)
   const wanted = CLOSEST_DELTA / Math.max(latitudeDelta, longitudeDelta)
   return expandRegion(region, Math.max(1, Math.min(maxScale, wanted)))

@@ -4,6 +4,7 @@ import Animated from 'react-native-reanimated'
 
 type Props = { isReading: boolean; children: ReactNode }
 
+/** Makes its content pulse while the server is reading the recipe. */
 export function ReadingFade({ isReading, children }: Props) {
   return isReading ? <Breathing>{children}</Breathing> : children
 }

@@ -5,9 +5,12 @@ import { openThing } from '../../base/frame/navigation/openThing'
 export type RecipeSheet =
   | 'edit'
   | 'versions'
+  /** Changes that the server refused or that couldn't be sent. */
   | 'recovery'
+  /** Changes that didn't fit a newer version of the recipe. */
   | 'carry'
   | 'shopping'
+  /** What was uncertain when the recipe was read. */
   | 'issues'
   | 'timesMade'
   | 'plan'

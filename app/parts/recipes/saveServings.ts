@@ -11,7 +11,10 @@ import { RECIPE_WORDING } from './recipeWording'
 
 type Choice = { recipeId: ThingId; reader: RecipeReader; servings: number }
 
-/** Returns the revision of the recipe's `selection` record that contains these servings. */
+/**
+ * Returns the revision of the recipe's `selection` record that contains these servings. That record says which version
+ * to show, and how much to cook and to eat.
+ */
 export async function saveServings(
   client: LibraryClient,
   { recipeId, reader, servings }: Choice,

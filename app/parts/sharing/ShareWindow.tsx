@@ -48,6 +48,7 @@ export function ShareWindow({ target, name, onClose }: Props) {
   const { data: viewers } = useViewers(target)
   const all =
     list.status === 'ready' ? peopleWithAccess(list.rows, viewersThroughParent(viewers)) : []
+  // If sharing stops here, people with access through a parent fendle keep it.
   const losing = all.flatMap(({ row, parentAccess }) => (row && !parentAccess ? row : []))
   const staying = all.flatMap(({ row, parentAccess }) => (row && parentAccess ? parentAccess : []))
 

@@ -30,6 +30,7 @@ type NoteProps = Omit<Props, 'target'> & { noteId: NoteId; me: AccountId }
 function NoteActions({ noteId, me, name, onClose }: NoteProps) {
   const client = useClient()
   const { data: rows } = useRead(whoseNoteRead(noteId, me))
+  // `isComplete` only matters for notes that aren't on this device, and those have no actions.
   const whose = whoseNoteOf(rows, { isComplete: false })
   if (whose.kind === 'mine')
     return <ManagePeopleRow target={{ kind: 'note', id: noteId }} name={name} />

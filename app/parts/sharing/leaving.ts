@@ -105,6 +105,7 @@ async function countOwnNotes(client: LibraryClient, id: FendleId): Promise<numbe
   }
 }
 
+/** `notes`: whether the person's own notes stay on the fendle or are taken off. */
 type Leaving = { notes?: LeaveNotes; stillIn?: string | null; onLeft?: () => void }
 
 async function leave(

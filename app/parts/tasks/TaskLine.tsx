@@ -21,6 +21,7 @@ type Props = {
   /** The title with highlighted parts. */
   drawnTitle?: ReactNode
   about?: string | null
+  /** When the task is due, at the end of the line. */
   right: RowWording | null
   isInChecklist?: boolean
   last: boolean

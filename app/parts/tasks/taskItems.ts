@@ -14,6 +14,7 @@ import type {
 } from '@fendles/core/tasks/lists/taskList'
 import type { Subtask, TaskRow } from '@fendles/core/tasks/taskRow'
 
+/** "words" is a sentence in place of tasks, and "fold" a section that can be expanded. */
 type Part =
   | { kind: 'row'; key: string; card: string; entry: CardRow }
   | { kind: 'note'; key: string; noteId: NoteId; title: string }
@@ -54,6 +55,7 @@ export function taskItems({ cards }: Pick<TaskList, 'cards'>, state: ListState):
 
 function partsOf(entry: CardEntry, { key, day }: TaskCard, state: ListState): Part[] {
   const { checklists, unfolded, todayKey, zone } = state
+  // `shownLines` are the subtasks that are visible even while the checklist is collapsed.
   const rowPart = ({ row, shownLines }: Omit<CardRow, 'kind'>, cardDay: string | null): Part => {
     const whole = withChecklist(row, checklists, { cardDay, todayKey, zone })
     return { kind: 'row', key: row.key, card: key, entry: { kind: 'row', row: whole, shownLines } }

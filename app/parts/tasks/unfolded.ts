@@ -5,6 +5,7 @@ import { useSyncExternalStore } from 'react'
 // What is expanded in lists of tasks: ids of sections, and of tasks whose checklist is open. Forgotten when the app
 // closes.
 
+// The section "Done today" is open at first.
 const unfolded = createObservableValue<ReadonlySet<string>>(new Set(['done']))
 const unfoldedBefore = new Set<string>()
 

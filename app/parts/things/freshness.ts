@@ -11,6 +11,7 @@ export function phaseAfter(answer: LookUpAgainAnswer, last: CheckPhase): CheckPh
   switch (answer.status) {
     case 'price_checked':
       return ['written', 'person_set'].includes(answer.price.status) ? 'done' : 'failed'
+    // `providers` are the services on which a film can be watched.
     case 'matched':
     case 'providers_checked':
       return ['written', 'cleared', 'none_listed'].includes(answer.providers.status)

@@ -22,6 +22,7 @@ export function savingQuote(note: SavingText, thingName: string): string | null 
 function offsetOfMention({ content, ...link }: SavingText, thingName: string): number {
   const anchor = readAnchor(link)
   const anchored = anchor?.anchorText ? resolveBlockAnchor(content, anchor) : null
+  // "drifted": the words that mentioned the thing have been changed or deleted.
   if (anchored && anchored.state !== 'drifted') return anchored.start
   return Math.max(0, content.indexOf(thingName))
 }

@@ -52,6 +52,7 @@ export function createSoundFile(
     async finish() {
       await writeWaiting()
       if (byteSize <= WAV_HEADER_BYTES) return null
+      // The header contains the length, which is only known now.
       await files.write(path, wavHeader(byteSize), 0)
       return {
         byteSize,

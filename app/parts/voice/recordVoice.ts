@@ -156,6 +156,7 @@ export function recordVoice({ client, noteId, openMicrophone, askSession }: Opti
         return null
       }
       const { settled, settledUntilMs } = state.liveTranscript
+      // With "some", the server adds what was said after `liveWordsEndMs`.
       const live = isWhole ? 'all' : 'some'
       const liveWords = settled === '' ? 'none' : live
       return {

@@ -9,6 +9,7 @@ export function textWithAnswer(
   content: string,
   answer: Exclude<AiAnswer, { mode: 'items' }>,
 ): Kept {
+  // Despite its name, this mode adds the result, such as a summary, above the text.
   if (answer.mode === 'replace') {
     return { ok: true, content: `${answer.result.trim()}\n\n${content.trimStart()}`.trimEnd() }
   }

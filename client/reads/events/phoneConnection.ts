@@ -15,6 +15,7 @@ export type PhoneConnection = {
   /** The phone that reads the calendar into the library. There is only one. */
   readerDevice: string | null
   lastSyncedAt: string | null
+  /** The format version of the links between events and their copies. Older apps must not sync a newer one. */
   copyShape: number | null
   settings: ConnectionSettings
 }

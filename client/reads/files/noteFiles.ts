@@ -31,6 +31,7 @@ export type NoteFile = {
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
+/** Files in other people's notes, if the row with the person's access is at least as new (`access_revision`). */
 const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
       WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'

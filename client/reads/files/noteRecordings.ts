@@ -21,8 +21,8 @@ export type NoteRecordingRow = {
 }
 
 /**
- * Reads a note's recordings. Those in someone else's note can be played, but have no `peaks` and no
- * transcript.
+ * Reads a note's recordings. Those in someone else's note can be played, but have no `peaks` and no transcript. They are
+ * skipped if the row with the person's access to the note is missing or older than they are (`access_revision`).
  */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(

@@ -15,6 +15,7 @@ export function waitingFilePath(file: Pick<WaitingFile, 'id' | 'mime' | 'belongs
   return file.belongs_to === 'recording' ? soundPath(file.id) : attachmentPath(file)
 }
 
+/** A file that `waits_for_reference` hasn't been added to the text yet, so nobody can have removed it. */
 export const isRemovedFromTextSql = (file: Sql) => Sql`(${file}.display_inline = 1
   AND ${file}.waits_for_reference = 0 AND EXISTS (SELECT 1 FROM items WHERE id = ${file}.item_id
     AND NOT ${hasFileSql(Sql`content`, Sql`${file}.id`)}))`

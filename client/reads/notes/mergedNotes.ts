@@ -2,6 +2,7 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { makeRead, type Read } from '../makeRead'
 
+/** The note that was kept when this one was merged into it. Empty if this one still exists. */
 export function noteMergedIntoRead(noteId: NoteId): Read<{ id: string }> {
   return makeRead(
     Sql`SELECT kept.id FROM merge_suggestions merges

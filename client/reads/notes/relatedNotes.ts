@@ -35,8 +35,8 @@ export type RelatedNote = NamedNote & {
 }
 
 /**
- * Reads a note's related notes, found by the server or linked by the person. Leaves out those that
- * the person marked as unrelated. These decisions count even before the server knows them.
+ * Reads a note's related notes, found by the server or linked by the person. Leaves out those that the person marked as
+ * unrelated, unlinked, or just merged with this one. These decisions count even before the server knows them.
  */
 export function relatedNotesRead(noteId: NoteId): Read<RelatedNoteRow> {
   return makeRead(

@@ -9,6 +9,7 @@ import { makeRead, type Read } from '../makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql } from './noteColumns'
 import { isCountableNoteSql, isLiveNoteSql } from './noteConditions'
 
+/** An old note that Home shows again. */
 export type NoteToResurface = {
   id: NoteId
   /** The due day of the note's next task or the start of its next event, whichever comes first. */

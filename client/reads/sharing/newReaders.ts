@@ -22,7 +22,10 @@ export type NewReaders = {
 /** Selects a note and the fendles it is on as `id`. The parameter `?1` is the note's id. */
 export const NOTE_AND_FENDLES_SQL = Sql`SELECT ?1 AS id UNION ${FENDLES_OF_NOTE_SQL}`
 
-/** People to whom somebody else has given access to the note since the person last saw who can read it. */
+/**
+ * People to whom somebody else has given access to the note since the person last saw who can read it. Leaves out those
+ * whom the person already knows from another fendle of the note.
+ */
 export function newReadersOfNoteRead(noteId: NoteId): Read<{ name: string | null }> {
   const knownName = Sql`${quoteText(KNOWN_READERS_PREFIX)} || above.fendle`
   return makeRead(

@@ -17,6 +17,7 @@ export type SharedFile = SharedOriginal & {
 
 type FilesRow = { noteId: NoteId; details: string; grantIds: string }
 
+/** Returns no row if the person's access to the note is missing or older than the files (`access_revision`). */
 export function sharedFilesRead(noteId: NoteId): Read<FilesRow> {
   return makeRead(
     Sql`SELECT d.id AS noteId, d.details, a.grant_ids AS grantIds FROM shared_note_details d

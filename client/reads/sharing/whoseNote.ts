@@ -53,6 +53,7 @@ export function whoseNoteRead(noteId: NoteId, me: AccountId): Read<WhoseNoteRow>
   const onFendles = (fendles: Sql, id: Sql, name: Sql) =>
     Sql`(SELECT json_group_array(${jsonObjectSql({ id, name })}) FROM shared_fendle_links l
       JOIN ${fendles} WHERE l.item_id = ?1)`
+  // `ended` is the last time that this person's access ended. Only a newer access counts.
   return makeRead(
     Sql`SELECT (SELECT iif(deleted_at IS NULL, 'live', 'deleted') FROM items WHERE id = ?1) AS own,
       EXISTS (SELECT 1 FROM entities WHERE id = ?1 AND deleted_at IS NULL) AS isThing,

@@ -80,6 +80,7 @@ function selectTasksFromSql(tasks: Sql, note = chosenNoteIdSql(Sql`entities`)): 
 const DONE_STATE_SQL = Sql`(entities.state = 'done')`
 const ON_THE_LISTS_SQL = isOnTheListsSql(Sql`entities`)
 
+/** Leaves out imported tasks that nobody has changed, and copies that were ticked together with their original. */
 const DONE_TASK_SQL = Sql`(${LIVE_TASK_SQL} AND ${DONE_STATE_SQL} AND ${ON_THE_LISTS_SQL}
   AND NOT ${wasTickedWithOriginalSql(Sql`entities`)})`
 

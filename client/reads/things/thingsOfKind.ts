@@ -4,6 +4,7 @@ import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { makeRead, type Read } from '../makeRead'
 import type { ThingRow } from './savedThings'
 
+/** True for things that the person created or changed, that a note refers to, or that are synced with a calendar. */
 const KEPT_THING_SQL = keptThingSql(Sql`entities`)
 
 /**

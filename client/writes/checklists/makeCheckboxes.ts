@@ -77,7 +77,8 @@ export async function undoMakeCheckboxes(
       Sql`SELECT parent_entity_id AS listId, deleted_at AS deletedAt FROM entities WHERE id = ?`,
       [task.id],
     )
-    // Deleting a line deletes its task only if there is a checkbox, so undo restores the task too.
+    // If the person has deleted the line since, its task was deleted too, but only because the line had a checkbox by
+    // then. So undo restores the task.
     const isUndoable =
       current && (current.deletedAt === null || deletedWithLine.get(task.id) === current.deletedAt)
     if (!isUndoable || current.listId !== task.listId) continue

@@ -91,6 +91,7 @@ export function piecesOf(line: string, habits: LineContext): Piece[] {
   // In "doors 7, band 8:30pm", one time explains the other.
   if (isToday || saysPart || !times.every((time) => isUnclear(line, time))) return pieces
   if (times.length === 0) return pieces
+  // Only the person knows whether "Friday 7:30" is in the morning, so read the line as if it had no time.
   return findPieces(line, context, new Set(times.map(({ clockAt }) => clockAt)))
 }
 

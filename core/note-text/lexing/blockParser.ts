@@ -62,7 +62,7 @@ const blockParser = parser.configure([WITHOUT_INLINE_RULES, Table, EMPTY_ITEMS, 
  * nesting take minutes, so texts from other people need a limit.
  */
 export function parseBlocks(text: string): Tree {
-  // The parser would take signs for bullets, so it gets a letter instead of each.
+  // The parser would take the minus in "- 5 °C" for a bullet, so it gets a letter instead of each such sign.
   const signs = signsIn(text)
   const between = [-1, ...signs].map((at, index) => text.slice(at + 1, signs[index]))
   return blockParser.parse(between.join('x'))

@@ -20,7 +20,10 @@ export class NoteTokenizer extends Tokenizer {
   #quoteLength = 0
   #hasHeadingUnderline = true
   #hasLongItem = false
-  /** Where the signs of the current text are that don't begin a list. Counted from the end, with the next one last. */
+  /**
+   * The offsets of signs that don't begin a list, such as the minus in "- 5 °C". Counted from the end of the text, with
+   * the next one last.
+   */
   #signs: number[] = []
 
   /** Runs `lex`. Until it returns, expensive searches that can't succeed in `src` are skipped. */

@@ -1,5 +1,6 @@
 import type { Inline } from '../document'
 
+/** A cache key for a line. Each text has its length before it, so that different lines never get the same key. */
 export function inlineKey(nodes: readonly Inline[]): string {
   return nodes.map(nodeKey).join('')
 }

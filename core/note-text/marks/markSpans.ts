@@ -175,6 +175,7 @@ function pairMarkers(markers: readonly Marker[], pieces: readonly MarkPiece[]): 
     const sameKind = openers[marker.mark]
     const next = marker.touchesNext ? markers[index + 1] : undefined
     const opener = marker.canClose ? openerFor(marker, sameKind, pieces) : undefined
+    // "====" only separates highlights of different colours. Otherwise, it is plain text.
     if (next && next.color === (opener?.color ?? 'yellow')) {
       index++
     } else if (opener) {

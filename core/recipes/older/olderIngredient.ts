@@ -14,6 +14,7 @@ export function readOlderIngredient(
   const parsed = readIngredient({ text, group: null }, volumeConvention)
   const { value } = line.amount
   if (value === null || parsed.amount.value === value) return { ...line, ...parsed }
+  // A different number in the text may belong to the name, as in "7 grain bread", so the text isn't split.
   const named = parsed.amount.text === '' ? { ...line, ...parsed } : line
   return { ...named, amount: { ...amountAlone(line), volumeConvention } }
 }

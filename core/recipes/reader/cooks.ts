@@ -16,13 +16,13 @@ export async function startCook(
   store: RecipeStore,
   recipeId: ThingId,
   sessionId: string,
-): Promise<string> {
+): Promise<void> {
   const recipe = await loadReady(store, recipeId)
   if (!recipe.selectionRow && !hasRefusedChanges(recipe.state)) {
     await store.writeRecord(recipeId, selectionWrite(null, pageSelection(recipe)))
   }
   const content = newSession(recipe)
-  return store.writeRecord(recipeId, { id: sessionId, expectedRevision: 0, content })
+  await store.writeRecord(recipeId, { id: sessionId, expectedRevision: 0, content })
 }
 
 /** Goes back to the first step, without ticks and without the changes made for this session. */

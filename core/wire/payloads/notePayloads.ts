@@ -19,6 +19,7 @@ export const notePatchSchema = z
      * note, because the note's text may have changed since.
      */
     initialDocument: z.literal(true),
+    /** Asks the server to choose a fendle for the note. */
     classifyAfterSave: z.literal(true),
     sharedText: z.string(),
   })

@@ -17,6 +17,7 @@ export const thingPatchSchema = z
     ...writableFields(things),
     /** The name before this change. Used to merge `name` with a new name from another device. */
     replacesName: z.string(),
+    /** Likewise, `overridden` before this change. */
     replacesOverridden: z.array(z.string()),
     /** Set when an occurrence gets its own row: the times of its series, as known to the device. */
     seriesTimes: eventTimesSchema,

@@ -103,7 +103,7 @@ function openTasks({ db, account }: AccountRows, days: AskedDays, { now, zone }:
     })
 }
 
-/** Leaves out calendars of the phone that the person has hidden. */
+/** Leaves out calendars that the person has hidden, also if the phone no longer has them (`gone`). */
 const MAY_HAPPEN_SQL = Sql`"kind" = 'event' AND "deleted_at" IS NULL AND "starts_at" < ?
   AND ("repeat_rule" IS NOT NULL OR "occurrence_of" IS NOT NULL OR coalesce("ends_at", "starts_at") >= ?)
   AND NOT EXISTS (SELECT 1 FROM synced_records link

@@ -27,6 +27,7 @@ import { newestFirst } from './newestFirst'
 type SavedTime = UtcRange & {
   /** The period in the person's words: "last week". */
   period: string
+  /** The question without the period. */
   rest: string
 }
 

@@ -20,7 +20,7 @@ export function lastAnswer(turn: Turn): string {
   return withoutCitationTags(turnsBefore(turn, 1)[0]?.answer ?? '').trim()
 }
 
-/** The latest turn comes first. */
+/** The latest turn comes first. Leaves out turns that were stopped before their question arrived. */
 export function turnsBefore({ rows, id, threadId }: Turn, limit: number) {
   const position = rows.find(chat_turns, id)?.position ?? 0
   const before = Sql`"thread_id" = ? AND "position" < ? AND "question" IS NOT NULL`

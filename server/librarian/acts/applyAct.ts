@@ -37,6 +37,7 @@ export type Done = {
 
 type Permission = {
   by: Doer
+  /** Set for a new shape of the library, which must not change what other people see. */
   protectsShared: boolean
 }
 

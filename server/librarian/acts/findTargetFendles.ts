@@ -6,6 +6,7 @@ import { type Filings, isInbox, isOwnedByOthers } from './filings'
 import type { ActOf } from './proposedAct'
 import type { StayReason } from './stayWording'
 
+/** Returns the fendles that an act wants a note to be on, given those it is on now. */
 export type ChooseFendles = (current: FendleId[]) => FendleId[]
 
 export type MovingAct = ActOf<'move_item' | 'set_item_categories' | 'file_cluster' | 'unfile_items'>

@@ -13,6 +13,7 @@ export function lastDoneFirst(acts: readonly StoredAct[]): StoredAct[] {
   )
 }
 
+/** Whether the act is part of a new shape for the whole library. */
 export function isOfShape(rows: AccountRows, { change_set_id: id }: StoredAct): boolean {
   return id !== null && rows.find(change_sets, id)?.source === 'rebuild'
 }

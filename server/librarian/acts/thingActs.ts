@@ -157,6 +157,7 @@ function writeDay(
   day: TaskDay,
   recurrence: string | null,
 ): void {
+  // A task that was found in a text or imported becomes the person's own.
   const claim = claimOnFirstChange(readTaskOrigin(task.origin))
   const repeat = recurrence === task.recurrence ? null : { recurrence }
   const payload = { ...day, ...dueFieldsForOlderApps(context.rows, day), ...repeat, ...claim }

@@ -5,6 +5,7 @@ import type { AccountRows } from '../../storage/accountRows'
 import { librarian_acts } from '../../storage/serverTables'
 import { type Cluster, noteIdsOf, type ProposedAct, readAct } from './proposedAct'
 
+/** Leaves out what the person has dismissed or undone before. */
 export function withoutTurnedDown(
   rows: AccountRows,
   acts: readonly ProposedAct[],

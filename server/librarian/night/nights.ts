@@ -32,7 +32,10 @@ export function scheduleNight(context: Context, account: AccountId): void {
   context.jobs.add(job, untilNight(context, account))
 }
 
-/** Schedules everyone's next pass. A pass that was missed while the server was off runs now. */
+/**
+ * Schedules the next pass of everyone who has none yet. A pass that was missed while the server was off is still
+ * scheduled, and runs now.
+ */
 export function scheduleNights(context: Context): void {
   for (const { user_id } of context.db.prepare(Sql`SELECT user_id FROM people`).all()) {
     const account = idFrom<AccountId>(String(user_id))

@@ -135,6 +135,7 @@ async function finishPass(
     changeSetId,
     appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null,
     autoFailed: waiting.length,
+    // Of the reasons that devices know, this one means that the pass didn't get to all notes.
     truncated: isCut ? 'tool_steps' : null,
     skipped: unanswered,
   }

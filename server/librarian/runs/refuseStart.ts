@@ -12,6 +12,7 @@ import { unfinishedRuns } from './agentRuns'
 const MAX_PER_HOUR = 5
 const HOUR_MS = 3600_000
 
+/** Null if the person may start a run of this kind now. */
 export function refuseStart(
   c: Context<SignedInEnv>,
   { db }: Pick<ServerContext, 'db'>,

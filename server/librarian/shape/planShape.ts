@@ -139,6 +139,7 @@ async function sortAll(
 
   const batchSize = QUESTIONS_AT_ONCE * MAX_NOTES_SORTED
   for (let start = 0; start < left.length; start += batchSize) {
+    // Devices expect the number of notes as "edges".
     tell({
       phase: 'looking',
       edgesDone: noteIds.length - left.length + start,

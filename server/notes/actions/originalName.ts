@@ -7,7 +7,10 @@ import { readSettings } from '../../people/personSettings'
 import type { AccountRows } from '../../storage/accountRows'
 import { fileName } from './fileNames'
 
-/** The name of a file when it is exported. `maxLength` counts characters. */
+/**
+ * The name of a file when it is exported. `announced` is what the device said about the file before uploading it.
+ * `maxLength` counts characters.
+ */
 export function originalName(
   rows: AccountRows,
   { id, announced, mime, belongsTo }: Pick<StoredFile, 'id' | 'announced' | 'mime' | 'belongsTo'>,

@@ -1,6 +1,7 @@
 import { heldTextGraphemeBoundaries } from './graphemes'
 import { type HeldBlock, type HeldText, heldStretch } from './heldText'
 
+/** Splits blocks at `boundaries`, which are offsets in the stored text. */
 export function cutAtBoundaries(
   held: HeldText,
   stored: string,

@@ -43,6 +43,7 @@ export function finishDraft(
   return held
 }
 
+/** Maps each readable character, and each removed marker, to the stored characters that it comes from. */
 function mapsOf(
   draft: Draft,
   readable: ReadableText,

@@ -8,8 +8,8 @@ import {
 } from './heldText'
 
 /**
- * Widens all ranges that would split a character. For example, "\r\n" is one character, so a range
- * that ends after "\r" also gets the "\n".
+ * Widens all ranges that would split a character. For example, "\r\n" is one character, so a range that ends after "\r"
+ * also gets the "\n". `contribution` keeps the text of the original range. Blocks that overlap afterwards are merged.
  */
 export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number>): HeldText {
   const isWhole = ({ start, end }: HeldRange) => boundaries.has(start) && boundaries.has(end)

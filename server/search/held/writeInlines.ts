@@ -8,6 +8,7 @@ import { OBJECT_CHARACTER } from '@fendles/core/note-text/reading/wordMap'
 import { type Draft, throwUnmapped } from './draft'
 
 type Context = { tableCell?: boolean }
+/** `markBits` says which marks the text is inside: underline, highlight or both. */
 type Level = { tableCell: boolean; markBits: number }
 
 /** Writes the text of the current line or table cell without Markdown markers. */

@@ -17,6 +17,7 @@ const QUOTE_START = /^[ \t]{0,3}>[ \t]?/
  * unchanged.
  */
 export function writeMarkdown(draft: Draft): void {
+  // The lexer gives null if its tokens don't cover the whole text, such as the white space at the end.
   const tokens =
     lexMarkdownSourceReadOnly(draft.rest) ?? lexMarkdownSourceReadOnly(draft.rest.trimEnd())
   if (!tokens || isOneRawBlock(draft.rest)) {

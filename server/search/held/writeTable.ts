@@ -4,6 +4,7 @@ import { writeInlineText } from './writeInlines'
 
 const DELIMITER_ROW = 1
 
+/** Writes a Markdown table as lines with tabs between the cells. */
 export function writeTable(draft: Draft, columns: number): void {
   draft.eachLine((row, index) => {
     if (index === DELIMITER_ROW) draft.drop()

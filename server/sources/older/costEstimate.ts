@@ -11,6 +11,7 @@ export function estimateRest(
   { size: sampleSize, cost }: { size: number; cost: Cost | null },
   remaining: number,
 ): CostEstimate {
+  // Without a model, reading is free. No answers would mean that the price of one isn't known yet.
   const { answers, usd } = cost ?? { answers: 1, usd: 0 }
   const estimate = { sampleSize, sampleCostUsd: usd ?? 0, remaining, ceilingUsd: MAX_COST_USD }
   if (usd === null)

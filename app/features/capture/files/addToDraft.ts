@@ -22,7 +22,7 @@ export async function addToDraft(
   return refusal
 }
 
-/** Adds the files of text that is pasted into a draft. `storeFilesOfDraft` follows. */
+/** Lists the files of text that is pasted into a draft. `storeFilesOfDraft` then stores them. */
 export function expectFilesOfDraft(draft: NoteDraft, files: readonly ExpectedFile[]): void {
   draft.setFiles([...draft.getFiles(), ...files.map(expectedFile)])
 }

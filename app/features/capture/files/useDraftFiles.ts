@@ -17,6 +17,7 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
   }))
 }
 
+/** Nothing of a draft is saved yet, so `isInText` is 0 even for the files in its text. */
 const DRAFT_FILE_STATE = { isInText: 0, problem: null, isTheirs: 0 }
 
 /** Files are only uploaded once the note is saved. */

@@ -13,6 +13,7 @@ type Arranged = {
   cards: readonly RecentNote[]
 }
 
+/** Applies the sort order and filters. They need the whole fendle, because `content` has only the first entries. */
 export function arrangeContent(
   content: FendleContent,
   { whole, passing, isSorted, cards }: Arranged,

@@ -108,6 +108,10 @@ function useTable(fendleId: FendleId, lens: FendleLens) {
   return { table, choices: lens === 'tasks' ? ofTasks : page }
 }
 
+/**
+ * The fendles below this one, for filtering by fendle. In this smaller tree they would lose the colour of their
+ * top-level fendle.
+ */
 function branchBelow(tree: ReturnType<typeof useFendleTree>['data'], fendleId: FendleId) {
   const color = tree.rootOf(fendleId)?.color ?? null
   const [, ...below] = subtreeIds(tree, fendleId)
@@ -136,6 +140,7 @@ function useWholeFendle(scope: FendleScope, isNeeded: boolean) {
   const done = useRead(isNeeded ? doneTasksRead(NO_LIMIT, fendleIds) : null)
   const places = useRead(isNeeded ? placesInFendleRead({ ...scope, limit: NO_LIMIT }) : null)
   const filings = useRead(isNeeded ? noteFilingsRead(fendleIds) : null)
+  // While the person ticks tasks, the rows stay where they are.
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data })
   return {
     whole: wholeFendle({

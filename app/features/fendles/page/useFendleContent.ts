@@ -34,12 +34,14 @@ export function useFendleContent(scope: FendleScope) {
   const members = useMembersNotes(scope)
   const fendleCounts = useFendleCounts()
   const shelves = useThingShelves(scope.fendleId)
+  // While the person ticks tasks, the rows stay where they are.
   const tasks = useHeldWhileTicking({ open: open.data, done: done.data, lines: lines.data })
 
   const entryReads = [notes, open, done, places]
   const isError = [...entryReads, lines].some((read) => read.isError)
   const { firstLoadComplete } = useStatus()
   const [hasOpened, setHasOpened] = useState(false)
+  // During the first download, the page opens as soon as it has notes, without waiting for the rest.
   const isDownloading = !firstLoadComplete && notes.data.length > 0
   const isCounted = [noteCount, fendleCounts, shelves].every(
     (read) => read.isFetched || read.isError,

@@ -39,6 +39,7 @@ export function wholeFendle(read: Read): WholeFendle {
   const places = read.places.map(rowOfPlace)
   const withoutDone = [...notes, ...open, ...places]
   const rows = {
+    // "All" lists completed tasks only if there is nothing else.
     all: withoutDone.length > 0 ? withoutDone : done,
     notes,
     tasks: [...open, ...done],

@@ -13,6 +13,7 @@ import { StyleSheet, View } from 'react-native'
 import { madeWording } from './resurfacedWording'
 import { useResurfacedNote } from './useResurfacedNote'
 
+/** Shows an older note that may be useful again today. */
 export function ResurfacedNote({ now, zone }: Moment) {
   const theme = useTheme()
   const { secondary } = theme.color

@@ -13,6 +13,7 @@ export const LONG_PASS_MS = 180_000
 /** How long the row shows the result of a finished run. */
 export const JUST_NOW_MS = 2 * 60_000
 
+/** The row that starts a pass, in which the Librarian goes through the whole library. */
 export function passWork({ runs, nightsOn, ...facts }: PassFacts): WorkRow {
   const { isStarting, failure, isAiOff, now } = facts
   const open = runs.find((run) => run.kind === RUN_KINDS.pass && isAtWork(run))

@@ -27,6 +27,7 @@ export async function duplicateSavedNote(
   await writeFact(fact, null, client)
   const { kind } = await refreshClient(client)
   requireSameAccount(client)
+  // "unsent_left" means that everything was downloaded, although some changes are still unsent.
   return { id, isHere: kind === 'updated' || kind === 'unsent_left' }
 }
 

@@ -19,6 +19,7 @@ export type ServerWork = 'duplicating or exporting' | 'reading the recipe'
 
 type Preparation = {
   noteId: NoteId
+  /** Saves what the person has just typed. */
   flush(): Promise<void>
   /** Null if the action runs on this device alone. Otherwise the note is sent to the server first. */
   serverWork: ServerWork | null

@@ -18,6 +18,7 @@ type ListKind = 'to-do' | 'numbered' | 'plain'
 /** A single block, or the consecutive items of one list. */
 type Run = { list: ListKind | null; blocks: OfferBlock[] }
 
+/** The Markdown that is added to a note when the person accepts a keep offer, or parts of it. */
 export function offerText(blocks: readonly OfferBlock[], context: Context): string {
   const runs: Run[] = []
   for (const block of blocks) {

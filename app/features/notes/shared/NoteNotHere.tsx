@@ -32,6 +32,7 @@ export function NoteNotHere({ noteId, whose }: Props) {
           )}
         </NoteStandIn>
       )
+    // The person has deleted the note, or the link leads to a saved thing instead of a note.
     case 'mine':
     case 'saved_thing':
       return (

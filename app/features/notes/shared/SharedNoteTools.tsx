@@ -11,6 +11,9 @@ import { FloatingTools } from '../tools/FloatingTools'
 
 type Props = { noteId: NoteId; tools: NoteToolsState; rail: Rail }
 
+/**
+ * The toolbar of other people's notes. On phones, the editor covers the screens, so `OverPage` draws the tools over it.
+ */
 export function SharedNoteTools({ noteId, tools, rail }: Props) {
   const host = usePhoneEditorHost()
   const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false

@@ -99,6 +99,7 @@ export function followNoteChanges(
   }
 }
 
+/** Attributes an update to a person. `removed` is the whole update, because only its deletions are read from there. */
 function doneBy(userId: AccountId, update: Uint8Array): WriterActions {
   const writerIds = Y.decodeUpdate(update).structs.map(({ id }) => id.client)
   return { userId, writerIds: [...new Set(writerIds)], removed: update }

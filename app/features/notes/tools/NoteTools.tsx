@@ -28,6 +28,10 @@ type Props = {
   rail: Rail
 }
 
+/**
+ * The toolbar of the person's own notes. On phones, the editor covers the screens, so `OverPage` draws the tools over
+ * it.
+ */
 export function NoteTools({ noteId, editor, tools, voice, rail, ...rest }: Props) {
   const client = useClient()
   const host = usePhoneEditorHost()

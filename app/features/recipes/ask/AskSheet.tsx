@@ -57,6 +57,7 @@ function RecipeConversation({ opened, view, onClose }: Omit<Props, 'visible'>) {
       testID="recipe-ask-sheet"
     >
       <View style={styles.rows}>
+        {/* `onAsk` is for pages that scroll to the new answer. */}
         {hasBegun && <ConversationRows conversation={conversation} onAsk={() => {}} />}
       </View>
     </SheetShell>

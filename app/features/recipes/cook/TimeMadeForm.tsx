@@ -124,6 +124,7 @@ export function TimeMadeForm({ opened, entry, onEdits, onDone, onCancel }: Props
   )
 }
 
+/** The servings chosen on the recipe's page, or otherwise those of the recipe. */
 function selectionOf(recipe: OpenedRecipe['recipe']) {
   if (recipe.status !== 'ready') return null
   return recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)

@@ -12,7 +12,7 @@ import type { StepClip } from '../clips/stepClip'
 export type CookStep = {
   id: string
   parts: StepTextPart[]
-  /** For the servings being cooked. */
+  /** What the step uses, for the servings being cooked. Each use of an ingredient has its own tick, kept by `useId`. */
   amounts: (StepAmount & { isTicked: boolean })[]
   timer: StepTimer | null
   clip: StepClip | null

@@ -82,6 +82,7 @@ function useJoinFirstCook({ cook, reader, join }: Joining): void {
   const current = cook?.sessionRow ?? null
   const isUntouched = current?.revision === 1 && cook?.session.finishedAt === null
   const { data: cooks } = useRead(current && isUntouched ? openCooksRead(current.recipeId) : null)
+  // `cook.id` is the id of the recipe's version, `current.id` that of the cooking session.
   const firstId = cook && firstCookOf(cook.id, cooks)
   const joinFirst = useEffectEvent(async () => {
     if (!cook || !current) return

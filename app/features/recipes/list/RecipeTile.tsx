@@ -37,6 +37,7 @@ export function RecipeTile({ thing, title, colour, onPress, ...context }: ThingI
   const row = useContext(RowsInViewContext).get(id)
   const picture = attributesOf(thing, 'recipe').imageUrl ?? null
   const isPending = noteId !== undefined
+  // After "Try again", the earlier failure doesn't count until the server changes `updatedAt`.
   const hasFailed = isPending && thing.hasReadingFailed && retried.get(id) !== thing.updatedAt
   const paintings = hasFailed ? [] : row ? recipePaintings(loadedRecipe(recipeOfRow(row))) : null
   const image = useRecipeImage({ picture, paintings })

@@ -17,6 +17,7 @@ export function DishWeightSheet({ opened, visible, onClose }: Props) {
   const { recipe, reader, thing } = opened
   const { id: sourceRevisionId, original: base, selectionRow } = recipe
   const personalChanges = changesOf(recipe)
+  // A weight only counts for the batch size and the recipe for which it was entered.
   const selection = withValidFinishedWeight(pageSelection(recipe), personalChanges)
   const { batchScale, finishedWeight } = selection
 

@@ -5,6 +5,7 @@ import { nutritionOf } from '@fendles/core/recipes/reader/nutritionOf'
 type Props = { recipe: ReadyRecipe; onPress(): void }
 
 export function NutritionRow({ recipe, onPress }: Props) {
+  // Unmeasured seasonings, such as a pinch of salt, are "slight": they hardly change the estimate.
   const missing = nutritionOf(recipe).leftOut.filter(({ isSlight }) => !isSlight).length
   return (
     <LinkRow

@@ -53,6 +53,7 @@ export function foodRows(
         grams: weight ?? null,
         why: out?.why ?? null,
         reasonText: out ? startWithCapital(leftOutReason(out.why)) : null,
+        // Unmeasured seasonings are "slight": they hardly change the estimate, so nothing is asked.
         asks: (out && !out.isSlight && ASKS_BY_REASON[out.why]) || null,
       },
     ]

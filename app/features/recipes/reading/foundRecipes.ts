@@ -13,6 +13,7 @@ type OfferedRecipe = Candidate['savedRecipes'][number]
 export type FoundRecipe = {
   id: string
   key: string
+  /** Whether the recipe was found in the linked page or file, or in the person's own text. */
   sourceOrigin: SourceOrigin
   title: string
   /** The server's comparison with the saved recipes. Null until it is ready. */

@@ -73,6 +73,7 @@ export function FileDetails({ file, noteTitle, onClose }: Props) {
             onPress={leaveFor(() => openNote(file.noteId))}
             testID="file-note"
           />
+          {/* Otherwise, `read.text` isn't the complete text of the file. */}
           {read?.action === 'edit' && (
             <ActionButton
               label="Copy text"

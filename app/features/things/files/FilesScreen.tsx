@@ -60,7 +60,6 @@ export function FilesScreen({ fendleId }: { fendleId: FendleId | null }) {
             line="Pictures, PDFs and other files in your notes appear here."
           />
         }
-        onFiltering={() => {}}
         testID="files"
       />
       {openedFile && (

@@ -38,6 +38,7 @@ function InlineWords({ inline }: { inline: Inline }) {
 
 function AnswerLink({ link: { href, children } }: { link: LinkNode }) {
   const { accent, accentSoft } = useTheme().color
+  // Answers cite notes with numbered links.
   const [first] = children
   const number = first?.type === 'text' && /^\d+$/.test(first.text) ? first.text : null
   const isSource = number !== null && noteIdOfAddress(href) !== null

@@ -80,6 +80,7 @@ async function undoActions(
       return message ? { kind: 'refused', message } : { kind: 'undone' }
     }
   } catch (error) {
+    // The person decided against the undo, because it would have let other people see more.
     return () => (error instanceof KeptPrivateError ? NOT_TRIED : undoErrorView(error))
   }
 }

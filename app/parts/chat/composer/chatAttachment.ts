@@ -52,6 +52,7 @@ type Document = { name: string | null; mime: string; bytes: Uint8Array }
 function document(reader: 'text' | 'pdf' | 'picture', file: Document): ChatAttachment {
   const { mime, bytes } = file
   const name = file.name ?? 'Document'
+  // Always a PDF here, because `chatAttachment` has already handled pictures.
   if (reader !== 'text') return { kind: 'pdf', mediaType: mime, data: base64OfBytes(bytes), name }
   return { kind: 'text', name, text: textOf(bytes) }
 }

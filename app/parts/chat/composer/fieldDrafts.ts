@@ -43,6 +43,7 @@ function createFieldDraft(client: LibraryClient, fact: string) {
       const stored = storedDraftSchema.safeParse(parsedJson(text)).data
       return stored ? { ...stored, attachment: null } : null
     },
+    // The person may type before the stored draft has been read.
     join: (stored, typed) => ({
       ...typed,
       text: stored.text + typed.text,

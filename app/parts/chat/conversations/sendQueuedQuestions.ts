@@ -70,6 +70,7 @@ export const sendQueuedQuestions: UpkeepJob = (client) => {
 async function sendUnsentNotes(client: LibraryClient): Promise<void> {
   const { getSnapshot, subscribe } = client.status
   const areSent = () => {
+    // `bulk` counts the changes of bulk writes, which have a queue of their own.
     const { changes, bulk, noteTexts } = getSnapshot().unsent
     return changes + bulk + noteTexts === 0
   }

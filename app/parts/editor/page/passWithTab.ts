@@ -9,7 +9,8 @@ let hasJustEntered = false
 export const passWithTab = EditorView.domEventObservers({
   focus(_, view) {
     hasJustEntered = true
-    // In this mode, Tab leaves the text. A number is its duration in milliseconds, so 0 ends it.
+    // In this mode, Tab leaves the text. CodeMirror ends it when another key is pressed, or after this many
+    // milliseconds.
     view.setTabFocusMode(0)
   },
   keydown() {

@@ -10,6 +10,7 @@ export type PickerRows = ReturnType<typeof usePickerRows>
 /** At first, the tree is expanded so that the fendles in `shownIds` are visible. */
 export function usePickerRows(tree: FendleTree<Fendle>, shownIds: readonly FendleId[]) {
   const [query, setQuery] = useState('')
+  /** Fendles that the person has collapsed or expanded since the tree was first shown. */
   const [flipped, setFlipped] = useState<ReadonlySet<string>>(new Set())
   const above = fendlesAbove(tree, shownIds)
   const isSearching = query.trim() !== ''

@@ -18,6 +18,7 @@ type Props = {
   children: ReactNode
 }
 
+/** Pictures over the whole screen. The files of a saved note open in `FileViewer`, which is a page of its own. */
 export function ViewerLayer({ onClose, testID, steps, children }: Props) {
   const { top } = useSafeAreaInsets()
   const isInFront = useScreenInFront()

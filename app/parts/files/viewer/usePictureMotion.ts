@@ -30,7 +30,8 @@ type Options = {
 export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
   const [isZoomed, setZoomed] = useState(false)
   const scale = useSharedValue(1)
-  const saved = useSharedValue(1)
+  /** The scale before the current pinch. */
+  const settledScale = useSharedValue(1)
   const x = useSharedValue(0)
   const y = useSharedValue(0)
   const from = useSharedValue({ x: 0, y: 0 })
@@ -44,7 +45,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     'worklet'
     const size = next < MIN_ZOOMED_SCALE ? 1 : Math.min(next, MAX_ZOOM)
     if (size !== next || size !== scale.get()) scale.set(withTiming(size, SETTLE))
-    saved.set(size)
+    settledScale.set(size)
     if (size === 1) {
       x.set(withTiming(0, SETTLE))
       y.set(withTiming(0, SETTLE))
@@ -67,7 +68,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     touchAction,
     onUpdate: (event: { scale: number }) => {
       'worklet'
-      scale.set(saved.get() * event.scale)
+      scale.set(settledScale.get() * event.scale)
     },
     onDeactivate: () => {
       'worklet'
@@ -85,7 +86,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     },
     onUpdate: ({ translationX, translationY }: Travel) => {
       'worklet'
-      if (saved.get() > 1) {
+      if (settledScale.get() > 1) {
         x.set(from.get().x + translationX)
         y.set(from.get().y + translationY)
       } else {
@@ -94,7 +95,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     },
     onDeactivate: ({ translationY, velocityY, canceled }: Travel) => {
       'worklet'
-      if (saved.get() > 1) return
+      if (settledScale.get() > 1) return
       const isPulledOff = translationY > CLOSING.travel || velocityY > CLOSING.speed
       if (!canceled && isPulledOff) scheduleOnRN(onClose)
       else y.set(withTiming(0, SETTLE))
@@ -107,7 +108,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     maxDistance: MAX_TAP_TRAVEL,
     onActivate: () => {
       'worklet'
-      settle(saved.get() > 1 ? 1 : DOUBLE_TAP_ZOOM)
+      settle(settledScale.get() > 1 ? 1 : DOUBLE_TAP_ZOOM)
     },
   }
   const tap = {
@@ -115,7 +116,7 @@ export function usePictureMotion({ isShown, onZoom, onClose }: Options) {
     maxDistance: MAX_TAP_TRAVEL,
     onActivate: () => {
       'worklet'
-      if (saved.get() > 1) settle(1)
+      if (settledScale.get() > 1) settle(1)
       else scheduleOnRN(onClose)
     },
   }

@@ -82,6 +82,7 @@ function undoneWording(undo: FendleMoveUndo): { kind: 'receipt' | 'failure'; tex
   switch (undo.outcome) {
     case 'cancelled':
       return { kind: 'receipt', text: receipt({ did: 'Move undone' }) }
+    // Another move, which reverses this one on the server, is waiting to be sent.
     case 'compensating':
       return { kind: 'receipt', text: receipt({ did: 'Move undone', detail: 'not sent yet' }) }
     case 'nothing-to-undo':

@@ -15,11 +15,12 @@ export function noteMeta(
   { now, zone }: Pick<ListContext, 'now' | 'zone'>,
 ): string {
   const isByEdits = sortedBy === 'edited'
-  const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone)
-  const date = isByEdits ? `edited ${day}` : (day ?? '')
+  const day = capturedToken(isByEdits ? editedAt : createdAt, now, zone) ?? ''
+  const date = isByEdits ? `edited ${day}` : day
   return startWithCapital(openTasks > 0 ? `${count(openTasks, 'task')}${SEPARATOR}${date}` : date)
 }
 
+/** The `editedAt` of an archived note is about when it was archived. */
 export function archivedMeta(
   { editedAt, fendleId }: NoteRowText,
   { now, zone, fendles }: ListContext,

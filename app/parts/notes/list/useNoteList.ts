@@ -39,6 +39,7 @@ export function useNoteList(noteList: NoteList, table: ListTable<ListedNote>) {
     inUse: factsFor([table.sortedBy, ...fieldsInUse(choices.view)]),
     forSheet: factsFor(fieldsOfSheet.map(({ id }) => id)),
   })
+  // A button for filtering by fendle is only useful if the notes are on different fendles.
   const hasFendleDoor = table.fields.some(({ id, inBand }) => id === 'fendle' && inBand)
   const filings = useRead(hasFendleDoor ? filingsInListRead(noteList) : null)
   const zone = useActiveTimezone()
@@ -79,5 +80,6 @@ function useNotes(noteList: NoteList, needed: Needed): ListSource<ListedNote> {
 }
 
 function knowsFacts(note: ListedNote | undefined, facts: readonly NoteFact[]): boolean {
+  // "naming" stands for everything that a note's name depends on, including its `content`.
   return !note || facts.every((fact) => note[fact === 'naming' ? 'content' : fact] !== undefined)
 }

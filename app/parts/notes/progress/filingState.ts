@@ -1,3 +1,4 @@
+/** Written by the server while it files a note. `step` says what it is doing, or how it ended. */
 type FilingState = { status: string; step: string | null }
 
 /** If no result arrives in this time, the app stops saying that the note is being filed. */

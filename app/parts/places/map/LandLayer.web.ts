@@ -45,6 +45,7 @@ export class LandLayer extends GridLayer {
 type Tile = { world: WorldMap; coords: Coords; colours: LandColours }
 
 function drawTile(pen: CanvasRenderingContext2D, { world, coords, colours }: Tile): void {
+  // The width of the whole world in pixels. It doesn't depend on the size of the tiles.
   const size = 256 * 2 ** coords.z
   const corner = { x: coords.x * TILE, y: coords.y * TILE }
   pen.fillStyle = colours.water

@@ -43,6 +43,7 @@ async function readFile<Content>(name: string): Promise<Content> {
   return response.json()
 }
 
+/** `steps` has the distance of each point from the previous one, alternating east and north. */
 function outlineOf(steps: readonly number[]): Outline {
   const points = new Float64Array(steps.length)
   const outline = { points, west: 1, east: 0, north: 1, south: 0 }

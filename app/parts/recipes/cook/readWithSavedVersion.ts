@@ -16,7 +16,7 @@ export type SavedVersionRead =
   | { status: 'failed'; why?: RefreshResult['kind'] }
 
 /**
- * Reads a recipe that is about to be cooked or changed. If it has no saved version yet, the server
+ * Reads a recipe that is about to be cooked or changed. If it has no saved version yet (`legacy`), the server
  * creates one, so that two devices don't create two. Offline, this device tries to create it.
  */
 export async function readWithSavedVersion(

@@ -41,6 +41,7 @@ export function readingStatusFor({
   return call === 'done' ? 'done' : 'idle'
 }
 
+/** The notice says whether the person's changes were kept when the recipe was read again. */
 export type RereadLine =
   { kind: 'reading' | 'failed'; line: string } | { kind: 'notice'; notice: CarryNotice }
 
@@ -53,6 +54,7 @@ export function rereadLineFor({
   if (reading === 'reading') return { kind: 'reading', line: rereading }
   const { records } = recipe.state
   const job = latestRereadJobState(records)
+  // Not if the person cancelled the reading, or if only the page or file of the note couldn't be read.
   const hasFailed = reading === 'failed' && job !== 'canceled' && source?.readStatus !== 'failed'
   if (job === 'failed' || job === 'interrupted' || hasFailed) {
     return { kind: 'failed', line: rereadFailed }

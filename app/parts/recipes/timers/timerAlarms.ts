@@ -54,6 +54,7 @@ function alarmsOf(
     body: `Time’s up: ${secondsWording(durationSeconds)}`,
     data,
   }
+  // The timer of "20 to 30 minutes" also rings after 20, so that the person can have a look.
   if (checkSeconds === undefined) return [end]
   const check: Alarm = {
     id: `timer:${id}:check`,

@@ -5,6 +5,7 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { ClockReading } from '@fendles/core/recipes/records/recordContents'
 import { createCountdowns } from '@fendles/core/recipes/timers/countdowns'
 
+/** Identifies this run of the app. In browsers, the steady clock begins at 0 again with each run. */
 const processId = newId()
 
 export const secondsLeftOf = createCountdowns()

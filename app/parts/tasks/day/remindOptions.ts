@@ -24,6 +24,7 @@ export function selectedReminder(
   if (task.dueOn === null) return null
   const chosen = REMIND_OPTIONS.find(({ remind }) => remind === task.remind)?.remind
   const defaultOption = task.dueTime === null ? 'morning_of' : 'at_time'
+  // A task without a time can only have a reminder in the morning.
   if (chosen) return chosen === 'at_time' ? defaultOption : chosen
   if (!settings) return null
   return taskReminderAt({ ...task, remind: null }, settings, zone) === null ? 'off' : defaultOption

@@ -27,6 +27,7 @@ export const added: ThingField = {
 
 export function stateOf(kind: ThingKind): ThingField {
   const { filters, removalTextByState }: ThingKindDefinition = thingKinds[kind]
+  // Every state of a kind has a removal text. States that no filter covers are offered under their own name.
   const others = Object.keys(removalTextByState).filter(
     (state) => !filters.some(({ match }) => match.includes(state)),
   )

@@ -55,7 +55,7 @@ const HOLIDAYS: [words: string, month: number, date: string][] = [
 
 /**
  * Dates that contain the number of the day, and holidays. The first match counts, so longer patterns come before
- * shorter ones.
+ * shorter ones. The result null means that the words aren't a date, undefined that a shorter pattern may match.
  */
 export const CALENDAR_DATES: DayReading[] = [
   // "Fri 12 to Sun 14 February", "Fri 12 - Sun 14"

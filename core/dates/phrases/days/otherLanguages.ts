@@ -1,7 +1,7 @@
 /** Weekdays, and words for tomorrow and the day after. Only their beginnings, because many languages add endings. */
 const DAYS = [
   'montag|dienstag|mittwoch|donnerstag|freitag|samstag|sonnabend|sonntag|morgen|übermorgen',
-  // Not "run 5 mi 7am", whose number arrives here as "|", nor "drinks with Mo 7pm" or "meet Di 10:30".
+  // Not "drinks with Mo 7pm", "meet Di 10:30" or "run 5 mi 7am". Quantities such as this "5" arrive here as "|".
   '(?<![\\d|] ?|\\b(?:with|and|for|from|to|call|meet|see) )(?:mo|di|mi|fr|sa)\\.?(?= [\\d:.]+(?![\\d:.]| ?[ap]\\.?m))',
   'maandag|dinsdag|woensdag|donderdag|vrijdag|zaterdag|zondag|overmorgen',
   'm[aå]ndag|tirsdag|tisdag|onsdag|torsdag|fredag|l[øö]rdag|s[øö]ndag|i ?mor[gr]en|i ?morgon',

@@ -21,7 +21,10 @@ const UNKNOWN_HOLIDAY =
 /** "Friday week", but not "Friday week 3 homework" */
 const IN_A_WEEK = `week(?! (?:${NOUN}|\\d+(?!\\d| ?[ap]m|[:.]\\d)))`
 
-/** Days relative to today. The first match counts, so longer patterns come before shorter ones. */
+/**
+ * Days relative to today. The first match counts, so longer patterns come before shorter ones. The result null means
+ * that the words aren't a date, undefined that a shorter pattern may match.
+ */
 export const RELATIVE_DAYS: DayReading[] = [
   [
     `(?:${TODAY}|(?<tomorrow>${TOMORROW})) ${IN_A_WEEK}`,

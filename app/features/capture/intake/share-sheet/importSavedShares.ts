@@ -40,6 +40,7 @@ export function importSavedShares(client: Pick<LibraryClient, 'write'>): Promise
     const shares = (await readSharesOf(person, sheet)).toSorted(
       (one, other) => one.share.revision - other.share.revision,
     )
+    // A share that was changed in the share sheet has several files. Only the latest one counts.
     const latest = new Map(shares.map((share) => [share.id, share]))
     for (const share of latest.values()) {
       try {

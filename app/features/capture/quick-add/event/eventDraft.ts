@@ -37,6 +37,7 @@ export function readEventDraft(draft: EventDraft, context: EventContext): EventR
   const { text, picked } = draft
   const startingSpan = picked?.span ?? spanOfStart(start)
   const readTime = readWhen(draft, { zone, startingSpan })
+  // `picked.over` is what the text said about the time when the person picked another one.
   const isPicked = picked !== null && picked.over === (readTime?.phrase ?? '')
   const span = (isPicked ? picked.span : readTime?.span) ?? startingSpan ?? wholeDaySpan(today)
   const lit = readTime?.runs ?? []

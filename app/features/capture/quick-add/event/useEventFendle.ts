@@ -16,6 +16,7 @@ export type EventFendle = {
 /** The fendle of a new event: the chosen one, or the one that was last chosen for an event. */
 export function useEventFendle({ fendleId }: EventDraft): EventFendle {
   const last = useLastEventFendle()
+  // Undefined until the person has chosen. Null means that they chose no fendle.
   const wanted = fendleId === undefined ? last.fendleId : fendleId
   const { data: chosen, isFetched } = useFendle(wanted)
   const isKnown = wanted === null ? fendleId === null || last.loaded : chosen !== null || isFetched

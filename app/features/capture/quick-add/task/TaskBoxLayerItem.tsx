@@ -68,6 +68,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
     const isOnDay = localDayOf(day, zone).dueOn === startDay
     const isInList = isOnDay && listOfTaskDay(day, today, zone) === start.list
     const isVisible = isInList && (start.fendleId === null || fendle?.id === start.fendleId)
+    // The list scrolls to this task.
     if (isVisible) justCreatedTask.set(taskId)
     // Home shows its own message.
     if (pathname === '/') return

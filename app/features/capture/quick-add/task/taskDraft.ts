@@ -33,7 +33,7 @@ export function readDraft(
   { text, dropped, writtenAt, hasNoStart, repeat }: TaskDraft,
   { today, zone, startDay }: ReadingContext,
 ): TaskReading {
-  // A box that was opened before midnight doesn't save the task for the past day.
+  // Don't use the default day if the person has removed it, or if it has ended since the box was opened.
   const defaultDay = hasNoStart || (startDay !== null && startDay < today) ? null : startDay
   const now = new Date(writtenAt)
   const when = readLineWhen(text, {

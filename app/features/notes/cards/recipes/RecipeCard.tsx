@@ -42,6 +42,7 @@ export function RecipeCard(props: NoteCardProps) {
       isAiOff,
       noteTitle: note?.title ?? null,
       summary: saved ? summaries.get(saved.thingId) : undefined,
+      // The server changes `updatedAt` when it answers.
       isAskedAgain: named !== null && askedAgain.get(named.id) === named.updatedAt,
     })
   })

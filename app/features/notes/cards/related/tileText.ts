@@ -10,6 +10,8 @@ const SOFT_HYPHEN = '\u00ad'
 /** Shown instead of a picture on the small tile of a related note. */
 export function tileText(note: TitledNote): string {
   const { text, source, secondary } = resolveDisplayTitle(note)
+  // A note without a title is named after its first words, so its text starts with the name. Other names aren't part of
+  // the text, and the row shows them already.
   const words = source === 'content' && secondary ? `${text} ${secondary}` : (secondary ?? text)
   return withHyphenPoints(cutAtWord(words, MAX_TILE_LENGTH))
 }

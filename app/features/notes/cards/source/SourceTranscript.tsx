@@ -33,6 +33,8 @@ export function SourceTranscript({ transcript, url, onSeek, onAdd }: Props) {
   const [choices, setChoices] = useState(INITIAL_TRANSCRIPT_CHOICES)
   const view = transcriptView(transcript, choices)
   const { isTranslated, openChapters } = choices
+  // A language model wrote these words down while watching the video. Nobody has checked its times, so they can't be
+  // tapped, and its chapters aren't listed.
   const isAutomated = transcript.from === 'video_model'
   const seek = isAutomated ? null : onSeek
   const chapters = isAutomated ? [] : chapterList(transcript)

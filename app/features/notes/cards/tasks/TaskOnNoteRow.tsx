@@ -28,6 +28,7 @@ export function TaskOnNoteRow({ task, isOnly, onReset, onShowInNote }: Props) {
   return (
     <View style={styles.row}>
       <TaskRow
+        // `shownLines` is empty, because a collapsed checklist shows none of its lines on this card.
         entry={{ kind: 'row', row: listRow, shownLines: [] }}
         Part={isOnly ? PeekRow : undefined}
         end={range && <ShowInNote title={listRow.title} onPress={() => onShowInNote(range)} />}

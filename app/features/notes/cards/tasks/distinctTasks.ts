@@ -17,6 +17,7 @@ function wordsKey({ id, anchorHash, anchorStart, anchorEnd }: TaskRow): string {
   return isPlaced ? `${anchorHash}:${anchorStart}:${anchorEnd}` : id
 }
 
+/** Names are the most useful details, so the text with more capitalized words wins, and then the longer one. */
 function isMoreDetailed(text: string, other: string): boolean {
   const more = countCapitalizedWords(text) - countCapitalizedWords(other)
   return more === 0 ? text.trim().length > other.trim().length : more > 0

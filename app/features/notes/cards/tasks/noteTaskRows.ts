@@ -124,6 +124,7 @@ function rangeOfTask(task: TaskRow, text: string, hasBoxes: boolean): CharRange 
 
 function subNoteRow(note: SubNote, { now, zone }: Context): SubNoteRow {
   const done = note.status === 'done'
+  // Notes store their date only in columns that tasks no longer use.
   const day = livedDayOf(dayFromOldFields(note, zone), zone)
   const dayWording = day && rowDayWording(day, dayKeyInZone(now, zone))
   const wording = done ? doneWording(null, now, zone) : dayWording?.text

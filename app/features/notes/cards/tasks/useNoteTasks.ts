@@ -11,6 +11,7 @@ export function useNoteTasks(noteId: NoteId) {
   const tasks = useRead(noteTasksRead(noteId), (rows) => distinctTasks(rows.map(taskRowFromRead)))
   const subNotes = useRead(subNotesRead(noteId), (rows) => rows.map(subNoteOf))
   return {
+    // While the person ticks tasks, the rows stay where they are.
     ...useHeldWhileTicking({ tasks: tasks.data, subNotes: subNotes.data }),
     isFetched: tasks.isFetched && subNotes.isFetched,
   }

@@ -11,6 +11,7 @@ export function thingState(named: NamedThing, isSaved: boolean): ThingState | nu
   const url = foundUrl(named)
   const isJudged = url !== null && verdictUrl === url
   if (url !== null && (rejectedUrls.includes(url) || (isJudged && verdict === 'rejected'))) {
+    // After a rejection, the server looks for another page.
     return status === 'none' ? 'none' : 'looking'
   }
   if (isSaved || (isJudged && verdict === 'confirmed')) return 'found'
@@ -27,6 +28,9 @@ export type SpecialThing =
   | { kind: 'wifi'; network: string; password: string | null }
   | { kind: 'phone' | 'email'; value: string }
 
+/**
+ * Phone numbers and email addresses are stored as links. A Wi-Fi network has no link, and its password is in `code`.
+ */
 export function specialThing(named: NamedThing): SpecialThing | null {
   const { kind, match, saidAs } = named
   const url = foundUrl(named)

@@ -17,6 +17,7 @@ const MAX_ARTICLES = 50
 /** Typing also changes the table of notes, so wait before looking for new articles again. */
 const MIN_PAUSE_MS = 1000
 
+/** The notes made from the pages of unread articles. Notes that only mention an article don't have its text. */
 const unreadArticlesRead = {
   ...makeRead<{ noteId: NoteId }>(
     Sql`SELECT note.id AS noteId FROM entities

@@ -123,6 +123,7 @@ function OpenReview({ title, detail, onClose }: OpenProps) {
       <View style={styles.head}>
         <AppText type="footnote" color={secondary} style={styles.count}>
           {reviewCountLine(actions)}
+          {/* "fill" suggests notes for a fendle, when the person asks for them. */}
           {changeSet.source === 'fill' && `${SEPARATOR}They keep their other fendles`}
         </AppText>
         {open.length > 1 && (

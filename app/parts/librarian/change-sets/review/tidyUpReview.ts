@@ -3,6 +3,7 @@ import type { LibrarianAct } from '@fendles/core/wire/librarian'
 import { numberWording } from '@fendles/core/wording/count'
 import { type Applying, applyingLabel } from '../applyOutcome'
 
+/** The order of the groups: moved notes and fendles first, then merged ones. Descriptions come last. */
 const RANKS: Record<string, number> = {
   move_item: 0,
   set_item_categories: 0,
