@@ -3,7 +3,7 @@ import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish } from './dishFacts'
 import type { FoundIngredient } from './foundRecipe'
-import { isForPart, isPartOfDish } from './groupIngredients'
+import { isForPart, isKnownPart, isPartOfDish } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   beginsWithInstruction,
@@ -75,8 +75,9 @@ type Line = TextLine & { isApart?: boolean }
  * Returns the dishes in these lines with their headings, and the lines above the first dish. Empty if there is no dish.
  */
 function findDishes(lines: readonly Line[], depth: number): Line[] {
-  const dish = depth < MAX_SPLIT_DEPTH ? findLongestDish(lines) : null
-  if (!dish) return []
+  const found = depth < MAX_SPLIT_DEPTH ? findLongestDish(lines) : null
+  if (!found) return []
+  const dish = withPartsBelow(found)
   const above = lines.slice(0, dish.start)
   const others = findDishes(above, depth + 1)
   const last = others.at(-1)
@@ -134,6 +135,27 @@ function linesOfSameDish(
   }
 }
 
+/**
+ * Adds the ingredients of parts that somebody typed right below the method, such as "Crumble" above "100 g flour".
+ * `findFurtherDishes` reads parts with their own steps.
+ */
+function withPartsBelow(dish: Dish): Dish {
+  const { foods, rest } = dish
+  const isName = (index: number) => isPartAboveAmount(rest[index], rest[index + 1])
+  if (!isName(0)) return dish
+  const end = rest.findIndex(
+    (line, index) =>
+      isSentence(line) ||
+      !(isName(index) || isAmount(line) || isItemWithoutAmount(line) || isInBlock(line)),
+  )
+  if (isSentence(rest[end] ?? NO_LINE)) return dish
+  const parts = end === -1 ? rest : rest.slice(0, end)
+  return { ...dish, foods: [...foods, ...parts], rest: rest.slice(parts.length) }
+}
+
+const isPartAboveAmount = (name: Line = NO_LINE, food: Line = NO_LINE) =>
+  isTyped(name) && isKnownPart(name.text) && isAmount(food)
+
 /** Between two dishes, only the block with the name of the second one matters. */
 function nameAtEnd(lines: readonly Line[]): readonly Line[] {
   const heading = lines.findLastIndex((line) => line.heading !== null)
@@ -162,7 +184,9 @@ function findFurtherDishes(dish: Dish, depth: number): Line[] {
     name &&
     food &&
     isAmount(food) &&
-    (groupIn(name) !== null || isIngredientOf(name.text, dish.foods))
+    (groupIn(name) !== null ||
+      isPartAboveAmount(name, food) ||
+      isIngredientOf(name.text, dish.foods))
   const first = dish.rest.findIndex((line, index) => index > 0 && isSentence(line))
   if (isPart && first !== -1 && depth < MAX_SPLIT_DEPTH) {
     const foods = dish.rest.slice(1, first)
@@ -291,9 +315,17 @@ const isNumbered = (line: Line | undefined) => line?.mark === 'number'
 const isMeasuredBySpoon = (line: FoundIngredient) =>
   recipeAmountUsesHousehold(readIngredient(line, 'metric').amount)
 
-/** Nobody shops by the spoon or cup, so such a list belongs to a recipe, however little is said about cooking it. */
-const hasSpoons = (foods: readonly FoundIngredient[]) =>
-  foods.filter(isMeasuredBySpoon).length >= Math.max(MIN_SPOONS, foods.length / 4)
+/** Yoghurt and cream are sold by the cup too. */
+const isWholeCup = (line: FoundIngredient) => {
+  const { unit, value } = readIngredient(line, 'metric').amount
+  return unit === 'cup' && Number.isInteger(value)
+}
+
+/** Nobody shops by the spoon or half cup, so such a list belongs to a recipe, however little is said about cooking it. */
+function hasSpoons(foods: readonly FoundIngredient[]): boolean {
+  const measured = foods.filter(isMeasuredBySpoon)
+  return measured.length >= Math.max(MIN_SPOONS, foods.length / 4) && !measured.every(isWholeCup)
+}
 
 /** Shopping lists have neither spoons nor an oven's temperature, so little needs to be said about the foods. */
 export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string) =>

@@ -19,7 +19,7 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * its own.
  */
 const PART =
-  /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping):?$/iu
+  /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping|belag|füllung|glasur|guss|soße|streusel|teig):?$/iu
 
 /** Groups a list of ingredients under the lines that name a part, such as "For the sauce:" or "SAUCE". */
 export function groupIngredients(lines: readonly string[], dish: Dish): FoundIngredient[] {
@@ -50,6 +50,9 @@ export const isForPart = (text: string) => FOR_PART.test(text)
 
 /** True for "For the sauce" and "Frosting", which can have their own ingredients and steps. */
 export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
+
+/** True for "Frosting" and "For the frosting", but not for "For the party", which can be above a shopping list. */
+export const isKnownPart = (text: string) => PART.test(partName(text))
 
 /** Returns "sauce" for "For the sauce:". */
 export const partName = (text: string) =>

@@ -2,7 +2,7 @@ import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import { isForPart, isPartOfDish, partName } from './groupIngredients'
+import { isForPart, isKnownPart, isPartOfDish, partName } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   beginsWithInstruction,
@@ -56,6 +56,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const namesApart = findNamesApart(lines)
+  const namesInSteps = findKnownParts(lines)
   // "200 g flour," above "3 eggs," and "salt"
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
@@ -63,6 +64,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [], facts: [] }
   /** Where in `sections.ingredients` each list begins. */
   const listStarts: number[] = []
+  /** The names of the parts in the ingredient list, in lower case. */
+  const listedParts = new Set<string>()
   /** Foods that were listed between the steps. */
   const otherFoods: FoundIngredient[] = []
   let section: Section | null = null
@@ -118,6 +121,22 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       const listed = textAfterLabel ? splitIngredients(textAfterLabel) : []
       sections.ingredients.push(...listed.map((text) => ({ text, group })))
     } else if (textAfterLabel) sections[section].push(textAfterLabel)
+    return true
+  }
+
+  /** Reads a part that somebody typed between or below the steps, such as "Crumble" above "100 g flour". */
+  function readPartInSteps(line: TextLine): boolean {
+    if (section !== 'steps' || line.text === '') return false
+    if (group !== null && isFoodOfPart(line)) sections.ingredients.push({ text: line.text, group })
+    else {
+      const name = partName(line.text)
+      // The method can repeat a part of the ingredient list.
+      const isNew = namesInSteps.has(line) && !listedParts.has(name.toLowerCase())
+      group = isNew ? name : null
+    }
+    if (group === null) return false
+    // Text right below the foods is another step, and doesn't continue the item above.
+    before = { ...line, isItem: false }
     return true
   }
 
@@ -193,8 +212,10 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       SERVINGS_LABEL.test(line.text)
     const above = before?.text ?? ''
     if (isOnlyServings) sections.servings ??= servings ?? undefined
-    else if (name !== null) group = name
-    else
+    else if (name !== null) {
+      group = name
+      listedParts.add(name.toLowerCase())
+    } else
       addIngredient(sections.ingredients, {
         line,
         group,
@@ -214,7 +235,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   }
 
   function readLine(line: TextLine, next: TextLine | undefined): void {
-    if (readHeading(line, next)) return
+    if (readHeading(line, next) || readPartInSteps(line)) return
     if (isOutside(line, next)) {
       before = null
       return
@@ -290,6 +311,20 @@ function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   const first = lines.findIndex((_, at) => hasAmount(at))
   return new Set(names.length > 1 && names[0] === lines[first - 1] ? names : [])
 }
+
+/** Finds names such as "Crumble" that somebody typed above an amount. */
+function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {
+  const typed = lines.filter((line) => line.text !== '' && isTyped(line))
+  const isAmount = (line: TextLine | undefined) =>
+    line !== undefined && readAmount(line.text) !== null && isFoodOfPart(line)
+  return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
+}
+
+/** True for "60 g butter, cut into cubes" and "- salt", but not for "- Rub in the butter". */
+const isFoodOfPart = ({ text, isItem }: TextLine) =>
+  !/[.!]$/.test(text) &&
+  (readAmount(text) !== null ||
+    (isItem && countKitchenVerbs(text) === 0 && !hasTemperatureOrTime(text)))
 
 /** Finds names such as "Dough" or "Optional". */
 function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): string | null {

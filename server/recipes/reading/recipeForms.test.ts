@@ -698,6 +698,64 @@ s - Knead the flour and the seeds.
 s - 300 ml cold water
 s - Bake for 50 minutes.`,
   ],
+  [
+    'a part below the method, above a shopping list',
+    `
+t Plum cake
+
+i 300 g flour
+i 100 g butter
+i 1 kg plums
+
+s Knead the dough and put the plums on top.
+s Bake at 180 °C for 40 minutes.
+
+g Crumble
+i 100 g flour
+i 60 g cold butter
+
+  For the party
+  2 l juice
+  24 beers`,
+  ],
+  [
+    'a part with its own step below the method',
+    `
+t Pflaumenkuchen
+
+i 300 g Mehl
+i 100 g Butter
+i 1 kg Pflaumen
+
+s Den Teig kneten und mit den Pflaumen belegen.
+s 40 Minuten backen.
+
+g Streusel
+i 100 g Mehl
+i 60 g Butter
+
+s Die Butter mit dem Mehl verkneten.`,
+  ],
+  [
+    'a part below “Method”, and one that the method repeats',
+    `
+t # Plum cake
+  ## Ingredients
+g ### dough
+i - 300 g flour
+i - 100 g butter
+  ## Method
+  ### Dough
+s - 300 g flour
+s - Knead it with the butter.
+g ### Crumble
+i - 100 g flour
+i - salt
+i - 60 g butter, cut into cubes
+s Rub the butter into the flour.
+  ## Shopping
+  - 2 l milk`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {

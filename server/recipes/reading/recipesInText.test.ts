@@ -268,6 +268,11 @@ fry the bacon for 5 min`,
     [],
   ],
   [
+    'a shopping list with cups of yoghurt and cream',
+    'Shopping\n- 2 cups yoghurt\n- 3 cans of tomatoes\n- 2 cups cream\n- 1 kg flour\n\nCook the soup on Friday.',
+    [],
+  ],
+  [
     'a packing list above a remark about the weather',
     '2 tents\n2 l water\n1 kg pasta\n2 cans tomatoes\n\nCook pasta on Friday. It gets down to 8° at night.',
     [],
