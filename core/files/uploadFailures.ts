@@ -14,7 +14,10 @@ export const FILE_PROBLEMS = {
 
 export type FileProblem = keyof typeof FILE_PROBLEMS
 
-/** A file whose upload failed and isn't retried automatically. */
+/**
+ * A file whose upload failed and isn't retried automatically. `problem` is the message that the device has stored, one of
+ * the texts in `FILE_PROBLEMS`.
+ */
 export type FailedFile = { kind: string; problem: string | null }
 
 const NAMES: Record<string, string> = {

@@ -28,6 +28,7 @@ export function clipRoutes(context: ServerContext) {
     const versions = liveRecordsOf(recipeRecords(rows, recipeId), 'source_revision')
     const version = versions.find(({ id }) => id === revisionId)
     if (!version) return refused('recipe_changed')
+    // Only recipes in the sample library have steps with a video, because the server can't watch videos.
     const video = version.content.steps.find(({ id }) => id === stepId)?.video
     const file = video && files.find(account, video.mediaId)
     const isInNote = file && files.ofNote(account, file.noteId).some(({ id }) => id === file.id)

@@ -74,6 +74,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
   const sourceBeingRead = db.prepare(Sql`SELECT 1 FROM note_sources
     WHERE account = ? AND read_status = 'reading' AND deleted_at IS NULL LIMIT 1`)
 
+  /** Skips accounts with AI turned off. Returns false if there may be more to index. */
   function indexChangedNotes(): boolean {
     const end = performance.now() + SLICE_MS
     return wordIndex.takeTurns(

@@ -201,6 +201,7 @@ function updateMemberCopies(
       owner_id,
       access_revision: revisions.get(id) ?? null,
       details: originals.get(id),
+      // Devices use this as the date of the note's files.
       updated_at: created_at,
     }))
   const owner = shared[0]?.owner_id

@@ -88,6 +88,7 @@ export function shownRecipe(records: readonly RecipeRecord[]) {
   const versions = liveRecordsOf(records, 'source_revision')
   const version = versions.find(({ id }) => id === selection?.content.sourceRevisionId)
   if (!version) throw new Error('The recipe has no selected version.')
+  // Oldest first, because `composeRecipe` applies them in this order.
   const changes = liveRecordsOf(records, 'personal_change')
     .filter(({ content }) => content.sourceRevisionId === version.id)
     .toReversed()

@@ -34,7 +34,7 @@ type Queued = { entity: string; payload: string }
 
 /**
  * True while a change to the note's fendles or to the tree of fendles is unsent. Such a change can
- * affect who sees the note.
+ * affect who sees the note. It is always in the main upload queue, never in the one for bulk writes.
  */
 const hasUnsentMoveSql = (noteId: Sql) => Sql`(${HAS_WAITING_FENDLE_MOVES_SQL}
   OR EXISTS (SELECT 1 FROM ${MAIN_OPS_SQL}

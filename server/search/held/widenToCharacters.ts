@@ -44,6 +44,7 @@ export function widenToCharacters(held: HeldText, boundaries: ReadonlySet<number
     }
     blocks[blocks.length - 1] = {
       ...heldStretch(held, { start: last.start, end: Math.max(last.end, end) }),
+      // "part" is for merged blocks of different kinds.
       kind: last.kind === block.kind ? last.kind : 'part',
       annotations: [...(last.annotations ?? []), ...(annotations ?? [])],
     }

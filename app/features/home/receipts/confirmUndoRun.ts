@@ -32,6 +32,7 @@ async function undoRun(changeSetId: string): Promise<void> {
   try {
     showMessage(outcomeMessage(await undoChangeSet(changeSetId)))
   } catch (error) {
+    // The person decided against the undo, because it would have let other people see more.
     if (error instanceof KeptPrivateError) return
     appLog.error('librarian_undo_failed', { err: String(error) })
     const action = { label: ACTION.tryAgain, onPress: () => undoRun(changeSetId) }
