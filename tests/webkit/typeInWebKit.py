@@ -23,9 +23,10 @@ PAGE_SCRIPT = """
     document.execCommand('insertParagraph')
   })
   const seen = new Set()
-  const missing = []
+  const faults = []
   for (const type of ['compositionupdate', 'compositionend', 'keyup'])
     addEventListener(type, () => seen.add(type), { capture: true })
+  addEventListener('error', ({ message }) => faults.push(message))
   // The editor reads some changes of the page only before the next frame.
   const frame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))
   window.isFocused = async () => {
@@ -34,17 +35,17 @@ PAGE_SCRIPT = """
   }
   window.waitFor = async (type) => {
     for (let frames = 0; frames < 60 && !seen.has(type); frames++) await frame()
-    if (!seen.delete(type)) missing.push(type)
+    if (!seen.delete(type)) faults.push(`no "${type}"`)
   }
   // The caret is shown as "|".
   window.readNote = () => {
-    const { doc, selection } = document.querySelector('.cm-content').cmTile.root.view.state
+    const { doc, selection } = document.activeElement.cmTile.root.view.state
     const text = doc.sliceString(0, selection.main.head) + '|' + doc.sliceString(selection.main.head)
-    return [text, ...missing.splice(0).map((type) => `(no "${type}")`)].join(' ')
+    return [text, ...faults.splice(0).map((fault) => `(${fault})`)].join(' ')
   }
 """
 
-KEYS = {'<Enter>': Gdk.KEY_Return, '<Backspace>': Gdk.KEY_BackSpace}
+KEYS = {'<Enter>': Gdk.KEY_Return, '<Backspace>': Gdk.KEY_BackSpace, '<Left>': Gdk.KEY_Left}
 
 
 class InputMethod(WebKit2.InputMethodContext):
@@ -107,7 +108,7 @@ def type_into(notes):
                 for end in range(1, len(typed) + 1):
                     input_method.show(typed[:end])
                     # The app can send something before the editor has read the letter from the page.
-                    yield send(number, {'type': 'decorations', 'specs': []})
+                    yield send(number, {'type': 'read-only', 'readOnly': False})
                     yield "await waitFor('compositionupdate')"
                 input_method.finish()
                 yield "await waitFor('compositionend')"

@@ -30,6 +30,8 @@ const CASES: readonly [before: string, typed: readonly string[], after: string][
   ['- a||', ['<Enter>', 'So'], '- a\n- So|'],
   ['```\na||\n```', ['<Backspace>'], '```\n|\n```'],
   ['One\n||\nTwo', ['<Backspace>'], 'One|\nTwo'],
+  // From the start of the text, the left arrow leads to the title.
+  ['||', ['<Left>', '日本', '語'], '日本語|'],
 ]
 
 const notes = CASES.map(([before, typed]) => {
@@ -41,6 +43,8 @@ const notes = CASES.map(([before, typed]) => {
     state: base64OfBytes(state),
     readOnly: false,
     textScale: 1,
+    placeholder: 'Write something',
+    head: { titlePlaceholder: 'Title', dateLine: '' },
   }
   const select = { type: 'select', start: above.length, end: above.length + selected.length }
   return { messages: [open, select], typed }

@@ -4,7 +4,7 @@ import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
 import { baseKeys } from './baseKeys'
-import { readComposed } from './composing'
+import { followPage } from './composing'
 import { goIntoTable } from './tableWidget'
 import { deleteEmoji } from './writingKeys'
 
@@ -63,7 +63,7 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
       extensions,
     ],
   })
-  view.contentDOM.addEventListener('compositionend', () => readComposed(view))
+  followPage(view)
   const date = document.createElement('p')
   date.textContent = dateLine
   const dom = document.createElement('header')

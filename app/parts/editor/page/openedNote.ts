@@ -183,6 +183,7 @@ export function createOpenedNote(
 
   function receive(message: NoteMessage): void {
     readComposed(view)
+    if (head) readComposed(head.title)
     switch (message.type) {
       case 'update':
         runAfterComposing(() => applyUpdate(message.update, FROM_OTHERS))
@@ -227,6 +228,7 @@ export function createOpenedNote(
         break
       case 'select': {
         const place = message.place && Y.createRelativePositionFromJSON(message.place)
+        // The person has moved the caret since.
         if (place && offsetOf(view, place) !== view.state.selection.main.head) break
         const within = (offset: number) => Math.min(offset, view.state.doc.length)
         const selection = { anchor: within(message.start), head: within(message.end) }
