@@ -1,25 +1,15 @@
 /**
  * A LaTeX formula, such as "$x^*$" or "$$\{1, 2\}$$". Amounts of money such as "$5 or $6" aren't formulas, and neither
- * are variables such as "$HOME or $PATH" and text that contains links or code.
+ * are variables such as "$HOME or $PATH" and text that contains links or code. The length is limited,
+ * because a search begins at each dollar sign.
  */
 const FORMULA =
-  /(?<![\p{L}\p{N}])(\$\$?)(?=\S)(?!\d[\d.,]*\s+[\p{L}*_]{2})(?:\\.|(?!\]\(|:\/\/)[^\\$`\n])+(?<=\S)\1(?![\p{N}A-Za-z$])/uy
+  /(?<![\p{L}\p{N}])(\$\$?)(?=\S)(?!\d[\d.,]*\s+[\p{L}*_]{2})(?:\\.|(?!\]\(|:\/\/)[^\\$`\n]){1,500}(?<=\S)\1(?![\p{N}A-Za-z$])/uy
 
 /** The end of the formula that begins at this offset, or the offset itself if there is none. */
 function formulaEnd(text: string, start: number): number {
   FORMULA.lastIndex = start
   return FORMULA.test(text) ? FORMULA.lastIndex : start
-}
-
-/** Extends `words`, the beginning of `text`, to the end of the last formula that begins in them. */
-export function withWholeFormulas(words: string, text: string): string {
-  let end = words.length
-  for (let at = words.indexOf('$'); at !== -1 && at < end; at = text.indexOf('$', at)) {
-    const next = formulaEnd(text, at)
-    end = Math.max(end, next)
-    at = Math.max(next, at + 1)
-  }
-  return text.slice(0, end)
 }
 
 /** Replaces formulas with letters, so that no formatting begins or ends in them. */

@@ -117,7 +117,7 @@ class NoteLexer extends Lexer {
     if (this.#inlineDepth >= MAX_NESTING) throw new TooTangledError('Nested too deeply')
     this.#inlineDepth++
     try {
-      return super.inlineTokens(src, tokens)
+      return this.#tokenizer.readInline(src, () => super.inlineTokens(src, tokens))
     } finally {
       this.#inlineDepth--
     }

@@ -1,6 +1,6 @@
 import { Tokenizer, type Tokens } from 'marked'
 import { signsIn } from '../typedStarts'
-import { withWholeFormulas } from './formulas'
+import { maskFormulas } from './formulas'
 import { Allowance } from './meteredRules'
 
 /** The line below a heading, such as "===". */
@@ -25,6 +25,8 @@ export class NoteTokenizer extends Tokenizer {
    * the next one last.
    */
   #signs: number[] = []
+  /** The text whose inline tokens are being read, with letters in place of its formulas. */
+  #maskedText = ''
 
   /** Runs `lex`. Until it returns, expensive searches that can't succeed in `src` are skipped. */
   lexing(src: string, { isNested }: { isNested: boolean }, lex: () => void): void {
@@ -62,10 +64,30 @@ export class NoteTokenizer extends Tokenizer {
     return /^ {0,3}\[\^/.test(src) ? undefined : super.def(src)
   }
 
-  override inlineText(src: string): Tokens.Text | undefined {
-    const token = super.inlineText(src)
-    const text = withWholeFormulas(token?.raw ?? '', src)
-    return token && text.length > token.raw.length ? { ...token, raw: text, text } : token
+  /** Runs `lex`, which reads the inline tokens of `text`. Texts can be nested, such as the words of a link. */
+  readInline<Result>(text: string, lex: () => Result): Result {
+    const outer = this.#maskedText
+    this.#maskedText = maskFormulas(text)
+    try {
+      return lex()
+    } finally {
+      this.#maskedText = outer
+    }
+  }
+
+  // Formulas are text. `inlineText` would be the natural place for this, but overriding it makes `marked` use a rule that
+  // takes quadratic time.
+  override escape(src: string): Tokens.Escape | undefined {
+    return this.#isInFormula(src) ? undefined : super.escape(src)
+  }
+
+  override tag(src: string): Tokens.Tag | undefined {
+    return this.#isInFormula(src) ? undefined : super.tag(src)
+  }
+
+  /** `rest` is what is left of the current text. */
+  #isInFormula(rest: string): boolean {
+    return this.#maskedText.at(-rest.length) !== rest[0]
   }
 
   override lheading(src: string): Tokens.Heading | undefined {
