@@ -1,6 +1,7 @@
 import { sha256Hex } from '@fendles/core/ids/digests'
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { primaryKeyOf } from '@fendles/core/schema/defineTable'
+import { readStamp } from '../../database/accountStamp'
 import type { LibraryDatabase, SqlRow } from '../../database/port'
 import {
   bulk_ops,
@@ -53,7 +54,7 @@ async function copyInTransaction(
     copied.set(table.name, rows)
   }
 
-  const facts = (await readFacts(older)).filter(({ name }) => isMigratedFact(name))
+  const facts = (await readFacts(older, ctx.userId)).filter(({ name }) => isMigratedFact(name))
   const newFacts = pieces.take(client_state.name, facts, ({ name, value }) =>
     [name, sha256Hex(value)].join(' '),
   )
@@ -77,9 +78,14 @@ async function copyInTransaction(
   await pieces.save()
 }
 
-async function readFacts(older: StoredLibrary): Promise<Fact[]> {
+/** The names of some facts contain the account's id, which is new if the person had to create their account again. */
+async function readFacts(older: StoredLibrary, userId: AccountId): Promise<Fact[]> {
   const facts = await olderRows(older, client_state.name)
-  return facts.map(({ name, value }) => ({ name: String(name), value: String(value ?? '') }))
+  const earlierId = (await readStamp(older).catch(() => null))?.userId ?? userId
+  return facts.map(({ name, value }) => ({
+    name: String(name).replace(earlierId, userId),
+    value: String(value ?? ''),
+  }))
 }
 
 /** New notes, tasks, events and questions that the person hasn't finished yet. */

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { soundPath } from '@fendles/core/files/filePaths'
 import { idFrom, newId } from '@fendles/core/ids/recordId'
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { writeStamp } from '../../database/accountStamp'
 import { readLibraryFact } from '../../database/libraryFactTable'
@@ -11,7 +11,9 @@ import type { DatabasePlatform } from '../../database/openDatabaseFile'
 import { DatabaseInUseError } from '../../database/storageErrors'
 import { openLibraryFile, TEST_USER, testPlatform } from '../../database/testLibrary'
 import { testFiles } from '../../files/testFiles'
+import { keptTextsRead } from '../../note-text/keptText'
 import { openNoteDraft } from '../../note-text/noteDraft'
+import { readOnce } from '../../reads/makeRead'
 import {
   databaseFileName,
   legacyDatabaseFileName,
@@ -146,6 +148,21 @@ test('an app update keeps everything that exists only on this device', async () 
     { name: 'pref_order' },
   ])
   expect(await client.db.getAll(Sql`SELECT * FROM carried_changes`)).toEqual([])
+})
+
+test('if a person has to create their account again, text that couldn’t be sent stays visible', async () => {
+  await start()
+  const earlierId = newId()
+  await client.db.execute(Sql`INSERT INTO client_state VALUES (?, 'words')`, [
+    `note-text-recovery:${earlierId}:note:typing`,
+  ])
+  const [from, to] = [quoteText(TEST_USER), quoteText(earlierId)]
+  await update(
+    Sql`UPDATE client_state SET value = replace(value, ${from}, ${to}) WHERE name = 'account'`,
+  )
+  await start()
+  const kept = await readOnce(client.db, keptTextsRead(TEST_USER))
+  expect(kept.map(({ value }) => value)).toEqual(['words'])
 })
 
 test('if the old file can’t be removed, the next start migrates only what has changed in it', async () => {
