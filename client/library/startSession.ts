@@ -77,6 +77,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
       noteTexts.deletionsAfterText,
     ],
     // What features do before an operation is sent, and once the server has answered.
+    // `tellWhoSees` needs the fendles that `updateQueuedMoves` leaves in each move.
     settleSteps: [
       updateQueuedMoves,
       tellWhoSees,

@@ -92,6 +92,7 @@ async function applyEdit(context: EditContext, pending: Pending): Promise<Outcom
   try {
     await phone.updateEvent(first, phoneFieldsOf(changed, after), 'this_and_later')
   } catch {
+    // The phone couldn't change the series.
     return 'narrowed'
   }
   const facts = { sending, lastSeriesEdit: { linkId, edit, before, after } }

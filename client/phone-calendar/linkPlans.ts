@@ -53,6 +53,7 @@ export function planOfLink(
     // phone has now. Those in `syncedFields` can be older.
     ...(seriesEdit && fieldsOfSnapshot(seriesEdit.before)),
   }
+  // If a deleted event has no row any more, `linkedEvents` builds it from its link, without times.
   const hasNoRow = event.deletedAt !== null && event.startsAt === null
   const libraryFields = hasNoRow ? base : syncedFieldsOf(event)
   if (libraryFields === null) return null

@@ -13,6 +13,7 @@ import { seriesEditSchema } from '../writes/events/phoneSeries'
 
 const failureSchema = z.object({
   at: z.string(),
+  /** "guarded": many events went missing at once, so none were deleted. */
   reason: z.enum(['permission', 'store', 'guarded', 'write', 'unknown']),
   detail: z.string().nullable(),
 })

@@ -125,6 +125,7 @@ async function searchWithIndex(
   const isListed = question.includeArchived ? Sql`` : Sql`AND NOT ${isArchived}`
   const order = Sql`${total > MAX_RANKED_NOTES ? Sql`` : Sql`bm25(items_fts),`} items_fts.rowid DESC`
   const all = notesContaining(match, hiddenMatches)
+  // In a search of the index, `"word"*` also finds longer words.
   const wholeWords = match.replaceAll('"*', '"')
   const ranks = (phrase ? [phrase, wholeWords, match] : [wholeWords, match]).flatMap((words) => [
     `({title} : (${words}))`,

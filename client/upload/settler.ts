@@ -31,6 +31,7 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     const { op } = queued
     for (const step of steps) await step.refused?.(tx, op, refusal)
     if (!steps.some((step) => step.isNoLoss?.(op))) await storeRefusal(tx, op, refusal, isoNow())
+    // Undoes the change on this device.
     await markRowsForServerCopy(tx, rowsTouchedByOp(op))
   }
 

@@ -29,5 +29,6 @@ export function reportStaleNoteText(): SettleStep {
 
 function changesText(op: OutboxOp): boolean {
   if (op.entity !== 'item' || op.op !== 'upsert') return false
+  // If the title was only removed, there are no words to keep.
   return op.payload.content !== undefined || Boolean(op.payload.title)
 }

@@ -25,6 +25,7 @@ export function parseWireOp(op: unknown, { dropUnknownFields }: ParseOptions = {
 
 export type NoteChange = Extract<OutboxOp, { entity: 'item'; op: 'upsert' }>
 
+/** Only the operation that creates a note has a `source`. */
 export function makesNote(op: OutboxOp): op is NoteChange {
   return op.entity === 'item' && op.op === 'upsert' && op.payload.source !== undefined
 }

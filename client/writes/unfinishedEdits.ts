@@ -137,7 +137,7 @@ export async function readInterruptedEdits(db: LibraryDatabase): Promise<Unfinis
   return edits.filter((edit) => !isEntryOfPage(db, nameOf(edit)))
 }
 
-/** Renames come first, then what was added, in that order. */
+/** Renames come first, then what was added, from oldest to newest, because ids sort by time. */
 export async function readUnfinishedEdits(db: LibraryReader): Promise<UnfinishedEdit[]> {
   const stored = await readLibraryFactsWithPrefix(db, PREFIX)
   const idOf = (edit: UnfinishedEdit) => ('lineId' in edit ? edit.lineId : '')

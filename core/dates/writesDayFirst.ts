@@ -4,6 +4,7 @@ export function writesDayFirst(locale?: string): boolean {
     const parts = new Intl.DateTimeFormat(locale).formatToParts(0).map(({ type }) => type)
     return parts.indexOf('day') < parts.indexOf('month')
   } catch {
+    // The locale isn't valid.
     return false
   }
 }

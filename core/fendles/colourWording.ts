@@ -45,6 +45,7 @@ export function moveColourLine(
 /** Null if all colours are used. */
 function nextFreeColour(tree: ColouredTree): string | null {
   const newcomer = { id: idFrom<FendleId>(''), name: '', color: null, count: 0 }
+  // With a higher count, existing fendles without a colour get theirs first.
   const tops = tree.childrenOf(null).map((top) => ({ ...top, count: 1 }))
   const plan = planMissingColours([...tops, newcomer])
   return plan.find(({ id }) => id === newcomer.id)?.color ?? null

@@ -34,6 +34,7 @@ type FendleDeletePlan = {
   movedToInboxNoteIds: NoteId[]
   /** Null if no note moves there. */
   inboxId: FendleId | null
+  /** The request that undoes the deletion. */
   restore: RestoreFendleBody
 }
 

@@ -9,6 +9,7 @@ export function derivedId<Id extends string>(name: string): Id {
   const cached = idsByName.get(name)
   if (cached) return idFrom<Id>(cached)
   const hex = bytesToHex(sha1(utf8Bytes(name)))
+  // Ids must be valid UUIDs. The "5" and `variant` mark one that was derived with SHA-1.
   const variant = ((Number.parseInt(hex.charAt(16), 16) & 3) | 8).toString(16)
   const id = [
     hex.slice(0, 8),

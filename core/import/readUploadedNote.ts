@@ -26,7 +26,7 @@ type ImportedNote = {
   isArchived: boolean
 }
 
-/** The text of a note that has only a title. */
+/** The text of a note that has only a title. A space, because a note's text can't be empty. */
 const EMPTY_CONTENT = ' '
 /** Longer lines aren't titles, even if they begin with "#". */
 const MAX_HEADING_LENGTH = 1000

@@ -44,6 +44,7 @@ export function placeIsArea(placeClass: string | null | undefined): boolean {
   return ['locality', 'region', 'country'].includes(placeClass ?? '')
 }
 
+/** Where a map shows the place. Null if it is an area or its coordinates are unknown. */
 export function placeHeroCoords({ placeClass, ...place }: LocatedPlace): Coordinates | null {
   if (placeIsArea(placeClass) || !hasResolvedCoords(place)) return null
   return { lat: place.lat, lng: place.lng }

@@ -276,6 +276,7 @@ export const note_doc_downloads = defineTable(
   },
 )
 
+/** Our server never adds rows to this table. */
 export const imports = defineTable(
   'imports',
   { id: c.text().primaryKey() },

@@ -30,6 +30,7 @@ export const things = defineTable(
     state_at: c.time().writableAs(dayOrMoment),
     /** The operation that last changed `state`. */
     state_change_id: c.text(),
+    /** Only older apps read this and the next three columns. Newer ones read `due_on`, `due_time` and `due_zone`. */
     due_at: c.time().writable(),
     due_all_day: c.boolean().notNull().default(false).writable(),
     due_basis: c.text(),
@@ -43,7 +44,9 @@ export const things = defineTable(
     timezone: c.text().writable(),
     venue_entity_id: c.id<ThingId>().writableAs(thingIdSchema.nullable()),
     origin: c.text().writableAs(z.enum(['person', 'found', 'imported']).nullable()),
+    /** The order of the lines in a checklist. */
     sort_key: c.text().writable(),
+    /** The person's own order in lists of tasks. */
     list_sort_key: c.text().writable(),
     /** When to suggest a task again, if the person chose "Not now". */
     suggest_after: c.time().writableAs(dayOrMoment),

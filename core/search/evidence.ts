@@ -34,6 +34,7 @@ type Find = (line: string) => MatchRange[]
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
   let best: Evidence | null = null
   const searched = cutText(text, MAX_SEARCHED_LENGTH)
+  // The minus of a line such as "- 5 °C" isn't a list marker, so it stays.
   const signs = new Set(signsIn(searched))
   let end = -1
   for (const line of searched.split('\n')) {

@@ -4,7 +4,7 @@ import type { PlanContext, ShoppingSource } from './shoppingList'
 /** If the server hasn't sorted a line by then, assume the request was lost. */
 const SORT_TIMEOUT_MS = 180_000
 
-/** Null if the source isn't waiting to be sorted. */
+/** The first millisecond after the timeout. Null if the source isn't waiting to be sorted. */
 export function sortOverdueAt({ sortState, clientUpdatedAt }: ShoppingSource): number | null {
   const since = Date.parse(clientUpdatedAt ?? '')
   return sortState === 'waiting' && !Number.isNaN(since) ? since + SORT_TIMEOUT_MS + 1 : null

@@ -146,6 +146,7 @@ export function ruleOnDay(rule: string, day: string): string {
   if (!repeat) return rule
   const date = new Date(day)
   const weekday = at(WEEKDAYS, (date.getUTCDay() + 6) % 7)
+  // `formatRecurrence` only writes the one that fits the rule's frequency.
   return formatRecurrence({
     ...repeat,
     byDay: repeat.byDay.length > 0 ? repeat.byDay : [weekday],
@@ -214,6 +215,7 @@ function wallTimesOf(rule: TaskRepeat, anchor: number, period: number): number[]
   if (freq === 'DAILY') return [anchor + period * DAY_MS]
   const day = new Date(anchor)
   const clock = anchor - Math.floor(anchor / DAY_MS) * DAY_MS
+  // Only for rules that name a day. All devices and the server must compute the same times.
   const wholeSeconds = clock - (clock % 1000)
   if (freq === 'WEEKLY') {
     if (byDay.length === 0) return [anchor + period * 7 * DAY_MS]

@@ -17,6 +17,7 @@ export function applyEnrichment({ attributes, attributeMeta, values, source, at 
     skipped: [] as string[],
   }
   for (const [key, value] of Object.entries(values)) {
+    // The kind has a column of its own.
     if (value === undefined || key === 'kind') continue
     if (source !== 'user' && isUserOwnedPath(attributeMeta, key)) {
       result.skipped.push(key)

@@ -69,6 +69,7 @@ export function decodeReferences(
   )
 }
 
+/** "eacute" is "é". "frac12" is " 1/2", with a space, because "1&frac12;" means 1 1/2. */
 function letter(name: string): string | undefined {
   const [, numerator, denominator] = /^frac(\d)(\d)$/i.exec(name) ?? []
   if (numerator) return ` ${numerator}/${denominator}`

@@ -190,6 +190,7 @@ export function createChatTurns(db: Database) {
         const rows = accountRows(db, idFrom<AccountId>(String(account)))
         transaction(db, () => {
           const setId = rows.find(chat_turns, String(id))?.done_set_id ?? ''
+          // Withdraws the changes that the answer hadn't made yet.
           const open = Sql`"change_set_id" = ? AND "status" = 'proposed'`
           rows.updateWhere(librarian_acts, { status: 'declined' }, open, setId)
           rows.update(chat_turns, String(id), {

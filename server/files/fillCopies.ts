@@ -27,6 +27,7 @@ export function fillCopies(context: ServerContext) {
       // The original never arrived, and its note has been erased since.
       else if (!files.find(account, originalId)) accountRows(db, account).remove(stored_files, id)
     }
+    // The next check can wait, because an original that is still missing may take days to arrive.
     return true
   })
 }

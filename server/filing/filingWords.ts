@@ -43,6 +43,7 @@ export function createFilingWords(db: Database) {
   db.exec(STATEMENTS)
   ignoreDeletedAccounts(db, 'filing_word_changes')
   if (isNew) {
+    // Without "WHERE true", SQLite would read ON CONFLICT as a part of the SELECT.
     db.exec(Sql`INSERT INTO filing_word_changes SELECT account, id FROM categories;
       INSERT INTO filing_word_changes SELECT account, id FROM items WHERE true ON CONFLICT DO NOTHING`)
   }

@@ -54,6 +54,7 @@ export function createChangedNotes(
       ],
     ] as const) {
       const trigger = Sql`${name}_${table}_${noteColumn ?? Sql`notes`}_${kind}`
+      // Without "WHERE true", SQLite would read ON CONFLICT as a part of the SELECT.
       db.exec(Sql`DROP TRIGGER IF EXISTS ${trigger};
         CREATE TRIGGER ${trigger} AFTER ${event} ON ${table} WHEN ${includesAccountSql(Sql`NEW.account`)} BEGIN
           INSERT INTO ${name} SELECT * FROM (${affectedNotes}) WHERE true ON CONFLICT DO NOTHING;

@@ -123,7 +123,7 @@ export function readLatestTexts(
   )
 }
 
-/** The kind of change. "old-build" is for people's changes, such as ticked tasks. */
+/** Who made a change: "pipeline" is the server itself, "old-build" a person, for example by ticking a task. */
 type Writer = keyof typeof SERVER_CLIENT_IDS
 
 /** `note` must contain the latest text, so get it from `refreshNote`. */

@@ -33,6 +33,7 @@ type RecordOp = OpOf<'recipe_record'>
 const RECIPE_CHANGED = 'This recipe changed. Open it again before saving.'
 
 export function applyRecipeRecord(context: OperationContext, op: RecordOp): Outcome {
+  // Such a record links a recipe to a task for buying an ingredient, so it is only written in a `recipe_action`.
   if (op.payload.content.kind === 'grocery_contribution') {
     throw new Refusal(NOT_VALID_CODE, 'Change groceries together with their task.')
   }
@@ -56,6 +57,7 @@ function mergeWithStored({ rows }: OperationContext, op: RecordOp): RecordOp {
   return { ...op, payload: { ...payload, content, expectedRevision: row?.revision ?? 0 } }
 }
 
+/** Only the first version of an older recipe may have the kind "legacy_revision". */
 function writeRecord(
   { rows, now, madeAt }: OperationContext,
   { entityId: id, op, payload }: RecordOp,

@@ -30,6 +30,7 @@ export function placeSearchRoute({ db, placeService }: ServerContext) {
     const { account, terms, near } = search
     const point = coordinatesIn(terms)
     if (point) return { hits: [await pointHit(account, point)], available: true }
+    // Without the permission for AI, the server doesn't ask any other services either.
     const service = isAiAllowed(db, account) ? placeService : null
     try {
       const hits = service ? await service(terms, near, stopped) : []

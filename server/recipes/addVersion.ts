@@ -50,6 +50,7 @@ type Reading = {
 /** Adds what was read from a recipe's source, unless it is the same as before, and updates the shopping list. */
 export function addVersion(context: Context, thing: Thing, reading: Reading): Added {
   const added = changeListedRecipe(context, thing.id, () => addReading(context, thing, reading))
+  // Each call sorts some of the new lines, until none are left.
   while (sortShopping(context.rows, context.now));
   return added
 }

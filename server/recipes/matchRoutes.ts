@@ -33,6 +33,7 @@ export function matchRoutes({ db }: ServerContext) {
     const loaded = recipeOf(c)
     if (!loaded) return c.json({ status: 'not_found' } satisfies FoodMatches, 404)
     const context = matchContextOf(loaded)
+    // Foods are saved for a version of the recipe, so there has to be one.
     if (!context || loaded.status !== 'ready')
       return c.json({ status: 'needs_selection' } satisfies FoodMatches)
     const matches = await foodMatches(loaded.recipe.ingredients, await foods())

@@ -26,6 +26,7 @@ export async function pdfAnalysis(
   const pages: number[] = JSON.parse(rows.find(file_words, file.id)?.pages ?? '[]')
   const isBook = recipes.length > MAX_UNASKED_RECIPES
   const many = isBook ? 'cookbook' : 'recipe_collection'
+  // The server only looks for recipes, so the document's other details stay empty.
   return {
     version: 1,
     pageCount: pages.length,

@@ -206,6 +206,7 @@ export function createRecipeReadings(parts: Parts) {
       const thing = rows.find(things, recipeId)
       if (thing?.deleted_at !== null || thing.kind !== 'recipe') return { status: 'not_found' }
       const note = transaction(db, () => noteOf(rows, recipeId))
+      // Without a note, the recipe has no source that could be read again.
       if (!note) {
         transaction(db, () => createFirstVersion({ rows, now: isoNow() }, thing))
         return { status: 'current' }

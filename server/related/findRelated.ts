@@ -28,6 +28,7 @@ export type RelatedNote = Reason & { createdAt: string }
 
 /** Finds related notes, but only those whose connection is obvious to the person. */
 export function createRelatedFinder(db: Database, terms: TermIndex) {
+  // With this limit, a subject never has more than `MAX_NOTES_ON_SUBJECT` notes, however large the library is.
   const countNotes = db.prepare(Sql`SELECT count(*) AS found FROM (SELECT 1 FROM items
     WHERE account = ? AND deleted_at IS NULL LIMIT ${MAX_NOTES_ON_SUBJECT / MAX_SUBJECT_SHARE})`)
   const shownNote = db.prepare(Sql`SELECT created_at FROM items

@@ -34,6 +34,7 @@ export function revisionOf({ text }: Pick<ReadText, 'text'>): string {
   return fnv1a(text).toString(36)
 }
 
+/** Tells the texts of a note apart: the id of the file, or the text's name if it isn't from a file. */
 export const refOf = ({ name, file }: Pick<ReadText, 'name' | 'file'>) => file?.id ?? name
 
 /** Returns a search match with the text around it. */

@@ -185,6 +185,7 @@ export function createWordIndex(
       })
       await nextTurn()
       const relevant = anyOf([...terms.map(({ own }) => own), ...titlesIn(question, concepts)])
+      // The second group excludes nothing. It only adds the other words of the text to the ranking.
       const scores = new Map(
         find(account, `(${relevant}) AND (${anyOf([relevant, ...stemsIn(text).map(quoted)])})`),
       )

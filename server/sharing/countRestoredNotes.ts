@@ -48,6 +48,7 @@ export function countRestoredNotes(
     else if (mayReturn) counts[isMember ? 'restored' : 'kept'] += notes.count
     else if (!liveFendle(accountRows(db, owner), notes.fendle)) counts.fendleGone += notes.count
     else if (!isMember) counts.writerNotBack += notes.count
+    // The others aren't counted, because members have moved or changed them since.
   }
   return counts
 }

@@ -183,7 +183,7 @@ function findNewcomers(
   { owner: { rows }, id, isRestored, from, to }: Move,
   view: View,
 ): Newcomer[] {
-  // Most notes come to fendles that nobody else sees.
+  // Most notes come to fendles that only the owner sees. An owner's `share` is the id of the account.
   if (viewersOf(rows, id, to).every(({ share }) => share === rows.account)) return []
   const before = isRestored ? lastReaders(rows, id) : idsOf(viewersOf(rows, id, from))
   const isKnown = createIsKnown(rows, before, view)

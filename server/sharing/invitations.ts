@@ -18,6 +18,7 @@ const WAITING_SQL = Sql`id IN (SELECT id FROM (
     FROM shares WHERE invited_email = ? AND state = 'invited')
   WHERE place <= ${MAX_PER_SENDER})`
 
+/** Newest first. */
 export function waitingInvitations(
   db: Database,
   email: string,

@@ -51,6 +51,7 @@ const ALLOWED_SQL = Sql`WITH RECURSIVE
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`
 const OF_WRITER_SQL = Sql`account = ? AND fendle = ? AND NOT by_owner`
 
+// Marks a writer's notes to be taken off the fendle.
 const LEAVE_SQL = Sql`INSERT INTO taken_off_notes
     (account, note, fendle, taken_at, membership_revision, went_to_inbox, by_owner, step)
   SELECT account, item_id, category_id, ?, 0, 0, 0, 'leaving' FROM item_categories

@@ -117,6 +117,7 @@ export function createSharing({ db, files, wakeUps }: Parts) {
       since INTEGER NOT NULL, PRIMARY KEY (fendles, account)) STRICT`)
   ignoreDeletedAccounts(db, 'people_behind')
   for (const { name, on, when, subject } of TRIGGERS) {
+    // Without "WHERE true", SQLite would read ON CONFLICT as a part of the SELECT.
     db.exec(Sql`DROP TRIGGER IF EXISTS ${name};
       CREATE TRIGGER ${name} ${on} WHEN ${when} BEGIN
         INSERT INTO sharing_changes SELECT ${subject} WHERE true ON CONFLICT DO NOTHING;

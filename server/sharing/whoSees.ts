@@ -49,6 +49,7 @@ export function hasShared(db: Database, account: AccountId): boolean {
 
 /** Somebody who can see a note or fendle, or could after accepting an invitation. */
 export type Viewer = {
+  /** The share that gives access. Owners need none, so theirs is the id of their account. */
   share: string
   member: AccountId | null
   /** The revision of an invitation that nobody has answered yet. */

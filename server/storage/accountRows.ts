@@ -79,6 +79,7 @@ export function accountRows(db: Database, account: AccountId) {
       if (!first) return
       const names = [...first.keys()].map(quoteIdent)
       const parts = names.map((_, index) => Sql`value ->> ${index}`)
+      // Without "WHERE true", SQLite would read ON CONFLICT as a part of the SELECT.
       const sql = Sql`INSERT INTO ${quoteIdent(table.name)} ("account", ${joinSql(names)})
         SELECT ?, ${joinSql(parts)}
         FROM json_each(?) WHERE true ${orUpdateSql(first)}`

@@ -291,6 +291,7 @@ export const librarian_acts = defineTable(
     seen: c.json().notNull(),
     /** The reason for the proposal: a sentence in a note, stored as its position. */
     because: c.json(),
+    /** "proposed", "applied", "undone", "dismissed" by the person, or "declined" if the server withdrew the change. */
     status: c.text().notNull(),
     applied_at: c.time(),
     /** "librarian" if the Librarian made the change by itself. */

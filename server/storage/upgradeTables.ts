@@ -86,6 +86,7 @@ function rememberEveryReturn(db: Database): void {
 function indexFilesAgain(db: Database): void {
   const isIndexed = db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'note_word_changes'`)
   if (!isIndexed.get()) return
+  // Without "WHERE true", SQLite would read ON CONFLICT as a part of the SELECT.
   db.exec(Sql`INSERT INTO note_word_changes SELECT DISTINCT account, item_id FROM file_words
     WHERE true ON CONFLICT DO NOTHING`)
 }

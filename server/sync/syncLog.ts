@@ -18,6 +18,8 @@ const MAX_CHARACTERS_PER_LINE = 100_000
  * What devices download, as the sync engine's protocol expects it: each bucket is an ordered list of operations on
  * rows. Only the latest operation on each row is kept, so a device that was offline for years loads each row once.
  * Values aren't copied into the log. They are read from the row itself when a device syncs.
+ *
+ * In the trigger, `changes()` is the number of earlier operations that it has just deleted.
  */
 const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS sync_log_buckets (

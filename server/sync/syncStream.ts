@@ -133,6 +133,7 @@ function withNewestNotes(
   const newest = newestBucket(userId)
   const index = buckets.findIndex(({ priority }) => priority === NOTES_PRIORITY)
   const { bucket = '', count = 0 } = buckets[index] ?? {}
+  // A device without the newest notes' bucket either has nothing yet or no longer needs that bucket.
   const hasAll = (position.get(bucket) ?? 0) >= (position.get(newest) ?? 1)
   if (hasAll || count < MIN_ROWS_FOR_NEWEST) return checkpoint
   const added = { bucket: newest, priority: 1, count: log.countAfter(newest, 0, lastOpId) }

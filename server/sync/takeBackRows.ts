@@ -47,7 +47,7 @@ export type TakeBackContext = {
  * meantime, the later change wins, and the other one is lost. The text of notes is merged.
  *
  * The device may have invented the row, so it can only contain what the person could also have saved in other ways.
- * Returns false if the row can't be saved.
+ * Returns false if the row can't be saved, but true if it isn't needed, such as a second Inbox.
  */
 export function takeBackRow(
   context: TakeBackContext,

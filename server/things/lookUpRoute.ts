@@ -64,6 +64,7 @@ export function lookUpRoute(context: ServerContext) {
     const request = await readBody(c, lookUpAgainRequestSchema)
     const rows = accountRows(db, c.get('userId'))
     const id = c.req.param('id') as ThingId
+    // Without the permission for AI, the server doesn't ask any other services either.
     if (!isAiAllowed(db, rows.account)) return aiNotAllowed(c)
     const thing = rows.find(things, id)
     if (thing?.deleted_at !== null) return gone(c)

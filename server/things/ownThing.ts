@@ -14,7 +14,10 @@ import type { PageThing } from './thingOnPage'
 
 type Context = { rows: AccountRows; now: string }
 
-/** Saves the book or other thing on the web page that a note links to. For a map link, saves the place it points to. */
+/**
+ * Saves a note's own thing, which is the book or other thing on the web page that the note links to. For a map link,
+ * saves the place it points to.
+ */
 export function saveOwnThing(
   context: Context,
   { noteId, link }: { noteId: NoteId; link: string },

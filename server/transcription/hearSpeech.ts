@@ -86,6 +86,7 @@ export function hearSpeech({ transcriber, tell, stopped }: Options) {
       if (receivedSamples > elapsed + MAX_SAMPLES_AHEAD) {
         throw new Error('The device sent more sound than it can have recorded.')
       }
+      // Waits only after the loop. Otherwise, the sound of the next message could get in between.
       const windows: Promise<void>[] = []
       for (let sent = 0; sent < samples.length; ) {
         const missing = WINDOW_SAMPLES - (length % WINDOW_SAMPLES)

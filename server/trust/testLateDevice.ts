@@ -192,6 +192,7 @@ export async function openLateDevice(db: TestLibrary, server: Server, userId: Ac
     await uploader.uploadMain()
     await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))
   }
+  // An earlier round of the test may have left unsent changes in this library.
   await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
   await exchange()
   return {

@@ -199,7 +199,10 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       await write((ctx) => ctx.bulk(() => replaceRows(ctx, server)))
     },
     actions,
-    /** All rows that aren't deleted, without the times of changes. For thing filings, only the ids. */
+    /**
+     * All rows that aren't deleted, without the times of changes. For thing filings, only the ids, because putting a
+     * thing back on a fendle also changes other columns of its filing.
+     */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(
         SYNCED_TABLES.map((table) => {

@@ -62,6 +62,7 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
   const line = readTypedLine(text, { now, zone, day, ignored, dayFirst })
   const hasTime = line.phrases.some(({ from }) => hasMinute(from))
   const phrases = line.phrases
+    // A time such as "two days ago" doesn't say when an event will be, so it stays in the name.
     .filter(({ start, end }) => !/\bago$/i.test(text.slice(start, end)))
     .map((phrase) => inZone(hasTime ? onOneDayOfWeekend(text, phrase) : phrase, zone))
   const dayPhrase =

@@ -48,6 +48,7 @@ export function ScreenFrame({ pinned, fills, testID, over, children, ...header }
         <PageTitle title={header.name ?? header.title} />
         {/* Opaque, because a pushed screen slides over the previous one. */}
         {header.back !== undefined && <Ground />}
+        {/* The band, such as a map's filters, doesn't scroll away. */}
         <LowWindow headHeight={fills ? room.top - band.height : null}>
           <FrameTop {...header} chrome={chrome} bar={bar} titleRow={titleRow} bandRow={band} />
           {/* In a low window, the header scrolls away. The focus can bring it back, until it moves to the content. */}

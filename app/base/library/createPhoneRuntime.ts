@@ -183,7 +183,7 @@ export function createPhoneRuntime(ports: RuntimePorts) {
         await finishClearing().catch((error) => onError('clearing the device', error))
       return null
     }
-    // The person sees that their library is still here.
+    // An interrupted clearing isn't continued, because the person sees that their library is still here.
     if (unfinishedClearing.exists()) unfinishedClearing.end()
 
     const files = await platform.listDatabaseFiles()

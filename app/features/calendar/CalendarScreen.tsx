@@ -52,6 +52,7 @@ export function CalendarScreen() {
 
   const isFocused = useIsFocused()
   const shownMonth = monthKeyOfDay(current.day)
+  // Keeps the events of this month up to date with the phone's own calendar.
   useCalendarStoreReads({
     focused: isFocused,
     days: [`${shownMonth}-01`, sameDayOfMonth(shownMonth, 31)],

@@ -63,8 +63,10 @@ export function decisionPorts(): DecisionPorts {
           async merge({ title, ...proposed }) {
             try {
               const question = `Merge into “${title}”`
+              // The card doesn't say who can read the merged note, so `merge` asks if that changes for anybody.
               await merge(phoneClient(), { ...proposed, question, shownAccessLine: null })
             } catch (error) {
+              // If one of the notes is gone, for example after another merge, there is nothing left to do.
               const isGone = error instanceof MergeGoneError
               if (!isGone || !(await isMergeDone(phoneClient().db, proposed.id))) throw error
             }

@@ -38,6 +38,7 @@ export type LineToBuy = {
   amount: string | null
   /** The amount that a person entered instead of the calculated total. */
   ownAmount: string | null
+  /** The amount is an estimate, or a recipe only says "about 200 g". */
   isAbout: boolean
   isEstimate: boolean
   aisleId: string | null
@@ -45,6 +46,7 @@ export type LineToBuy = {
 }
 
 export type LineGroup = {
+  /** "waiting" and "failed" are lines that the server hasn't sorted into aisles yet, or couldn't sort. */
   kind: 'aisle' | 'recipe' | 'typed' | 'waiting' | 'failed'
   title: string
   lines: LineToBuy[]

@@ -32,6 +32,7 @@ export function syncScreenState(input: Input): SyncScreenState {
   const notTaken = notTakenSection(refused, lastSyncedAt)
   const isBusy = unsent.sendable > 0 || unsent.onlyHere > 0 || !library.firstLoadComplete
   const needsReview = notTaken !== null || toReview > 0
+  // The server may have lost data that this device still has.
   const isGivingBack = unsent.onlyHere > 0 && status.kind === 'syncing'
   const download = library.firstLoadComplete
     ? isGivingBack

@@ -18,6 +18,7 @@ type Options = {
 /** Switches between the released app and test builds. */
 export function createTestChannel({ updates, restarter, facts, sendChanges }: Options) {
   async function switchTo(channel: string | null): Promise<SwitchResult> {
+    // This usually only fails without a network. The download then fails too, and nothing is switched.
     await sendChanges().catch(() => {})
     updates.follow(channel)
     const result = await download()

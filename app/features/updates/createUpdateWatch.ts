@@ -48,6 +48,7 @@ export function createUpdateWatch(
       downloads.count += 1
       updates.download().catch(downloadAvailable)
     }
+    // The first download starts immediately, because `count` is 0.
     nextDownload = setTimeout(download, downloads.count && AUTO_DOWNLOAD_RETRY_DELAY_MS)
   }
 

@@ -21,6 +21,7 @@ import { widgetDay } from './widgetDay'
  * tables from which tasks are read, but nobody sees the widget then.
  */
 const PACE = { restMs: 60_000, retryFirstMs: 5000, retryMaxMs: 3600_000 }
+/** The tables that the query reads. They are the same for any time and zone. */
 const TABLES = tablesRead(dueTasksRead(0, 'UTC').sql)
 
 export const updateWidget: UpkeepJob = (client) => {

@@ -26,6 +26,7 @@ export function NoteEditorCore({ noteId, opened, noteOptions, ...page }: Props) 
   const isReady = text !== null && snapshot?.phase === 'ready' && snapshot.newerText === null
   // While loading, show nothing, because text stored on the phone loads almost immediately.
   const isHeldUp = snapshot !== null && snapshot.phase !== 'loading' && !isReady
+  // `useReadWait` stays true a little longer than the wait, but the note is shown as soon as it is ready.
   const isWaiting = useReadWait(isHeldUp) && isHeldUp
   /** A message above the note, for example that it couldn't be saved. */
   const band = status?.band ?? null

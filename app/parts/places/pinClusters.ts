@@ -70,6 +70,7 @@ function hashIds(ids: readonly string[]): string {
 function regionForCluster({ members }: Cluster): MapRegion {
   const latitudes = extentOf(members.map(({ lat }) => lat))
   const longitudes = extentOf(members.map(({ lng }) => lng))
+  // Leaves space around the pins, even if all of them are in the same place.
   return sanitizeMapRegion({
     latitude: latitudes.middle,
     longitude: longitudes.middle,

@@ -80,6 +80,7 @@ export function createShareWindow(target: ShareTarget, port: Port) {
       return changed
     } catch (error) {
       const problem = problemOf(error, `change who this ${kind} is shared with`)
+      // The server may have refused the change because the list was out of date.
       if (port.failureOf(error).kind !== 'offline') await load()
       show({ problem })
       return null

@@ -71,6 +71,7 @@ function comesAgainWording(next: TaskDay): string | undefined {
   const zone = activeTimezone()
   const key = localDayOf(next, zone).dueOn
   const day = key && comingDayWording({ key, time: null }, dayKeyInZone(clockNow(), zone))
+  // "Tomorrow" becomes "tomorrow", but "Wed 12" stays as it is.
   return day ? `comes again ${day.replace(/^To/, 'to')}` : undefined
 }
 

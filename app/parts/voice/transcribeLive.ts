@@ -152,6 +152,7 @@ function addressOf({ wsUrl, token, modelId }: LiveTranscription): string {
     model_id: modelId,
     sample_rate: String(TRANSCRIBE_SAMPLE_RATE),
     audio_format: `pcm_${TRANSCRIBE_SAMPLE_RATE}`,
+    // Settles the words at each pause ("voice activity detection").
     commit_strategy: 'vad',
     no_verbatim: 'true',
     include_timestamps: 'true',

@@ -29,6 +29,7 @@ function moveOf(row: SqlRow): SqlRow {
     before_category_ids: JSON.stringify(listOf(fendleIdSchema, row.before_category_ids)),
     after_category_ids: JSON.stringify(listOf(fendleIdSchema, row.after_category_ids)),
     fendles_changed_to: null,
+    // The older library didn't store these. After an undo, the note counts as filed by the person.
     status_before: 'corrected',
     was_guess: 0,
   }

@@ -22,6 +22,7 @@ type EventFields = {
   placeName: string | null
   /** The link to its copy in the phone's calendar. */
   linkId: string | null
+  /** Where the event was created: "provider" for the phone's calendar, or "fendles". */
   linkOrigin: string | null
   linkConnectionId: string | null
   linkCalendarId: string | null

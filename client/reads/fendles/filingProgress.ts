@@ -4,6 +4,7 @@ import { makeRead, type Read } from '../makeRead'
 import { sharedTreeColourSql, treeColourSql } from './treeColour'
 
 export type FilingProgress = {
+  /** Such as "pending", or "corrected" once the person has filed the note. */
   status: string
   step: string | null
   /** 1 if the Librarian wasn't sure where the note belongs. */

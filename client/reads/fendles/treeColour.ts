@@ -16,7 +16,8 @@ export function treeColourSql(fendle: Sql): Sql {
 
 /**
  * Like `treeColourSql`, but for a fendle that someone else shares: the colour of the top-level
- * fendle of the share.
+ * fendle of the share. A fendle that is shared both by itself and with its parent takes the
+ * parent's colour.
  */
 export function sharedTreeColourSql(fendleId: Sql): Sql {
   return Sql`(SELECT top.color FROM shared_fendle_copies f

@@ -9,7 +9,7 @@ const MAX_WORDS = 200
 /**
  * Finds the fendles with the most notes that are similar to a given note, and counts these notes.
  * Similar notes contain one of the given note's rarest words. Words that are in only one note are
- * ignored, because that is usually the given note.
+ * ignored, because that is usually the given note. So are words in more than 2% of all notes.
  */
 export function fendlesOfSimilarNotesRead(
   noteId: NoteId,

@@ -28,6 +28,7 @@ export async function tryAgain(recovery: Recovery): Promise<void> {
   await recovery.client.write(sendRefusedAgain, recovery.recipeId)
 }
 
+/** Keeps the recipe as the server has it, and drops the refused changes. */
 export async function keepSaved(recovery: Recovery): Promise<void> {
   await syncFirst(recovery)
   await recovery.client.write(dropRefused, recovery.recipeId)

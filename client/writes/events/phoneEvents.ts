@@ -142,7 +142,12 @@ export async function mergePhoneEvents(
   )
 }
 
-export type GuestList = { linkId: string; version: string; guests: readonly object[] }
+export type GuestList = {
+  linkId: string
+  /** When the phone's event was last changed, or "read" if that is unknown. */
+  version: string
+  guests: readonly object[]
+}
 
 export async function savePhoneGuests(ctx: WriteContext, lists: readonly GuestList[]) {
   const linked = await linkedEventsById(

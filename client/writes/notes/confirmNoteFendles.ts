@@ -21,6 +21,7 @@ async function answerGuess(
   const itemContent = await readNoteText(ctx.tx, noteId)
   const isConfirmed = field === 'confirm'
   await ctx.update(notes, noteId, {
+    // "corrected" means that the person has decided, even if they changed nothing.
     classification_status: isConfirmed ? 'corrected' : 'classified',
     classification_is_guess: isConfirmed ? false : undefined,
     updated_at: ctx.now,

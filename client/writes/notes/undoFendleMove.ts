@@ -15,6 +15,7 @@ export type FendleMoveUndo =
   | { outcome: 'cancelled' }
   /** Another move was queued, which reverses this one on the server. */
   | { outcome: 'compensating'; undoOpId: string }
+  /** "already-settled": the move was refused or undone before. "changed-since": the note was moved again or deleted. */
   | { outcome: 'nothing-to-undo'; reason: 'no-record' | 'already-settled' | 'changed-since' }
 
 export async function undoFendleMove(ctx: WriteContext, opId: string): Promise<FendleMoveUndo> {

@@ -53,7 +53,7 @@ export async function writeRecipeAction(
     for (const op of operations) await applyPart(ctx, op, action)
   }
   let shopping: ShoppingChange | undefined
-  // A first version contains the same recipe as before.
+  // The first version of an older recipe has the same ingredients as before, so the shopping list stays the same.
   if (action.legacyAdoption) await apply()
   else shopping = await changeListedRecipe(ctx, recipeId, apply)
   const payload = { ...action, shopping }

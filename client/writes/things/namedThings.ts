@@ -52,6 +52,7 @@ export async function removeNamedThing(
   for (const { id, match } of [named, ...(await otherMentions(ctx, named))]) {
     const url = match?.url?.trim() || undefined
     const change = await judge(ctx, id, { verdict: 'removed', url })
+    // Without the `url`, an undo leaves the rejected pages as they are.
     changes.push({ ...change, url: undefined, thingLinkId: await dropThingLink(ctx, named) })
   }
   return changes

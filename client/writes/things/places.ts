@@ -55,6 +55,7 @@ export async function saveMapPlace(
   if (saved) return saved.id
   // A derived id, so that the same place saved on two devices becomes one.
   const id = derivedId<ThingId>(`fendles:map-place:${ctx.userId}:${place.googlePlaceId}`)
+  // A deleted place may still have this id.
   const isTaken = await ctx.tx.get(Sql`SELECT 1 FROM entities WHERE id = ?`, [id])
   return savePlace(ctx, isTaken || !place.googlePlaceId ? place : { ...place, id })
 }

@@ -18,6 +18,7 @@ export type SeriesPeriod = DayRange & {
 
 export type OccurrenceCache = ReturnType<typeof createOccurrenceCache>
 
+/** `fingerprint` contains everything that the occurrences depend on. If it has changed, they are computed again. */
 export function createOccurrenceCache(limit = MAX_CACHED_PERIODS) {
   const entries = new Map<string, { fingerprint: string; period: SeriesPeriod }>()
   return {

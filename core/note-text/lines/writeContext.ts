@@ -18,6 +18,7 @@ export type WriteContext = {
   exact?: boolean
 }
 
+/** `trusted` and `exact` are missing: trusted lines aren't cached, and `exact` doesn't change how a line is written. */
 const KEY_LETTERS: readonly [keyof WriteContext, string][] = [
   ['table', 't'],
   ['inLink', 'l'],

@@ -28,8 +28,8 @@ const SIZES: Record<VolumeConvention, ReadonlyMap<string, number>> = {
 const CONVENTIONS = ['us', 'metric'] as const
 
 /**
- * Whether `other` only repeats the amount of `one`, as in "1 cup (240 ml)". The amounts must
- * match for US cups and also for metric cups.
+ * Whether `other` only repeats the amount of `one`, as in "1 cup (240 ml)". Whether `one` is measured in US or in
+ * metric cups isn't known, so `other` must match both sizes.
  */
 export function isEquivalentMeasure(one: Measured, other: Measured): boolean {
   const [ends, others] = [endsOf(one), endsOf(other)]

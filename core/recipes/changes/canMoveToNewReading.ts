@@ -4,7 +4,7 @@ import type { RecipeActionPayload, RecipeContext } from '../../wire/payloads/rec
 /**
  * Whether a correction still fits if the recipe's source was read again in the meantime. It doesn't
  * if another device has also corrected the recipe, or switched to another old version. A `selection`
- * record says which version is shown.
+ * record says which version is shown. `expected` is the recipe that the correction was based on.
  */
 export function canMoveToNewReading(
   { operations }: RecipeActionPayload,

@@ -119,6 +119,7 @@ function nameOf({ text, amount }: IngredientLine): string {
 export function recipeFoodCanImprove({ food, foodOrigin }: NutritionEvidence): boolean {
   if (foodOrigin !== 'automatic') return false
   if (food.type === 'unknown') return true
+  // Without the food's own record, it isn't known whether values are missing.
   if (food.type !== 'usda' || food.record?.id !== food.fdcId) return false
   if (food.matchingPortion?.chosenBy === 'person') return false
   const { calories, protein, carbs, fat } = food.record.per100g

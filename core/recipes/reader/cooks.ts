@@ -25,7 +25,7 @@ export async function startCook(
   await store.writeRecord(recipeId, { id: sessionId, expectedRevision: 0, content })
 }
 
-/** Goes back to the first step, without ticks and without the changes made for this session. */
+/** Goes back to the first step, without ticks and changes made for this session. Returns its new revision. */
 export async function beginCookAnew(
   store: RecipeStore,
   recipeId: ThingId,

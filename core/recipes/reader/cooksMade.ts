@@ -13,7 +13,7 @@ import { loadRecipeReader } from './loadRecipe'
 import type { RecipeStore } from './recipeStore'
 
 // An `occurrence` is one occasion on which a person made a recipe. It has its own record, so the
-// server accepts it even if the recipe has changed in the meantime.
+// server accepts it even if the recipe has changed in the meantime. Changes return the operation's id.
 
 const CHANGED = 'This cooking entry changed. Open it again.'
 

@@ -23,7 +23,8 @@ import type { ReadyRecipe } from './loadRecipe'
 import type { RecipeStore, RecordWrite } from './recipeStore'
 import { forgetFinishedWeight } from './selections'
 
-// Saves what the person says about a recipe's ingredients and about issues found in its source.
+// Saves what the person says about a recipe's ingredients and about issues found in its source. All functions return the
+// id of the operation.
 
 const INGREDIENT_CHANGED = 'The ingredient changed. Open it again.'
 

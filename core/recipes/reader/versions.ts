@@ -24,7 +24,7 @@ export async function compareVersions(
   return { context, versions, personalChanges, selectedId }
 }
 
-/** Also resets the servings to what the version makes. */
+/** Also resets the servings to what the version makes. Returns the operation's id. */
 export async function selectVersion(
   store: RecipeStore,
   recipeId: ThingId,

@@ -355,6 +355,7 @@ const chosenFoodSchema = z.discriminatedUnion('type', [
       chosenBy: z.literal('person').optional(),
     }).optional(),
     typicalGramsEach: positive.optional(),
+    /** Set by other versions of the app once they have looked for a typical weight. */
     weightAsked: z.boolean().optional(),
     /** Whether this is only the most similar food in the database. */
     standIn: z.boolean().optional(),

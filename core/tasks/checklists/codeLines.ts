@@ -24,6 +24,7 @@ function findCodeLines(text: string): ReadonlySet<number> {
     const numbers = codeLineNumbers(lexBlocks(text.replaceAll('\r', '')), 0)
     return new Set(numbers.flatMap((number) => starts[number] ?? []))
   } catch {
+    // The lexer refuses texts that would take too long. They are treated as if they had no code.
     return NONE
   }
 }

@@ -10,6 +10,7 @@ import { byKey, byOrderInNote, byPersonsOrder, madeAt } from './taskOrder'
 /** A note with at least this many undated tasks gets its own card. */
 const MIN_TASKS_FOR_NOTE_CARD = 3
 
+/** A task of a note without a card of its own. Loose tasks share a card until the next note's card. */
 type LooseTask = { kind: 'loose'; id: string; madeAt: number; task: TaskRow }
 type NoteGroup = { kind: 'note'; id: NoteId; madeAt: number; title: string; tasks: TaskRow[] }
 

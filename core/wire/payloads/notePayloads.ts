@@ -13,6 +13,7 @@ export const notePatchSchema = z
     ...writableFields(notes),
     contentBase: z.string(),
     titleBase: z.string().nullable(),
+    /** Nothing uses this yet. */
     machineTextHash: z.string().nullable(),
     /**
      * Set if the operation creates a note. The server ignores the operation if it already has the

@@ -195,6 +195,7 @@ function writeState(
     return
   }
   // A `task_action` also ticks the box in the note, and creates the next task if this one repeats.
+  // `applyTaskAction` replaces this `opId` with that of the whole action.
   const stamp = { opId: idFrom(entityId), clientUpdatedAt: context.madeAt }
   const operations = [{ ...change, ...stamp }]
   changeAsPerson(context, {

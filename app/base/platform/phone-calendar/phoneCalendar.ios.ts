@@ -198,6 +198,7 @@ function phoneEventOf(event: calendar.Event, zone = getDeviceTimezone()): PhoneE
   const repeats = event.isDetached === true || Boolean(event.recurrenceRule)
   const planned = timeOf(event.originalStartDate) ?? start
   const modified = timeOf(event.lastModifiedDate)
+  // An event that ends at midnight doesn't last into the next day.
   const lastMoment = Math.max(start, (end ?? start) - 1000)
   const when: EventWhen = allDay
     ? { allDay, day: dayKeyInZone(start, zone), lastDay: dayKeyInZone(lastMoment, zone) }

@@ -70,7 +70,9 @@ export function DayPages(props: Props) {
   const eventMenu = useEventMenu(setEventToMove)
   const taskMenu = useTaskHoldActions()
   const { tickOn, tickedOn } = useTickOnDay()
+  // New tasks and events are on this day by default.
   useStartOnDay(day)
+  // Keeps the day's events up to date with the phone's own calendar.
   useCalendarStoreReads({ focused: useIsFocused(), days: [day, day] })
   const pages = pagesAround(strip, middle)
   const days = pages.map((page) => ({ page, day: dayAt(strip, page) }))

@@ -7,6 +7,7 @@ import { twoDigits } from '@fendles/core/values/twoDigits'
 // months share is listed twice.
 
 const FIRST_YEAR = 1970
+/** The list ends in June 2073. */
 export const MONTH_COUNT = 1242
 
 export type WeekDay = { day: string; inMonth: boolean }

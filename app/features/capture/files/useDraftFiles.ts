@@ -20,7 +20,10 @@ export function useDraftFiles(draft: NoteDraft | null): NoteFile[] {
 /** Nothing of a draft is saved yet, so `isInText` is 0 even for the files in its text. */
 const DRAFT_FILE_STATE = { isInText: 0, problem: null, isTheirs: 0 }
 
-/** Files are only uploaded once the note is saved. */
+/**
+ * Files are only uploaded once the note is saved. Until then, this tells whether the files of pasted text have been
+ * copied to the draft.
+ */
 function uploadOf(file: DraftFile): NoteFile['upload'] {
   if (file.isComing) return 'waiting'
   return isUnstored(file) ? 'failed' : null

@@ -89,6 +89,7 @@ function filingOutcome(note: NewNoteProgress): SaveTimingReport['outcome'] | nul
 
 type FollowedNote = { client: LibraryClient; noteId: NoteId; endsAt: number }
 
+/** Calls `find` after each change of the note, until it returns something other than null. */
 async function waitUntil<Found>(
   { client, noteId, endsAt }: FollowedNote,
   find: (note: NewNoteProgress) => Found | null,

@@ -68,6 +68,7 @@ export function useMemberNoteActions(): (note: SharedNoteRow) => HoldMenuAction[
             },
           ]
         : []),
+      // Null means that the fendle is the person's own. Only its owner can take off other people's notes.
       ...(fendle.ownerId === null
         ? [removeAction(`Take off ${fendle.name}`, () => askToTakeOff(client, note, fendle))]
         : []),

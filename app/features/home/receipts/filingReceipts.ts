@@ -31,6 +31,7 @@ export function filingReceipts(
 ): FilingReceipt[] {
   const isInEarlierReceipt = ({ noteId, filedAt }: RecentFiling) => {
     if (!lastSave) return false
+    // When the message about an earlier save of this note disappeared.
     const toldBefore = lastSave.toldBefore[noteId]
     if (toldBefore !== undefined && Date.parse(filedAt) < Date.parse(toldBefore)) return true
     return lastSave.noteIds.includes(noteId) && Date.parse(filedAt) < saveReceiptEnd(lastSave)

@@ -93,6 +93,7 @@ function lastEnded(runs: readonly AgentRun[], now: Date): EndedRun | null {
   let last: EndedRun | null = null
   for (const run of runs) {
     const { finishedAt: endedAt } = run
+    // Not `<= since`, which would be false for an invalid date.
     if (!endedAt || !(Date.parse(endedAt) > since)) continue
     if (!last || Date.parse(endedAt) > Date.parse(last.endedAt)) last = { ...run, endedAt }
   }

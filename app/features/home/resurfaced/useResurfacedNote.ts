@@ -36,6 +36,7 @@ export function useResurfacedNote({ now, zone }: Moment) {
   const client = useClient()
   const today = dayKeyInZone(now, zone)
   const { data: pick } = useRead(libraryFactRead(PICK), ([fact]) => parsePick(fact?.value))
+  // `pick` may come from the cache. Whether today's note has been chosen yet must not.
   const fresh = useFreshRead(libraryFactRead(PICK))
   const { data: notes } = useRead(pick?.note ? resurfacedNoteRead(pick.note.id) : null)
 

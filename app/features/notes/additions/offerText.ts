@@ -31,6 +31,7 @@ export function offerText(blocks: readonly OfferBlock[], context: Context): stri
   return runs.map((run) => runText(run, context)).join('\n\n')
 }
 
+/** List items that name a thing, such as a book, are always numbered. */
 function listOf({ type, ordered, namedThingId }: OfferBlock): ListKind | null {
   if (type === 'todo') return 'to-do'
   if (type !== 'list_item') return null

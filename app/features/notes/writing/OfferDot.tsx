@@ -20,6 +20,7 @@ export function OfferDot({ hasRing }: { hasRing: boolean }) {
     const timing = { duration: CAPSULE_TIMING.ringMs, easing: Easing.out(Easing.cubic) }
     grown.set(withTiming(1, timing))
   }, [grown, hasRing])
+  // Grows from the size of the dot, 8 points, to its own size of 22.
   const ring = useAnimatedStyle(() => ({
     opacity: 0.3 * (1 - grown.get()),
     transform: [{ scale: 8 / 22 + (1 - 8 / 22) * grown.get() }],

@@ -13,7 +13,7 @@ export function whereaboutsAt(hit: PlaceSearchResult, before: Whereabouts): Wher
   if (isOtherTown || !givesOnlyPosition(googlePlaceId)) {
     return { googlePlaceId, lat, lng, formattedAddress }
   }
-  // A town or a pair of coordinates has no street, so the place keeps its own.
+  // A town or a pair of coordinates has no street, so the place keeps its own. A saved place gives its street too.
   const street = googlePlaceId.startsWith(SAVED_ID) ? null : before.formattedAddress
   return { ...before, lat, lng, formattedAddress: street || formattedAddress }
 }

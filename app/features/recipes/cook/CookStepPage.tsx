@@ -20,6 +20,7 @@ type Props = {
 
 /** Screens this wide always show large text, because tablets are further away than phones. */
 const MIN_TABLET_WIDTH = 700
+/** On phones, only short steps are large, and only if the screen is at least this wide. */
 const LARGE_ON_PHONE = { width: 360, characters: 90 }
 
 export function CookStepPage({ step, clip, timer }: Props) {

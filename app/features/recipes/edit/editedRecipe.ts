@@ -36,6 +36,7 @@ export function editedRecipe(
   }
   const lines = { ingredients: [], equipment: [], steps: [] }
   const nothing = { title, servings: null, volumeConvention: units, ...lines }
+  // Nothing has been read for the recipe yet, so the person types all of it.
   if (recipe.status !== 'legacy') return { kind: 'older', ingredients: [], form: nothing }
   if (recipe.recipe.unreadable) return { kind: 'name', form: nothing }
   const { ingredients } = recipe.recipe

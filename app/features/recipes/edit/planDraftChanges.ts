@@ -124,6 +124,7 @@ export function planDraftChanges({
   function planOrder(section: Section): void {
     const rows = activeRows<AnyRow>(form[section])
     const newOrder = rows.flatMap(({ id }) => id ?? [])
+    // Lines without an id can't be reordered.
     if (newOrder.length < rows.length) return
     const { order: type } = TARGETS[section]
     const after = contentsAfter(saved, plan)

@@ -85,6 +85,7 @@ function rebaseOlder(
 
 /** Whether a version contains what was typed in, as it was when the form opened. */
 function isVersionOf({ recipeId, original, recipe }: ReadyRecipe, { ingredients }: EditForm) {
+  // A recipe that was typed in has its own id as the source.
   if (ingredients.length === 0) return original.sourceId === recipeId
   const ids = new Set(recipe.ingredients.map(({ id }) => id))
   return ingredients.every(({ key }) => ids.has(key))

@@ -22,6 +22,7 @@ export function packageFood(typed: TypedPackage, locale: string): ChosenFood | n
     number('carbs'),
     number('protein'),
   ]
+  // Rounded values can add up to slightly more than the weight. A missing value is NaN, which fails every comparison.
   const fits =
     fat + carbs + protein <= servingGrams * 1.05 && calories <= servingGrams * MAX_KCAL_PER_GRAM
   if (label === '' || !(servingGrams >= 0.1) || !fits) return null

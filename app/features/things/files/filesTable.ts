@@ -15,6 +15,7 @@ export function sizeRangeOf(bytes: number | null): (typeof sizes)[number]['id'] 
   return bytes <= 5_000_000 ? 'from1to5' : 'over5'
 }
 
+/** Type and size have two fields each: one to sort by, and one with the options of the filter. */
 export const filesTable: ListTable<ListedFile> = {
   name: 'files',
   noun: 'file',

@@ -36,6 +36,7 @@ export function ThingListScreen({ kind, fendleId }: Props) {
   const [askedAbout, setAskedAbout] = useState<ThingInList | null>(null)
 
   function actionsOf(thing: ThingInList): RowActions | null {
+    // A saved link that hasn't been turned into an article yet. There is no thing to mark or delete.
     if (thing.noteId !== undefined) return null
     const { id: thingId } = thing
     const name = nameInList(thing, kind)

@@ -92,6 +92,7 @@ export class PhoneNoteLink {
       case 'update': {
         const update = bytesOfBase64(message.update)
         if (!isNoteUpdate(update)) return false
+        // Text typed before the page knew that the note is read-only is kept, so that nobody loses it.
         if (!this.#mayType) this.#send({ type: 'read-only', readOnly: true })
         Y.applyUpdate(this.#document, update, PAGE)
         this.#showTyping()

@@ -15,6 +15,7 @@ export function shareOf(portion: PortionChoice, servings: number | null): number
   if (portion === 'whole') return 1
   if (!isPositive(servings)) return null
   const share = SERVINGS[portion] / servings
+  // Allows for rounding here too: this is as far above 1 as `ALMOST_WHOLE` is below.
   return share <= 2 - ALMOST_WHOLE ? Math.min(1, share) : null
 }
 

@@ -19,6 +19,7 @@ import type { BrowserLevel } from '../browserLevel'
 export function useSharedMatches({ parentId, query }: BrowserLevel): SharedFendle[] {
   const isWanted = parentId === null && query.trim() !== ''
   const { data } = useRead(isWanted ? sharedFendlesRead() : null)
+  // `isSettled` only affects the download progress, which isn't shown here.
   const fendles = sharedFendlesOf(data, { isSettled: true })
   const search = viewOfSearch(buildFendleTree(fendles), query)
   return fendles.filter(({ id }) => search?.isFound(id))

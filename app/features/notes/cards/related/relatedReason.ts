@@ -21,6 +21,7 @@ export function relatedReason(
   { now, zone }: { now: Date; zone: string },
 ): RelatedReason | null {
   if (isLinked) return { lead: 'Linked by you', about: null }
+  // `linked` never gets here, because `isLinked` is true for such notes.
   if (reason === null || reason.type === 'linked') return null
   if (reason.type === 'duplicate') {
     const about = dayMonthToken(createdAt, now, zone)

@@ -52,7 +52,7 @@ export function noteTaskRows({ tasks, subNotes, ...context }: NoteTaskInput): No
     ...subNotes.map((note) => ({ ...LAST, row: subNoteRow(note, context) })),
   ]
   const open = rows.filter(({ row }) => !isDone(row))
-  open.sort((a, b) => byKey(a.sortKey, b.sortKey) || Math.sign(a.order - b.order) || 0)
+  open.sort((a, b) => byKey(a.sortKey, b.sortKey) || a.order - b.order)
   return [...open, ...rows.filter(({ row }) => isDone(row))].map(({ row }) => row)
 }
 

@@ -30,6 +30,7 @@ function shopPage(book: ThingAttributes['book'], region: string | null): string 
     const shop = siteIn(BOOKSHOP_SITES, region)
     return shop && `${shop}/book/${isbn}`
   }
+  // Readers in Ireland use the British store.
   const store = siteIn(BOOK_STORE_SITES, region === 'IE' ? 'GB' : region)
   return store && `${store}/s?k=${isbn}`
 }
