@@ -23,6 +23,7 @@ export function daySpoken(day: CalendarDay, { todayKey, zone, shown }: Spoken): 
   const unknown = unknownWording(day.unknown)
   const date = dateSpoken(day.day, todayKey)
 
+  // Only past days list completed tasks, after everything else. So if one is listed, all unlisted ones are completed too.
   if (done.length > 0) {
     const open = listed.filter((thing) => !isDoneThing(thing)).map(wordingOf)
     const others = unlisted.filter(isDoneThing).length

@@ -17,6 +17,7 @@ const DOUBTS = [
     reason:
       'The reading does not identify which words came from the source and which came from the note.',
   },
+  // So the list of equipment is always empty.
   { field: 'equipment', reason: 'Equipment has not been read.' },
 ]
 

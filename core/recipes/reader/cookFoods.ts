@@ -38,7 +38,8 @@ function isWeightOfLine(
   recipe: ReadyRecipe,
 ): boolean {
   if (sourceRevisionId !== recipe.id || sessionChanges.length > 0) return false
-  // Repaired recipes need this check, because `withSavedChanges` doesn't include the repair.
+  // Some older recipes are shown as they were read again with better rules (`recipeRepairs.ts`). They need this check,
+  // because `withSavedChanges` doesn't include such a repair.
   if (isSameValue(personalChanges, changesOf(recipe))) return true
   const weighed = withSavedChanges(recipe.original, personalChanges)
   const weighedLine = weighed.ingredients.find(({ id }) => id === ingredientId)

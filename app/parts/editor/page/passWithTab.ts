@@ -9,8 +9,8 @@ let hasJustEntered = false
 export const passWithTab = EditorView.domEventObservers({
   focus(_, view) {
     hasJustEntered = true
-    // In this mode, Tab leaves the text. CodeMirror ends it when another key is pressed, or after this many
-    // milliseconds.
+    // Ends the mode in which Tab leaves the text, if it is left from an earlier visit. With `false`, this would also end
+    // it for people who turned it on with Ctrl+M.
     view.setTabFocusMode(0)
   },
   keydown() {

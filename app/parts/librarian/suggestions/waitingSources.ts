@@ -9,7 +9,7 @@ export type WaitingSources = {
   /** Whether the whole library is on this device and has been read. */
   library: SourceState
   changeSets: SourceState
-  /** How many changes are in change sets that couldn't be read. */
+  /** How many changes are in change sets that couldn't be read. The notice says "one night" even if there are several. */
   unreadableChanges: number
 }
 
