@@ -95,11 +95,14 @@ test('continues an answer after a lost connection, after leaving the page, and o
   await visit(page, '/')
   await page.getByTestId('home').waitFor()
   await page.goto(address)
-  await page.getByText('In April, or later').waitFor()
+  await page.getByTestId('answer-text').getByText('In April, or later').waitFor()
   await other.goto(address)
-  await other.getByText('In April, or later').waitFor()
+  await other.getByTestId('answer-text').getByText('In April, or later').waitFor()
   say(2)
   for (const device of [page, other]) {
-    await device.getByText('In April, or later, but before May').waitFor()
+    await device
+      .getByTestId('answer-text')
+      .getByText('In April, or later, but before May')
+      .waitFor()
   }
 })
