@@ -69,8 +69,8 @@ export async function readLostRows(
   const before = new Map(sent.map(({ id, data }) => [id, data]))
   const acceptedAt = (await readLibraryFact(tx, ACCEPTED_NAME)) ?? ''
   /**
-   * The server sets `updated_at` when it accepts a change. If it hasn't sent the row back since, the device's row still has the
-   * time when the change was made, and an older copy from another device could win.
+   * The server sets `updated_at` when it accepts a change. If it hasn't sent the row back since, the device's row still has
+   * the time when the change was made, and an older copy from another device could win.
    */
   function withServerTime(row: SqlRow): SqlRow {
     const changedAt = String(row.updated_at)

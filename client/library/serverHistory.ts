@@ -90,8 +90,10 @@ export function createServerHistory({ userId, db, api, signal, onError, files }:
   ): Promise<void> {
     const ids = [...new Set(lost.map(({ id }) => id))]
     for (const batch of batchesOf(ids, MAX_LOST_ROWS)) {
-      const lost = { ids: batch, syncedAt: db.powersync.currentStatus.lastSyncedAt }
-      const found = await db.readTransaction((tx) => readLostRows(tx, table, lost))
+      const syncedAt = db.powersync.currentStatus.lastSyncedAt
+      const found = await db.readTransaction((tx) =>
+        readLostRows(tx, table, { ids: batch, syncedAt }),
+      )
       for (const rows of requestsOf(found)) await settle(await send({ after, rows }))
     }
   }

@@ -65,9 +65,9 @@ export function createLostTextSender(session: LibrarySession): LibraryWorker & {
       document.destroy()
       // The owner's devices haven't given the note back yet, or the owner has to share it again.
       if (!isSaved) continue
-      const sent = [name, ...kept.filter(({ update }) => update).map((one) => one.name)]
+      const saved = [name, ...kept.filter(({ update }) => update).map((one) => one.name)]
       await db.writeTransaction(async (tx) => {
-        for (const name of sent) await writeLibraryFact(tx, name, null)
+        for (const fact of saved) await writeLibraryFact(tx, fact, null)
       })
     }
   }

@@ -63,7 +63,8 @@ export function recordWriter(
 
 /**
  * Remembers that the server doesn't know who wrote under these Yjs client ids, because it has lost that. Members can
- * continue writing under them. Otherwise, what they wrote after the owner's devices last received something would be refused.
+ * continue writing under them. Otherwise, what they wrote after the owner's devices last received something would be
+ * refused.
  */
 export function forgetWriters(rows: AccountRows, noteId: NoteId, document: Y.Doc): void {
   rows.save(note_writers, {

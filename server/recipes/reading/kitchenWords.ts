@@ -65,8 +65,9 @@ const TEMPERATURE = String.raw`\d\s*(?:°|º|(?:degrees?|grad)(?!\p{L}))`
 const TEMPERATURE_OR_TIME = new RegExp(String.raw`${TEMPERATURE}|\d\s*${TIME_UNIT}`, 'iu')
 
 /** Only ovens are at 100 degrees or more. "It's 8° at night" may be in a packing list. */
-export const hasOvenTemperature = (text: string) =>
-  new RegExp(String.raw`\d\d${TEMPERATURE}`, 'iu').test(text)
+const OVEN_TEMPERATURE = new RegExp(String.raw`\d\d${TEMPERATURE}`, 'iu')
+
+export const hasOvenTemperature = (text: string) => OVEN_TEMPERATURE.test(text)
 
 /** A text such as "Preheat the oven to 180 °C" is a step, even if it is formatted as a heading. */
 export const hasTemperatureOrTime = (text: string) => TEMPERATURE_OR_TIME.test(text)
