@@ -23,6 +23,7 @@ test.each([
   ['iphone', '今日はiPhoneを買った', '今日は[iPhone]を買った'],
   ['15 nhk', '第１５回、ＮＨＫで', '第[１５]回、[ＮＨＫ]で'],
   ['１５', '١٥ يناير', '[١٥] يناير'],
+  ['co2 m2', 'CO₂ auf 3 m²', '[CO₂] auf 3 [m²]'],
   ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
   ['to to', 'to', '[to]'],
   // Words that stand together are preferred to their first occurrences.

@@ -50,20 +50,26 @@ export function withLigatures(word: string): string {
 
 /** The zeros of Arabic, Persian, Hindi and Thai, and the wide one of Japanese keyboards. The other digits follow them. */
 const ZEROS = [...'٠۰०๐０']
+/** The digits from 0 to 9 in other scripts, and the small ones of "H₂O" and "m²". */
+const OTHER_DIGITS = [
+  ...ZEROS.map((zero) => Array.from({ length: 10 }, (_, digit) => digitAfter(zero, digit))),
+  [...'₀₁₂₃₄₅₆₇₈₉'],
+  [...'⁰¹²³⁴⁵⁶⁷⁸⁹'],
+]
 const DIGITS: ReadonlyMap<string, string> = new Map(
-  ZEROS.flatMap((zero) =>
-    Array.from({ length: 10 }, (_, digit) => [digitAfter(zero, digit), `${digit}`] as const),
-  ),
+  OTHER_DIGITS.flatMap((digits) => digits.map((letter, digit) => [letter, `${digit}`] as const)),
 )
 
 function digitAfter(zero: string, digit: number): string {
   return String.fromCharCode(zero.charCodeAt(0) + digit)
 }
 
-/** "١٥" and "１５" for "15". The full-text index keeps these digits. */
+/** "١٥" and "１５" for "15", and "h₂o" for "h2o". The full-text index keeps these digits. */
 export function withOtherDigits(word: string): string[] {
   if (!/\d/.test(word)) return []
-  return ZEROS.map((zero) => word.replace(/\d/g, (digit) => digitAfter(zero, Number(digit))))
+  return OTHER_DIGITS.map((digits) =>
+    word.replace(/\d/g, (digit) => digits[Number(digit)] ?? digit),
+  )
 }
 
 /** Japanese keyboards can write "ＴＶ１" for "TV1". */

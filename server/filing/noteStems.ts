@@ -44,6 +44,8 @@ export function* stemmedWords(text: string): Generator<{ word: string; stem: str
   const words = foldCase(text)
     .replace(ADDRESS, (address) => ' '.repeat(address.length))
     .replace(WORD_SEPARATOR, ' ')
+    // The segmenter would split "CO₂".
+    .replace(/[₀-₉]/g, foldLetters)
   for (const { segment, isWordLike, index } of segmenter.segment(words)) {
     if (!isWordLike || !/[\p{L}\p{N}]/u.test(segment)) continue
     // Reduces "Lisa's" to the name, "l'été" to the noun and "isn't" to a common word.

@@ -70,6 +70,8 @@ test('finds notes by other forms of a word and by synonyms', async () => {
   const results = async (q: string) => (await search(anna, q)).results.map(found)
   expect(await results('berry')).toEqual([[berries, 'content', 'berries']])
   expect(await results('attachment')).toEqual([])
+  const air = await write(anna, 'The CO₂ in my room')
+  expect(await results('co2')).toEqual([[air, 'content', 'CO₂']])
   expect(await results('my bike')).toEqual([
     [bikes, 'content', 'bikes'],
     [bicycle, 'content', 'bicycle'],

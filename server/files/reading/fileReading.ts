@@ -17,5 +17,8 @@ export type FileReading = FileText | { problem: string }
 /** Longer texts of files are cut. Long novels have about a million characters. */
 export const MAX_FILE_TEXT_LENGTH = 1_500_000
 
-/** The maximum time for reading a document. Any further pages are skipped. */
-export const READING_MS = 60_000
+/**
+ * The maximum time for reading a document. Any further pages are skipped. On a small or busy server, a scanned page can
+ * take half a minute.
+ */
+export const READING_MS = 180_000

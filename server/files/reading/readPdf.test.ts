@@ -7,7 +7,7 @@ test('returns where each page begins, including scanned pages that aren’t read
   expect(await readPdf(pdf, 0)).toEqual({
     words: 'Soup',
     pages: [0, 6],
-    unread: 'Only the first 1 of 2 pages were read.',
+    unread: 'Only the first of 2 pages was read.',
   })
 })
 
@@ -22,4 +22,16 @@ test('reads the answers in a form and the comments on a page', async () => {
   ])
   const { words } = await readPdf(new Uint8Array(pdf), 0)
   expect(words).toBe('Ask again\nAnn Lee\nRome')
+})
+
+test.each([
+  ['narco-\nlepsy, and dreams', 'narcolepsy,\nand dreams'],
+  ['Brücken-\nspannung', 'Brückenspannung'],
+  ['well-\nbeing, also well-being', 'well-being,\nalso well-being'],
+  ['Vor-\nund Nachteile', 'Vor-\nund Nachteile'],
+  ['S´erie d’alg`ebre, Garc´ıa', 'Série d’algèbre, García'],
+  ['Type `make` in ˜projects', 'Type `make` in ˜projects'],
+])('reads “%s” as people would search for it', async (text, words) => {
+  const pdf = new Uint8Array(pdfOf({ text, scan: '' }))
+  expect(await readPdf(pdf, 0)).toMatchObject({ words })
 })

@@ -1,13 +1,14 @@
 import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
 import { type FileText, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
-import { readPicture } from './readPicture'
+import { joinSplitWords, mendLetters } from './mendText'
+import { createScanReader } from './readPicture'
 import { typedInPage, xfaWords } from './typedInPdf'
 
 const MAX_PAGES = 3000
 /** Scanned pages are slow: each takes a hundred times as long as a page with text. Any further ones are skipped. */
 const MAX_SCANS = 20
-/** Wide enough to recognize small print. */
-const SCAN_WIDTH = 1700
+/** Wide enough to recognize small print. A page in landscape format often shows two pages of a book. */
+const SCAN_WIDTH = { portrait: 1700, landscape: 2400 }
 const BETWEEN_PAGES = '\n\n'
 
 /**
@@ -18,6 +19,7 @@ export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS): Promise<
   const end = performance.now() + READING_MS
   // Hides warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0, enableXfa: true })
+  const readScan = createScanReader()
   const pageStarts: number[] = []
   const readPages: number[] = []
   let words = ''
@@ -29,7 +31,7 @@ export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS): Promise<
     if (visible !== '' || scans < maxScans) readPages.push(number)
     if (visible === '' && scans < maxScans) {
       scans++
-      visible = await textOfScan(pdf, number)
+      visible = await textOfScan(pdf, number, readScan)
     }
     const others = typed.filter((text) => !visible.includes(text))
     const page = [visible, ...others].filter(Boolean).join('\n')
@@ -43,6 +45,7 @@ export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS): Promise<
 function unreadPages(read: readonly number[], all: number): string | undefined {
   if (read.length === all) return undefined
   const areFirst = read.at(-1) === read.length
+  if (read.length === 1) return `Only ${areFirst ? 'the first' : 'one'} of ${all} pages was read.`
   return `Only ${areFirst ? 'the first ' : ''}${read.length} of ${all} pages were read.`
 }
 
@@ -55,16 +58,24 @@ async function wordsOfPage(
   const page = await pdf.getPage(number)
   if (pdf.isPureXfa) return { printed: await xfaWords(page), typed: [] }
   const { text } = await extractText(pdf, { pages: [number] })
+  const printed = joinSplitWords(mendLetters(text.join('\n').trim()))
   // The words of a page count even if its comments are damaged.
-  return { printed: text.join('\n').trim(), typed: await typedInPage(page).catch(() => []) }
+  return { printed, typed: await typedInPage(page).catch(() => []) }
 }
 
-async function textOfScan(pdf: Pdf, number: number): Promise<string> {
+async function textOfScan(
+  pdf: Pdf,
+  number: number,
+  readScan: ReturnType<typeof createScanReader>,
+): Promise<string> {
   const canvasImport = () => import('@napi-rs/canvas')
   try {
-    const scan = await renderPageAsImage(pdf, number, { width: SCAN_WIDTH, canvasImport })
-    const reading = await readPicture(scan)
-    return 'words' in reading ? reading.words : ''
+    const { width, height } = (await pdf.getPage(number)).getViewport({ scale: 1 })
+    const scan = await renderPageAsImage(pdf, number, {
+      width: width > height ? SCAN_WIDTH.landscape : SCAN_WIDTH.portrait,
+      canvasImport,
+    })
+    return await readScan(scan)
   } catch {
     // If one page can't be drawn, the text of the others is still used.
     return ''

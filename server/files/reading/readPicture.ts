@@ -4,8 +4,9 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { decodeHeic } from '@fendles/core/files/decodeHeic'
 import { type Canvas, createCanvas, type Image, ImageData, loadImage } from '@napi-rs/canvas'
-import { createWorker, type Line, OEM, type Worker } from 'tesseract.js'
+import { createWorker, type Line, OEM, PSM, type Worker } from 'tesseract.js'
 import type { FileReading } from './fileReading'
+import { joinSplitWords } from './mendText'
 
 /** Larger pictures aren't read. No phone takes photos this large. */
 const MAX_PIXELS = 250_000_000
@@ -19,6 +20,17 @@ const MIN_LONG_WORD_CONFIDENCE = 80
 const MIN_WORD_CONFIDENCE = 50
 /** A picture with at least this many uncertain words is probably handwritten, and not just a noisy photo. */
 const MIN_HANDWRITTEN_WORDS = 10
+/** On a page with fewer words, some may have been mistaken for drawings. */
+const MIN_PAGE_WORDS = 60
+
+/** A way to look at a picture. */
+type View = { layout: PSM; turn: number }
+
+/** Finds most words, but reads across columns. */
+const AS_BLOCK: View = { layout: PSM.SINGLE_BLOCK, turn: 0 }
+/** Also turns a page that lies on its side, but can't tell its top from its bottom, and misses short texts. */
+const IN_COLUMNS: View = { layout: PSM.AUTO, turn: 0 }
+const UPSIDE_DOWN: View = { layout: PSM.AUTO, turn: Math.PI }
 
 /** Together, they have the letters of most languages in Latin script. Each further one makes reading slower. */
 const LANGUAGES = ['eng', 'deu', 'fra']
@@ -26,12 +38,65 @@ const LANGUAGES = ['eng', 'deu', 'fra']
 let reader: Promise<Worker> | undefined
 
 export async function readPicture(picture: Uint8Array): Promise<FileReading> {
-  reader ??= startReader()
   const loaded = await loadPicture(picture)
   if (loaded.width * loaded.height > MAX_PIXELS) {
     return { problem: 'This picture is too large for Fendles to read.' }
   }
-  const { data } = await (await reader).recognize(readablePicture(loaded), {}, { blocks: true })
+  const { words, wordCount } = await readInViews(
+    loaded,
+    [AS_BLOCK, IN_COLUMNS, UPSIDE_DOWN],
+    (found) => isCertain(found) || found.wordCount < MIN_HANDWRITTEN_WORDS,
+  )
+  // Text without three letters or digits in a row is probably a pattern.
+  if (/[\p{L}\p{N}]{3}/u.test(words)) return { words }
+  if (wordCount < MIN_HANDWRITTEN_WORDS) return { words: '' }
+  return {
+    problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
+  }
+}
+
+/** Reads the scanned pages of one document. They usually lie the same way, so the view that showed most comes first. */
+export function createScanReader(): (page: Uint8Array) => Promise<string> {
+  let views = [IN_COLUMNS, UPSIDE_DOWN, AS_BLOCK]
+  return async (page) => {
+    const isRead = (found: Recognized) => isCertain(found) && found.wordCount >= MIN_PAGE_WORDS
+    const best = await readInViews(await loadPicture(page), views, isRead)
+    if (isRead(best)) views = [best.view, ...views.filter((view) => view !== best.view)]
+    return best.words
+  }
+}
+
+/** Tries one view after the other until `isEnough`, and returns the one with most words. */
+async function readInViews(
+  picture: Image | Canvas,
+  views: readonly View[],
+  isEnough: (found: Recognized) => boolean,
+): Promise<Recognized> {
+  reader ??= startReader()
+  const readings: Recognized[] = []
+  for (const view of views) {
+    const found = await recognize(await reader, picture, view)
+    readings.push(found)
+    if (isEnough(found)) break
+  }
+  return readings.reduce((best, one) => (one.words.length > best.words.length ? one : best))
+}
+
+const isCertain = ({ confidence }: Recognized) => confidence >= MIN_LINE_CONFIDENCE
+
+type Recognized = {
+  view: View
+  words: string
+  /** Counts everything that looks like a word, even if it can't be made out. */
+  wordCount: number
+  /** The average for all words, in percent. */
+  confidence: number
+}
+
+async function recognize(worker: Worker, picture: Image | Canvas, view: View): Promise<Recognized> {
+  await worker.setParameters({ tessedit_pageseg_mode: view.layout })
+  const image = readablePicture(picture, view.turn)
+  const { data } = await worker.recognize(image, {}, { blocks: true })
   const lines = (data.blocks ?? [])
     .flatMap(({ paragraphs }) => paragraphs)
     .flatMap((paragraph) => paragraph.lines)
@@ -41,14 +106,12 @@ export async function readPicture(picture: Uint8Array): Promise<FileReading> {
     .map((line) => line.map(({ text }) => text).join(' '))
     .filter((line) => /[\p{L}\p{N}]{2}/u.test(line))
     .join('\n')
-  // Text without three letters or digits in a row is probably a pattern, or a page that was photographed sideways.
-  if (/[\p{L}\p{N}]{3}/u.test(words)) return { words }
-  const uncertain = lines
-    .flatMap((line) => line.words)
-    .filter(({ text }) => /^\p{L}{3,}$/u.test(text))
-  if (uncertain.length < MIN_HANDWRITTEN_WORDS) return { words: '' }
+  const found = lines.flatMap((line) => line.words).filter(({ text }) => /^\p{L}{3,}$/u.test(text))
   return {
-    problem: 'Fendles can’t make out the words in this picture. It can’t read handwriting.',
+    view,
+    words: joinSplitWords(words),
+    wordCount: found.length,
+    confidence: data.confidence,
   }
 }
 
@@ -82,18 +145,21 @@ async function startReader(): Promise<Worker> {
       const data = import.meta.resolve(`@tesseract.js-data/${code}/4.0.0_best_int/${file}`)
       copyFileSync(fileURLToPath(data), join(folder, file))
     }
-    return await createWorker(LANGUAGES, OEM.LSTM_ONLY, {
+    const worker = await createWorker(LANGUAGES, OEM.LSTM_ONLY, {
       langPath: folder,
       cacheMethod: 'none',
       // The default handler throws errors a second time, outside of any try block.
       errorHandler: () => {},
     })
+    // Without this, it prints a line for each page.
+    await worker.setParameters({ debug_file: '/dev/null' })
+    return worker
   } finally {
     rmSync(folder, { recursive: true })
   }
 }
 
-function readablePicture(image: Image | Canvas): Buffer {
+function readablePicture(image: Image | Canvas, turn: number): Buffer {
   const room = Math.sqrt(MAX_SCALED_PIXELS / (image.width * image.height))
   // The text of small screenshots is recognized much better at twice the size.
   const scale = room > 2 ? 2 : Math.min(1, room)
@@ -102,6 +168,8 @@ function readablePicture(image: Image | Canvas): Buffer {
   // Without this, black letters on a transparent background would be drawn on black.
   context.fillStyle = 'white'
   context.fillRect(0, 0, canvas.width, canvas.height)
-  context.drawImage(image, 0, 0, canvas.width, canvas.height)
+  context.translate(canvas.width / 2, canvas.height / 2)
+  context.rotate(turn)
+  context.drawImage(image, -canvas.width / 2, -canvas.height / 2, canvas.width, canvas.height)
   return canvas.toBuffer('image/png')
 }

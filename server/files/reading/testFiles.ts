@@ -17,6 +17,28 @@ const HEIGHT = 200
 
 export const pictureOf = (text: string): Buffer => drawText(text).toBuffer('image/png')
 
+/** A page with columns that repeat a line each, turned clockwise by so many quarters. */
+export function turnedPage(
+  columns: string[],
+  { lines, quarters }: { lines: number; quarters: number },
+): Buffer {
+  const side = 1000
+  const canvas = createCanvas(side, side)
+  const context = canvas.getContext('2d')
+  context.fillStyle = 'white'
+  context.fillRect(0, 0, side, side)
+  context.translate(side / 2, side / 2)
+  context.rotate((quarters * Math.PI) / 2)
+  context.fillStyle = 'black'
+  context.font = '32px Test'
+  for (const [column, words] of columns.entries()) {
+    for (let line = 0; line < lines; line++) {
+      context.fillText(words, 500 * column - 460, 44 * line - 300)
+    }
+  }
+  return canvas.toBuffer('image/png')
+}
+
 function drawText(text: string): Canvas {
   const canvas = createCanvas(WIDTH, HEIGHT)
   const context = canvas.getContext('2d')
@@ -33,7 +55,9 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   const pdf = new PDFDocument()
   const written = pdf.beginPage(WIDTH, HEIGHT)
   written.font = '32px Test'
-  written.fillText(text, 40, 100)
+  for (const [line, words] of text.split('\n').entries()) {
+    written.fillText(words, 40, 100 + 40 * line)
+  }
   pdf.endPage()
   const drawn = pdf.beginPage(WIDTH, HEIGHT) as SKRSContext2D
   drawn.drawImage(drawText(scan), 0, 0)

@@ -1,0 +1,47 @@
+/** Words that stay apart from what they follow, as in "Vor- und Nachteile" or "short- and long-term". */
+const JOINING_WORD = 'und|oder|bis|bzw|sowie|and|or|to|et|ou'
+/** A soft hyphen is invisible, and some programs for scans write "¬". */
+const SPLIT_WORD = new RegExp(
+  `(?<!\\p{L})(\\p{L}+)[-\\u2010\\u00ad¬]\\n(?!(?:${JOINING_WORD})(?!\\p{L}))(\\p{Ll}[\\p{L}\\p{M}]*)(\\S*)[ \\n]?`,
+  'gu',
+)
+
+/**
+ * Joins words that are split between two lines of a page, because nobody would find "narcolepsy" as "narco-" and
+ * "lepsy". Keeps the hyphen of a word that the page also has in one piece, such as "well-being".
+ */
+export function joinSplitWords(page: string): string {
+  const whole = new Set(page.match(/[\p{L}-]+/gu))
+  return page
+    .replace(SPLIT_WORD, (_, begin: string, end: string, rest: string) => {
+      const hyphen = whole.has(`${begin}-${end}`) ? '-' : ''
+      return `${begin}${hyphen}${end}${rest}\n`
+    })
+    .trimEnd()
+}
+
+/** The accents that LaTeX draws as characters of their own, and their combining forms. */
+const ACCENTS: Record<string, string> = {
+  '´': '\u0301',
+  '`': '\u0300',
+  '¨': '\u0308',
+  ˆ: '\u0302',
+  '˜': '\u0303',
+  '¸': '\u0327',
+  ˇ: '\u030c',
+  '˚': '\u030a',
+}
+/** At the beginning of a word, "`" is usually a quotation mark, and "˜" part of a path. */
+const ACCENT_BEFORE_LETTER = /(?:[´¨ˆ¸ˇ˚]|(?<=\p{L})[`˜]|[`˜](?=\p{L}(?!\p{L})))\p{L}/gu
+const FORMULA_LETTERS = /[\u{1d400}-\u{1d7ff}]+/gu
+
+/** Many PDFs write "é" as "´e", and the letters of formulas as symbols that no keyboard has. */
+export function mendLetters(text: string): string {
+  return text
+    .replace(FORMULA_LETTERS, (letters) => letters.normalize('NFKC'))
+    .replace(ACCENT_BEFORE_LETTER, (pair) => {
+      const letter = pair.slice(1).replace('ı', 'i')
+      const accented = `${letter}${ACCENTS[pair.charAt(0)]}`.normalize('NFC')
+      return accented.length === letter.length ? accented : pair
+    })
+}
