@@ -34,13 +34,23 @@ const WEB_ADDRESS = /^https?:\/\//i
 const HEADING_START = /#(?=.)/
 /** A paragraph that a link leads to, such as "^1f3a9c". */
 const PARAGRAPH_ID = /^\^[\w-]+$/
+/** The start of a relative path, such as "../". */
+const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
-/** Settings of the picture or file before it, such as its width. Comments that a person wrote are kept. */
-const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->/g
+/**
+ * Settings of the picture or file before it, such as its width: "{:width 300}". Comments that a person wrote are kept.
+ */
+const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->|(?<=\))\{:(?:width|height) [^{}]*\}/g
 /** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
 const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
+
+/**
+ * A heading above a list that is indented by a tab. Outliners mean an item by it, and leave out its marker. Without the
+ * marker, the list would be code.
+ */
+const HEADING_OF_ITEM = /^(?=#{1,6}[ \t].*\n+\t[-*+] )/gm
 
 /** Several spaces after the marker of a list item: "-   Eggs", "1.  [ ]  Pack". In notes, they would be part of its text. */
 const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=\S)/i
@@ -52,7 +62,7 @@ const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = changeOutsideCode(linkEmbeddedPictures(text), (part) =>
-    part.replace(EMPTY_PARAGRAPH, ''),
+    part.replace(EMPTY_PARAGRAPH, '').replace(HEADING_OF_ITEM, '- '),
   )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
 }
@@ -130,10 +140,14 @@ function nameLinkToText(_link: string, sign: string, target: string, given = '')
   return `![${caption || lastName(path)}](./file)`
 }
 
-/** "Italy/Rome#Food" as "Rome › Food". */
+/**
+ * "Rome#Food" as "Rome › Food". Keeps the whole name of "[[TCP/IP]]", because names can contain slashes, and other editors
+ * show even the folders of a note.
+ */
 function linkedHeading(path: string): string {
   const [note = '', ...headings] = path.split(HEADING_START)
-  const names = [lastName(note), ...headings.filter((heading) => !PARAGRAPH_ID.test(heading))]
+  const name = note.replace(PARENT_FOLDERS, '')
+  const names = [name, ...headings.filter((heading) => !PARAGRAPH_ID.test(heading))]
   return names.filter(Boolean).join(' › ')
 }
 

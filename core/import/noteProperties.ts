@@ -16,6 +16,8 @@ const DELIMITER = '---'
 const MAX_PROPERTIES_LENGTH = 20_000
 const PROPERTY = /^([\p{L}\p{N}\p{So}_][\p{L}\p{M}\p{N}\p{So}_ ?()./&-]{0,60}):(?:[ \t]+(.*)|)$/u
 const CONTINUATION = /^(?:[ \t]+\S|-[ \t])/
+/** Milliseconds since 1970. */
+const TIMESTAMP = /^\d{13}$/
 const TIME =
   /^(\d{4}-\d\d-\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
 const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
@@ -98,6 +100,7 @@ function unquoted(text: string): string {
  * noon, which is the same day in neighbouring zones. Returns "" if it can't be parsed.
  */
 export function timeOf(text: string, zone: string): string {
+  if (TIMESTAMP.test(text)) return new Date(Number(text)).toISOString()
   const [, day, clock = '12:00', offset = ''] = TIME.exec(text) ?? []
   const time = isoInstant(`${day}T${clock.replace(/^\d:/, '0$&')}${offset}`, zone)
   return time === null ? '' : new Date(time).toISOString()

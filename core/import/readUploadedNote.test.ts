@@ -59,6 +59,12 @@ test.each([
     'Pack',
   ],
   [
+    'a file name in which an outliner replaced characters',
+    { text: '# Travel/Why Rome?\nPack', title: 'Travel___Why Rome%3F' },
+    'Travel/Why Rome?',
+    'Pack',
+  ],
+  [
     'a file name that lacks punctuation',
     { text: '# Day 1: Rome\n\nPack', title: 'Day 1 Rome 0123456789abcdef0123456789abcde1' },
     'Day 1: Rome',
@@ -81,9 +87,9 @@ test.each([
   ],
   [
     'links such as [[Rome]]',
-    { text: 'See [[Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
+    { text: 'See [[../Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
-    'See Rome, the north, `[[a]]` (Picture: sun.png)',
+    'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
     'links to headings, paragraphs and other sites',
@@ -92,7 +98,7 @@ test.each([
       title: 'Trips',
     },
     'Trips',
-    'Rome › Food/Wine Food › Wine Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
+    'Rome › Food/Wine Food › Wine a/Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
   ],
   [
     'lists with several spaces after the marker',
@@ -258,6 +264,21 @@ test.each([
     'Mail',
     'Ana\n\n-- \nAna Lopes\n[Tom]: yes',
   ],
+  [
+    'plain text about HTML',
+    { text: '<ul> and `<br>` are <b>tags</b>, &lt; is a sign', isPlainText: true, title: 'Web' },
+    'Web',
+    '\\<ul> and `<br>` are \\<b>tags\\</b>, &lt; is a sign',
+  ],
+  [
+    'a first item without a marker, as in outliners',
+    {
+      text: '## Sea\n\t- Swim\n\t\t- Towel\n- Sun ![a](b.png){:height 3, :width 4}',
+      title: 'Rome',
+    },
+    'Rome',
+    '- ## Sea\n\t- Swim\n\t\t- Towel\n- Sun (Picture: a)',
+  ],
   ['a heading above dashes', { text: 'Ana\n---\nLopes', title: 'Mail' }, 'Mail', 'Ana\n---\nLopes'],
   [
     '"---" around ordinary text',
@@ -348,6 +369,11 @@ test.each([
   // A date without a time becomes noon.
   ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+  [
+    'properties, in milliseconds',
+    { text: '---\ncreated: 1633762800000\n---\nPack' },
+    '2021-10-09T07:00:00.000000Z',
+  ],
 ])(
   'finds the creation date in a note’s %s, in the person’s time zone',
   (_where, note, createdAt) => {

@@ -13,6 +13,7 @@ import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
 import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
+import { changeLines, changeWords } from './outsideCode'
 import { toNoteMarkdown } from './toNoteMarkdown'
 
 type ImportedNote = {
@@ -84,7 +85,7 @@ function plainNote(
   const whole = text.replace(/^\uFEFF/, '')
   const properties = readNoteProperties(whole)
   const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const normalized = normalizeForeignMarkdown(all)
+  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeHtml(all) : all)
   const { name, folders } = nameAndFolders(note)
   if (normalized.trim() === '' && !properties?.title) return null
   const markdown = toNoteMarkdown(normalized)
@@ -111,13 +112,28 @@ function plainNote(
   }
 }
 
+/** The start of a reference such as "&lt;". */
+const REFERENCE_START = /&(?=#?\w{1,30};)/g
+const TAG_START = /(?<!\\)<(?=\/?[a-z][a-z\d]*(?:[\s/][^<>]*)?>|!--)/gi
+
+/** HTML in plain text is what a person wrote about, not formatting: "<br> starts a new line". */
+const escapeHtml = (text: string) =>
+  changeLines(text, (line) =>
+    changeWords(line, (words) => words.replace(REFERENCE_START, '&amp;').replace(TAG_START, '\\<')),
+  )
+
 /** Some programs add an id to every name. */
 const ID_SUFFIX = / [\da-f]{32}$/i
+/** Outliners write signs that file names can't contain as "%3F", and "/" as "___". */
+const ESCAPED_SLASH = /(?<=[^\s_])___(?=[^\s_])/g
+const ESCAPED_SIGN = /%(?:2[\dA-F]|3[A-F]|5[B-E]|7[B-E])/gi
 /** A folder that contains a single note and its pictures. */
 const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
 function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
   const name = plainName(note.title ?? '')
+    .replace(ESCAPED_SLASH, '/')
+    .replace(ESCAPED_SIGN, decodeURIComponent)
   const folders = (note.folder ?? '').split('/', 1000).filter((one) => !/^\.\.?$/.test(one))
   const last = folders.at(-1) ?? ''
   const isNoteFolder = NOTE_FOLDER.test(last)

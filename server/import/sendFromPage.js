@@ -205,7 +205,36 @@ const OLD_LATIN_ENCODINGS = {
   tr: 'windows-1254',
 }
 
-/** Decodes a text file. Old ones aren't always in UTF-8, so their encoding is guessed from the browser's language. */
+/**
+ * Encodings with two bytes for each character, and frequent characters in each. Text in another encoding hardly ever
+ * contains these by chance.
+ */
+const EAST_ASIAN_ENCODINGS = {
+  shift_jis: /[ぁ-んァ-ヶ]/g,
+  'euc-jp': /[ぁ-んァ-ヶ]/g,
+  'euc-kr': /[이다는을의에가고한하은지로]/g,
+  gb18030: /[的一是不了在有我这中大人来上个国到们时，。]/g,
+  big5: /[的一是不了在有我這中大人來上個國到們時，。]/g,
+}
+
+/** Returns undefined if the text isn't in one of these encodings. */
+function eastAsianEncodingOf(bytes) {
+  return Object.keys(EAST_ASIAN_ENCODINGS).find((encoding) => {
+    try {
+      const text = new TextDecoder(encoding, { fatal: true }).decode(bytes)
+      const countOf = (kind) => text.match(kind)?.length ?? 0
+      // One in 40 is enough, because some texts are mostly names.
+      return countOf(EAST_ASIAN_ENCODINGS[encoding]) * 40 >= countOf(/[^\0-\x7f]/g)
+    } catch {
+      return false
+    }
+  })
+}
+
+/**
+ * Decodes a text file. Old ones aren't always in UTF-8, so their encoding is guessed from frequent characters and the
+ * browser's language.
+ */
 function textOf(bytes) {
   const [first, second] = new Uint8Array(bytes)
   if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le').decode(bytes)
@@ -213,6 +242,8 @@ function textOf(bytes) {
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes)
   } catch {
+    const eastAsian = eastAsianEncodingOf(bytes)
+    if (eastAsian) return new TextDecoder(eastAsian).decode(bytes)
     const [language] = navigator.language.split('-')
     const western = new TextDecoder('windows-1252').decode(bytes)
     // If most letters have accents, as in "Ïðèâåò", the text is in another alphabet, most likely that of the browser's

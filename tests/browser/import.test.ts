@@ -55,6 +55,34 @@ test('imports a folder sent from another window, and skips its notes when it is 
   await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
 })
 
+test('reads text files in old encodings, whatever the browser’s language is', async () => {
+  const page = await openHome('emi')
+  const sender = await page.context().newPage()
+  const sent = new Promise<string[]>((resolve) => {
+    void sender.route(`**${paths.imports.upload}`, async (route) => {
+      const { notes } = route.request().postDataJSON()
+      if (notes) resolve(notes.map(({ text }: { text: string }) => text))
+      await route.fulfill({ json: {} })
+    })
+  })
+  await sender.goto(paths.imports.sendPage)
+  await sender.getByLabel('Code').fill('ABCD')
+  const files = [
+    ['1.txt', '8b9e937382d68d7382ab82bd82a2'],
+    ['2.txt', 'b4d9b9e6c0cc20c1c1b4d9'],
+    ['3.txt', 'ced2b5c4c5f3d3d1'],
+    ['4.txt', 'cff0e8e2e5f2'],
+    ['5.txt', '4bfc636865'],
+  ]
+  await sender.getByLabel('Choose files').setInputFiles(
+    files.map(([name = '', bytes = '']) => {
+      return { name, mimeType: 'text/plain', buffer: Buffer.from(bytes, 'hex') }
+    }),
+  )
+  await sender.getByRole('button', { name: 'Send' }).tap()
+  expect(await sent).toEqual(['京都へ行きたい', '다방이 좋다', '我的朋友', 'Привет', 'Küche'])
+})
+
 test('sent notes can be reviewed and imported on any of the person’s devices', async () => {
   const page = await openHome('bea')
   await send(page, await showCode(page), 'Mend the gate')

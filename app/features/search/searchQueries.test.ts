@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { buildSearchIndex } from '@fendles/client/database/searchIndex'
 import { openTestLibrary, type TestLibrary } from '@fendles/client/database/testLibrary'
 import { addRows, noteRow } from '@fendles/client/database/testRows'
@@ -51,6 +52,31 @@ test('searches only once while the person types quickly, and updates the results
   expect(vi.mocked(usageEvents.track).mock.calls).toEqual([
     ['search_ran', { duration_ms: expect.any(Number), result_count: 1, query_length: 4 }],
   ])
+  stop()
+})
+
+test('letters typed during a slow search don’t start searches of their own', async () => {
+  const searched = new Set<string>()
+  const finish = Promise.withResolvers<void>()
+  const slowly = <Params extends unknown[], Answer>(read: (...params: Params) => Promise<Answer>) =>
+    async function readSlowly(...params: Params) {
+      const [, typed] = /"(to?m?)"/.exec(JSON.stringify(params).replaceAll('\\', '')) ?? []
+      if (typed) searched.add(typed)
+      await finish.promise
+      return read(...params)
+    }
+  const slowDb = { ...db, get: slowly(db.get), getAll: slowly(db.getAll) } as TestLibrary
+  const ask = (text: string) => searchHereQuery({ db: slowDb }, { text }, SEARCH_PAGE)
+  const observer = new QueryObserver(new QueryClient(), ask('t'))
+  const stop = observer.subscribe(() => {})
+  for (const text of ['to', 'tom']) {
+    await setTimeout(100)
+    observer.setOptions(ask(text))
+  }
+  await setTimeout(100)
+  finish.resolve()
+  await expect.poll(() => observer.getCurrentResult().data?.notes.total).toBe(2)
+  expect([...searched]).toEqual(['t', 'tom'])
   stop()
 })
 

@@ -37,6 +37,17 @@ async function waitForFastTyping(signal: AbortSignal): Promise<void> {
   if (isFast) await pause(FAST_TYPING_MS, signal)
 }
 
+let latestSearch: Promise<unknown> = Promise.resolve()
+
+/**
+ * The database can't stop a search that it has begun. Without this pause, it would finish the searches for all letters
+ * typed so far before the latest one, which takes seconds in a large library.
+ */
+async function waitForLatestSearch(signal: AbortSignal): Promise<void> {
+  await latestSearch.catch(() => {})
+  signal.throwIfAborted()
+}
+
 /** Searches this device. */
 export function searchHereQuery({ db }: Library, question: SearchQuestion, limit: number) {
   return queryOptions({
@@ -45,13 +56,16 @@ export function searchHereQuery({ db }: Library, question: SearchQuestion, limit
       const previous = client.getQueryData<SearchAnswer>(queryKey)
       const isNew = limit === SEARCH_PAGE && previous === undefined
       if (isNew) await waitForFastTyping(signal)
+      if (isNew) await waitForLatestSearch(signal)
       const started = performance.now()
-      const answer = await searchHere(db, question, {
+      const search = searchHere(db, question, {
         limit,
         shownTasks: previous?.tasks.rows.map(({ task }) => task.id),
         signal,
         onIndexFailed: console.error,
       })
+      latestSearch = search
+      const answer = await search
       if (isNew) {
         const { notes, places, tasks } = answer
         usageEvents.track('search_ran', {
