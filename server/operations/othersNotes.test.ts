@@ -90,13 +90,28 @@ test('a note that its fendle’s owner takes off one fendle and then moves back 
   expect(shownFendles()).toEqual(['Trips'])
 })
 
-test('tells the writer who takes a note off a shared fendle if it was moved to another one meanwhile', async () => {
+test('a note that its writer makes private leaves the shared fendle that it was moved to meanwhile', async () => {
+  const mine = await elias.fendle('Diary')
+  for (const to of [[], [mine]]) {
+    note = await elias.note('The sea', trips)
+    await nora.push(move([trips], [rome]))
+    expect(await elias.outcomes(move([trips], to))).toEqual(['applied'])
+    expect(fendlesOfNote(elias, note)).toEqual(to)
+    expect(nora.mayRead()).not.toContain(note)
+  }
+})
+
+test('tells the writer who takes a note off a fendle if other people can see it somewhere else', async () => {
+  const garden = await elias.fendle('Garden')
+  const samira = await openSharer(server, 'samira')
+  await elias.share({ kind: 'fendle', id: garden }, samira)
+  await samira.answer()
   note = await elias.note('The sea', trips)
-  await nora.push(move([trips], [rome]))
+  await elias.push(move([trips], [garden]))
   const [late] = await elias.push(move([trips], []))
-  expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [rome] })
-  const offRome = move([rome], [])
-  expect(await elias.outcomes(offRome, offRome)).toEqual(['applied', 'applied'])
+  expect(late).toMatchObject({ code: 'fendles_changed', currentCategoryIds: [garden] })
+  const offGarden = move([garden], [])
+  expect(await elias.outcomes(offGarden, offGarden)).toEqual(['applied', 'applied'])
 })
 
 test('taking a note off a fendle succeeds if its writer has deleted it meanwhile', async () => {

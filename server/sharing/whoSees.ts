@@ -119,6 +119,20 @@ export function wasTakenFromViewers(
   return !membersOf(rows, noteId, [fendleId]).intersection(former).isSubsetOf(current)
 }
 
+/**
+ * Returns which of the fendles would still show a note to somebody from whom it is taken away by moving it from the
+ * fendles `from` to the fendles `to`.
+ */
+export function stillShowingNote(
+  rows: AccountRows,
+  noteId: NoteId,
+  { from, to, fendleIds }: Record<'from' | 'to' | 'fendleIds', readonly FendleId[]>,
+): FendleId[] {
+  if (from.length === 0 || fendleIds.length === 0) return []
+  const lost = membersOf(rows, noteId, from).difference(membersOf(rows, noteId, to))
+  return fendleIds.filter((id) => !membersOf(rows, noteId, [id]).isDisjointFrom(lost))
+}
+
 const AROUND_SQL = Sql`WITH RECURSIVE
   wanted_fendles (id) AS (SELECT value FROM json_each(?)), ${FENDLE_PEOPLE_SQL}`
 

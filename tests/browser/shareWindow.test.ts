@@ -1,5 +1,6 @@
 import { idFrom } from '@fendles/core/ids/recordId'
-import type { Page } from 'playwright-core'
+import { paths } from '@fendles/core/wire/paths'
+import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
@@ -72,6 +73,27 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await button(nora.page, 'Undo').tap()
   await expectMessage(nora.page, 'is back')
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
+})
+
+test('an invitation can be accepted again if the response got lost', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const { page } = elias
+  const id = await nora.fendle('Trips')
+  await nora.share({ kind: 'fendle', id }, elias)
+  await page.reload()
+  await page.getByTestId('home-invitation').getByText('shared Trips with you').tap()
+  const loseResponse = async (route: Route) => {
+    await route.fetch()
+    await route.abort()
+  }
+  await page.route('**/accept', loseResponse, { times: 1 })
+  const reloaded = page.waitForResponse(`**${paths.sharing.invitations}*`)
+  await button(page, 'Accept').tap()
+  await page.getByText('Sharing changes need a connection.').waitFor()
+  // The invitation is no longer waiting.
+  await reloaded
+  await button(page, 'Accept').tap()
+  await page.waitForURL(`**/fendle/${id}?arriving=1`)
 })
 
 test('says that people removed from a fendle can still see it through its parent', async () => {

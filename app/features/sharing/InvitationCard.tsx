@@ -22,9 +22,9 @@ const MAY_DO = {
   },
 }
 
-type Props = { invitation: Invitation; onAnswered(answer: Answer): void }
+type Props = { invitation: Invitation; onAnswered(answer: Answer): void; onNoResponse(): void }
 
-export function InvitationCard({ invitation, onAnswered }: Props) {
+export function InvitationCard({ invitation, onAnswered, onNoResponse }: Props) {
   const { secondary, danger } = useTheme().color
   const { target, owner, role } = invitation
   const [sending, setSending] = useState<Answer | null>(null)
@@ -38,7 +38,9 @@ export function InvitationCard({ invitation, onAnswered }: Props) {
       await sharingApi[answer](invitation)
       onAnswered(answer)
     } catch (error) {
-      setProblem(invitationProblem(sharingFailureOf(error), answer))
+      const failure = sharingFailureOf(error)
+      if (failure.kind === 'offline') onNoResponse()
+      setProblem(invitationProblem(failure, answer))
       setSending(null)
       // The server refuses an answer if the owner has changed the invitation since it was loaded.
       reloadSharing()

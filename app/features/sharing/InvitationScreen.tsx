@@ -18,8 +18,11 @@ import { type Answer, InvitationCard } from './InvitationCard'
 export function InvitationScreen({ shareId }: { shareId: string }) {
   const { invitations, isFetched, isError, refetch, answered } = useWaitingInvitations()
   const [accepted, setAccepted] = useState<Invitation | null>(null)
+  // If the response to an answer gets lost, the invitation may no longer be waiting. It stays on the screen, because
+  // the server accepts the same answer again.
+  const [unconfirmed, setUnconfirmed] = useState<Invitation | null>(null)
   const leave = useLeaveIfInFront('/')
-  const invitation = invitations.find((waiting) => waiting.shareId === shareId)
+  const invitation = invitations.find((waiting) => waiting.shareId === shareId) ?? unconfirmed
 
   function finish(answeredInvitation: Invitation, answer: Answer): void {
     if (answer === 'accept') setAccepted(answeredInvitation)
@@ -34,6 +37,7 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
           <InvitationCard
             invitation={invitation}
             onAnswered={(answer) => finish(invitation, answer)}
+            onNoResponse={() => setUnconfirmed(invitation)}
           />
         )}
         {!accepted && !invitation && isError && (

@@ -1,5 +1,5 @@
 import { useNotePageSection } from '@fendles/app/parts/editor/sections/useNotePageSection'
-import { KEPT_TEXT_ACTIONS, keptTextPreview } from '@fendles/app/parts/notes/kept/keptTextWording'
+import { KEPT_TEXT_ACTIONS, keptInNoteLine } from '@fendles/app/parts/notes/kept/keptTextWording'
 import { useKeptTexts } from '@fendles/app/parts/notes/kept/useKeptTexts'
 import type { KeptText } from '@fendles/client/note-text/keptText'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -23,7 +23,7 @@ function KeptTextLine({ text, onKeep, onDiscard }: LineProps) {
   useNotePageSection({
     section: {
       kind: 'actions',
-      text: `Your words that aren’t in this note: “${keptTextPreview(text)}”`,
+      text: keptInNoteLine(text),
       buttons: [
         { key: 'keep', text: KEPT_TEXT_ACTIONS.keep },
         { key: 'discard', text: KEPT_TEXT_ACTIONS.discard },

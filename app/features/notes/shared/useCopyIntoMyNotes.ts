@@ -24,7 +24,7 @@ export function useCopyIntoMyNotes(noteId: NoteId, { editor, document }: OpenNot
     if (!network.isOnline()) throw new NotCopiedError(NEEDS_CONNECTION)
     if (!document) throw new NotCopiedError(FAILED)
     await editor.current?.finish()
-    const title = document.getText('title').toString()
+    const title = document.getText('title').toString() || null
     const content = document.getText('body').toString()
     const { id, isHere } = await duplicateSavedNote(client, noteId, { title, content })
     if (!isHere) showMessage({ kind: 'receipt', text: SAVED_NOT_OPENED })

@@ -1,5 +1,7 @@
 import type { KeptText } from '@fendles/client/note-text/keptText'
+import { isBlank } from '@fendles/core/ids/textFolding'
 import { markdownToPreviewText } from '@fendles/core/note-text/preview'
+import { boxLinesOf } from '@fendles/core/tasks/checklists/boxLine'
 
 export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discard' }
 
@@ -8,6 +10,18 @@ const PREVIEW_LENGTH = 80
 export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
   const text = markdownToPreviewText(body) || title.trim()
   return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
+}
+
+/** Shown on the page of a note that the person can see again. */
+export function keptInNoteLine(text: Pick<KeptText, 'title' | 'body'>): string {
+  const what = isOnlyTicks(text.body) ? 'ticks' : 'words'
+  return `Your ${what} that aren’t in this note: “${keptTextPreview(text)}”`
+}
+
+/** When somebody ticks a line, the whole line is kept, although its words may still be in the note. */
+function isOnlyTicks(body: string): boolean {
+  const lines = body.split('\n').filter((line) => !isBlank(line))
+  return lines.length > 0 && lines.every((line) => boxLinesOf(line)[0]?.ticked)
 }
 
 /** Null if the note has no title, or if `keptTextPreview` already shows the title. */
@@ -22,14 +36,15 @@ export function keptTextNoteTitle({
 export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>): string {
   const title = keptTextNoteTitle(text)
   const note = title ? `“${title}”` : 'a shared note'
+  const did = `You ${isOnlyTicks(text.body) ? 'ticked' : 'typed'} this in ${note}`
   switch (text.reason) {
     case 'read_only':
-      return `You typed this in ${note}, but by then you could only read it.`
+      return `${did}, but by then you could only read it.`
     case 'sharing_paused':
-      return `You typed this in ${note}, but its sharing was paused.`
+      return `${did}, but its sharing was paused.`
     case 'server_restored':
-      return `You typed this in ${note}, but the server has lost that part of the note.`
+      return `${did}, but the server has lost that part of the note.`
     default:
-      return `You typed this in ${note}, but by then its sharing had changed.`
+      return `${did}, but by then its sharing had changed.`
   }
 }
