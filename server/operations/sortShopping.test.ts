@@ -19,6 +19,7 @@ afterAll(() => server.stop())
 
 test.each([
   ['merges two lines for the same thing', ['2 onions', 'Onions, sliced'], ['onions']],
+  ['merges lines whose remark only describes them', ['2 eggs', 'Eggs (room temp.)'], ['eggs']],
   [
     'keeps a line that lists several things with amounts',
     ['onions', '2 onions, 3 carrots, milk'],

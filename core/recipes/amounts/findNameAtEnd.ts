@@ -7,7 +7,8 @@ const DESCRIBING = wordSet(`
   organic good quality extra virgin plain softened melted cold warm room temperature boneless skinless free
   range baby thin thick firm soft lean fine finely rough roughly coarse coarsely flat leaf all purpose
   uncooked frozen toasted roasted shelled pitted halved quartered cubed shredded packed heaped handful pinch
-  thinly of a an the about dark light low sodium skin on strong thumb size sized canned tinned old stale dry`)
+  thinly of a an the about dark light low sodium skin on strong thumb size sized canned tinned old stale dry
+  temp kalt weich zimmerwarm`)
 
 /** Words after a food that name a part of it. */
 const PARTS = wordSet(`

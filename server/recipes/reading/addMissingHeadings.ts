@@ -1,5 +1,7 @@
 import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
+import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { isAmount, MAX_INGREDIENT_LENGTH, splitFoods } from './amountLines'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish } from './dishFacts'
 import type { FoundIngredient } from './foundRecipe'
@@ -11,29 +13,20 @@ import {
   hasOvenTemperature,
   hasTemperatureOrTime,
   isCooking,
+  isInstruction,
   STORY_WORDS,
+  saysToCombine,
 } from './kitchenWords'
 import { groupIn } from './readSections'
 import { isIngredientOf } from './recipesInLines'
-import { TIME_UNIT } from './recipeWords'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
-import { isTyped, type TextLine } from './textLines'
-
-const AMOUNT = new RegExp(
-  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
-  'iu',
-)
-
-/** "Curd - 2 cups", "sugar 45 g" */
-const AMOUNT_AFTER_FOOD =
-  /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
+import { isRemark, isTyped, type TextLine } from './textLines'
 
 /** Ingredients without a number at the start: "Juice of 2 lemons", "a pinch of salt" */
 const FOOD =
   /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
 
-const MAX_INGREDIENT_LENGTH = 160
 const MIN_AMOUNTS = 3
 const MAX_LINES_BETWEEN_AMOUNTS = 1
 /** A recipe needs this many signs: ingredients with a unit, kitchen verbs, and foods named in the method. */
@@ -61,7 +54,7 @@ const MAX_SPLIT_DEPTH = 20
  */
 export function addMissingHeadings(lines: readonly TextLine[]): TextLine[] {
   const nonEmpty = lines.flatMap((line, index) =>
-    line.text === '' ? [] : splitAmounts({ ...line, isApart: !lines[index - 1]?.text }),
+    line.text === '' ? [] : splitFoods({ ...line, isApart: !lines[index - 1]?.text }),
   )
   return findDishes(removeComments(nonEmpty), 0).flatMap((line) =>
     line.isApart ? [plainLine(''), line] : line,
@@ -84,7 +77,7 @@ function findDishes(lines: readonly Line[], depth: number): Line[] {
   const further = findFurtherDishes(dish, depth + 1)
   // The first line is the name of the dish, even if it isn't a heading.
   const name = Math.max(0, above.findLastIndex(isHeading))
-  const first = last ? NO_LINES : linesOfSameDish(above.slice(name + 1), isMeasured)
+  const first = last ? NO_LINES : linesOfSameDish(above.slice(name + 1), isMeasuredOrCounted)
   const next = dish.rest.findIndex(isHeading)
   const rest = next === -1 ? dish.rest : dish.rest.slice(0, next)
   // Amounts below the method can also be a shopping list.
@@ -221,7 +214,7 @@ function readDish(lines: readonly Line[], list: AmountList): Dish | null {
   )
   const heading = next !== -1 && sectionOf(below[next] as Line) === 'steps' ? next : -1
   const { steps, rest } = stepsFrom(below.slice(heading + 1))
-  const method = steps.map(({ text }) => text).join(' ')
+  const method = steps.map(({ text }) => text).join('\n')
   const last = below.findIndex(
     (line, index) => index === heading || line === steps[0] || !isStillIngredient(line, method),
   )
@@ -267,19 +260,6 @@ export function removeComments<Line extends TextLine>(lines: readonly Line[]): r
   const end = lines.findIndex((line, index) => index > step && isBelowPost(line))
   return step === -1 || end === -1 ? lines : lines.slice(0, end)
 }
-
-/** Splits a line such as "1 cup flour, 1 egg, 200 ml milk". */
-function splitAmounts(line: Line): Line[] {
-  const items = line.text.split(/[,;]\s+(?=[\d\p{No}])/u)
-  const isList = items.length >= MIN_AMOUNTS && items.every((text) => isAmount({ ...line, text }))
-  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
-}
-
-/** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
-const isAmount = ({ text }: TextLine) =>
-  text.length <= MAX_INGREDIENT_LENGTH &&
-  (AMOUNT.test(text) || AMOUNT_AFTER_FOOD.test(text)) &&
-  !(/[.!]$/.test(text) && countKitchenVerbs(text.replace(/\(.*\)/g, '')) > 0)
 
 function extendList(lines: readonly Line[], { start, end }: AmountList) {
   // A single "1" at the end is the number of the first step.
@@ -327,11 +307,19 @@ function hasSpoons(foods: readonly FoundIngredient[]): boolean {
   return measured.length >= Math.max(MIN_SPOONS, foods.length / 4) && !measured.every(isWholeCup)
 }
 
-/** Shopping lists have neither spoons nor an oven's temperature, so little needs to be said about the foods. */
+/**
+ * Shopping lists have no spoons, no oven's temperature and nothing to mix, so little else needs to be said about the
+ * foods.
+ */
 export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string) =>
-  hasSpoons(foods) || hasOvenTemperature(method)
+  hasSpoons(foods) ||
+  hasOvenTemperature(method) ||
+  (saysToCombine(method) && 2 * foods.filter(isMeasuredOrCounted).length >= foods.length)
 
 const isMeasured = (line: FoundIngredient) => readIngredient(line, 'metric').amount.unit !== null
+
+const isMeasuredOrCounted = (line: FoundIngredient) =>
+  isMeasured(line) || line.text.split(' ').some(isCountedFood)
 
 type AmountList = { start: number; end: number; amounts: number }
 
@@ -346,6 +334,7 @@ function amountLists(lines: readonly Line[]): AmountList[] {
       // "2 eggs" above "1. Boil water"
       const isNumberedStep = isNumbered(line) && !isNumbered(lines[start])
       if (isAmount(line)) amounts++
+      else if (isRemark(line)) continue
       else if (isSentence(line) || endsList(line) || isNumberedStep) break
       // Skips any other line, unless it is an ingredient without an amount, such as "Salt".
       else if (!isItemWithoutAmount(line) && !isFood(line) && (isBelowGap || !isInBlock(line))) {
@@ -397,10 +386,6 @@ const isSentence = ({ text }: TextLine) =>
   (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
     (isInstruction(text) && !/:$/.test(text))) &&
   (countKitchenVerbs(text) > 0 || !/^[\d\p{No}]/u.test(text))
-
-/** German instructions end with their verb: "Zwiebeln in Butter dünsten" */
-const isInstruction = (text: string) =>
-  beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
 /**
  * Finds the steps in these lines. There may be a few other lines above the first step, and a single

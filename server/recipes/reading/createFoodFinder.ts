@@ -39,6 +39,9 @@ export function createFoodFinder(ingredients: readonly FoundIngredient[]) {
   const countIn = (text: string) =>
     new Set([...stemsIn(text)].flatMap((stem) => foods.get(stem) ?? [])).size
   return {
+    /** Whether exactly this line is in the list. */
+    has: (text: string) => lines.has(text),
+
     /** How many of the ingredients a text names. */
     countIn,
 

@@ -1,7 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import { FOR_THE } from './recipeWords'
+import { FOR_THE, GERMAN_PARTS } from './recipeWords'
 
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
 
@@ -18,8 +18,10 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * Names that always count as a part of a dish. Doesn't match "Tomato sauce", which can be a dish of
  * its own.
  */
-const PART =
-  /^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping|belag|füllung|glasur|guss|soße|streusel|teig):?$/iu
+const PART = new RegExp(
+  `^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping|${GERMAN_PARTS}):?$`,
+  'iu',
+)
 
 /** Groups a list of ingredients under the lines that name a part, such as "For the sauce:" or "SAUCE". */
 export function groupIngredients(lines: readonly string[], dish: Dish): FoundIngredient[] {

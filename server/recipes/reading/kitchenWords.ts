@@ -13,7 +13,7 @@ const KITCHEN = [
 ]
 /** Stems of verbs such as "mix" and "cut" in German, French, Spanish and Italian. */
 const KITCHEN_STEMS = [
-  String.raw`\p{L}{0,8}(?:gieß|mischen|schneide|streuen|vermeng)`,
+  String.raw`\p{L}{0,8}(?:füg(?:en|t)|gieß|mischen|schneide|streuen|vermeng)`,
   'ajout(?:er|ez)|coup(?:er|ez)|incorpor(?:er|ez)|mélang|vers(?:er|ez)',
   'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
   'aggiung|mescol|tagli(?:are|ate(?!l))|vers(?:are|ate)',
@@ -37,25 +37,57 @@ export function countKitchenVerbs(text: string): number {
 
 /** Words that begin an instruction. Elsewhere in a text, most of them don't suggest cooking. */
 const FIRST_WORDS =
-  /^(?:brown(?= (?:it|the|them)\b)|flip|keep|layer|leave|let|make|return|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
+  /^(?:brown(?= (?:it|the|them)\b)|drop|flip|keep|layer|leave|let|make|return|set aside|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
 
-export const beginsWithInstruction = (text: string) =>
-  FIRST_WORDS.test(text) || countKitchenVerbs(text.split(/[\s,]/, 1)[0] ?? '') > 0
+/** "Then add the rice", "Gradually stir in the milk" */
+const BEFORE_VERB = /^(?:(?:then|now|next|finally|also|\p{L}{3,}ly),?\s)+/iu
+
+export function beginsWithInstruction(written: string): boolean {
+  const text = written.replace(BEFORE_VERB, '')
+  return FIRST_WORDS.test(text) || countKitchenVerbs(text.split(/[\s,]/, 1)[0] ?? '') > 0
+}
+
+/** German instructions end with their verb: "Zwiebeln in Butter dünsten" */
+export const isInstruction = (text: string) =>
+  beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
 
 /** Words of somebody telling a story rather than giving instructions. */
 export const STORY_WORDS = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
 
 /** Verbs such as "mix", "cut" and "cover" don't count, because gardeners and builders use them too. */
 export const isCooking = (text: string) =>
-  /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk)/i.test(
+  /\b(?:bak|beat|blend|boil|chill|chop|cook|cups?\b|dic(?:e|ing)|drizzl|freez|fry|garnish|grat(?:e|ing)|grill|knead|marinat|mash|melt|minc|oven|preheat|refrigerat|roast|saut|season|serv(?:e|ing)|simmer|slic|sprinkl|steam|stir|tbsp|toast|toss|tsp|whisk|\d[ -]?[ct]\.\s)/i.test(
     text,
   ) || COOKING.test(text)
+
+/** Instructions such as "Mix and heat slowly", which nobody writes below a shopping list */
+const COMBINING = new RegExp(
+  [
+    String.raw`(?:^|[.!]\s+)(?:beat|blend|combine|cream|dissolve|knead|layer|marinate|melt|mix|stir|toss|whisk|mélange[rz]|battre|fouette[rz])(?!\p{L})`,
+    String.raw`(?<!\p{L})(?:add|combine|cook|heat|mix|put)\s(?:\p{L}+\s)?(?:all|everything|ingredients|together)(?!\p{L})`,
+    String.raw`(?<!\p{L})(?:ver|unter)(?:heben|knete|meng|misch|rühr)`,
+  ].join('|'),
+  'imu',
+)
+/** Words of somebody who plans a meal: "Mash the potatoes on Sunday" */
+const PLAN =
+  /(?<!\p{L})(?:(?:mon|tues|wednes|thurs|fri|satur|sun)day|to(?:day|night|morrow)|birthday|heute|morgen|(?:mon|diens|donners|frei|sams|sonn)tag|mittwoch|ce soir|demain|lundi|mardi|mercredi|jeudi|vendredi|samedi|dimanche)(?!\p{L})/iu
+
+export const isPlan = (text: string) => PLAN.test(text)
+export const saysToCombine = (text: string) => COMBINING.test(text) && !isPlan(text)
 
 /** Titles such as "Lip balm" and "How to clean an oven". */
 const NO_DISH =
   /(?<!\p{L})(?:slime|play[ -]?(?:dough|doh)|soap|shampoo|balm|scrub|lotion|(?:face|hair) mask|bath bombs?|candles?|cleaner|paint|fertili[sz]er)$|^how to (?:clean|dye|get rid|kill|remove|unclog|wash)(?!\p{L})/iu
 const NO_FOOD =
   /(?<!\p{L})(?:(?<!edible )glue|borax|shaving \p{L}+|soap|shampoo|detergent|beeswax|compost|potting \p{L}+|paint)(?!\p{L})/iu
+
+/** "Shopping", "Food log 3 May" and "Freezer", but not "Freezer jam" */
+const LIST =
+  /^(?:(?:my |weekly )?(?:shopping|grocer(?:y|ies)|food (?:log|diary)|meal plan\p{L}*|diary)|what i ate|(?:things )?to buy|einkauf\p{L}*|essensplan|speiseplan|wochenplan|tagebuch|(?:liste (?:de|des) )?courses|à acheter|(?:pantry|freezer|fridge|vorrat|vorräte)(?=:?$))(?!\p{L})/iu
+
+/** Whether lists with this name contain food, but not how to cook it. */
+export const isListName = (text: string) => LIST.test(text.replace(/^[^\p{L}]+/u, ''))
 
 /** Instructions for gardening and crafts can have ingredients and a method too. */
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
@@ -64,8 +96,10 @@ export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'i
 const TEMPERATURE = String.raw`\d\s*(?:°|º|(?:degrees?|grad)(?!\p{L}))`
 const TEMPERATURE_OR_TIME = new RegExp(String.raw`${TEMPERATURE}|\d\s*${TIME_UNIT}`, 'iu')
 
+/** "Bake at 350 for 20 min", "Bake 350 until done", but not "Bake 100 cookies" */
+const OVEN_SETTING = String.raw`(?<!\p{L})(?:bak|broil|cook|heat|oven|roast)\p{L}*(?:[^.;]{0,60}\s(?:at|in|to))?\s[1-5]\d[05](?=\s*(?:$|[-–.,;()]|(?:about|for|oven|till|until)\b|\d))`
 /** Only ovens are at 100 degrees or more. "It's 8° at night" may be in a packing list. */
-const OVEN_TEMPERATURE = new RegExp(String.raw`\d\d${TEMPERATURE}`, 'iu')
+const OVEN_TEMPERATURE = new RegExp(String.raw`\d\d${TEMPERATURE}|${OVEN_SETTING}`, 'imu')
 
 export const hasOvenTemperature = (text: string) => OVEN_TEMPERATURE.test(text)
 

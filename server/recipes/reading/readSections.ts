@@ -1,4 +1,5 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { isAmount } from './amountLines'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
@@ -9,11 +10,12 @@ import {
   countKitchenVerbs,
   hasTemperatureOrTime,
   isCooking,
+  isInstruction,
   STORY_WORDS,
 } from './kitchenWords'
-import { SERVES, STEP } from './recipeWords'
+import { GERMAN_PARTS, SERVES, STEP } from './recipeWords'
 import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
-import { isTyped, PAGE_HEADING, type TextLine } from './textLines'
+import { isRemark, isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
 /** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
 const SYSTEMS =
@@ -43,6 +45,7 @@ const ABOUT_POST =
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
 /** "Ingredients for 12 muffins" */
 const SERVINGS_IN_HEADING = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
+const PART_IN_HEADING = new RegExp(` (${GERMAN_PARTS}):?$`, 'iu')
 const STEP_LABEL = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
@@ -111,7 +114,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     if (!isPartOfSection) level = line.heading ?? titleLevel
     section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
     isList = false
-    group = null
+    // "Zutaten Teig"
+    group = PART_IN_HEADING.exec(line.text)?.[1] ?? null
     before = null
     const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
     if (servings) sections.servings = servings
@@ -146,7 +150,10 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       foods ??= createFoodFinder(sections.ingredients)
     }
     const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
-    if (food === 'other') otherFoods.push({ text: line.text, group: null })
+    // Somebody who types "½ cup sugar" between two steps means more of it than the list says.
+    const isMore =
+      food === 'listed' && isTyped(line) && before === null && foods?.has(line.text) === false
+    if (food === 'other' || isMore) otherFoods.push({ text: line.text, group: null })
     // After the tools, another list with a name is probably the page's navigation.
     const isBelowTools = section === 'equipment' && sections.equipment.length > 0
     if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
@@ -164,9 +171,12 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       if (isServings || sections.steps.length === 0) sections.facts.push(line.text)
       return true
     }
-    const isRemark = section === 'ingredients' && isRemarkBelowFoods(line, before)
-    if (isRemark) sections.notes.push(line.text)
-    return isRemark
+    const isNote =
+      section === 'ingredients'
+        ? isRemark(line) || isRemarkBelowFoods(line, before)
+        : section === 'steps' && isRemarkBelowStep(line, before)
+    if (isNote) sections.notes.push(line.text.replace(/^\((.*)\)\.?$/, '$1'))
+    return isNote
   }
 
   function nameOfGroup(line: TextLine, next: TextLine | undefined): string | null {
@@ -387,9 +397,20 @@ export function groupIn({ text, heading, isItem }: TextLine): string | null {
   return isGroup ? partName(text) : null
 }
 
+/** True for "(Mom uses half the sugar!)", but not for "(or simmer for 2 min.)" or "(discard the garlic)". */
+const isRemarkBelowStep = (line: TextLine, before: TextLine | null) =>
+  isRemark(line) &&
+  !beginsWithInstruction(line.text.slice(1)) &&
+  !hasTemperatureOrTime(line.text) &&
+  before?.text.endsWith(',') !== true
+
 /** True for "From Ada’s hens." apart from the ingredients that somebody typed. On web pages, it could be anything. */
 const isRemarkBelowFoods = (line: TextLine, before: TextLine | null) =>
-  isTyped(line) && !line.isItem && before === null && /\S \S+ .*[.!?]$/.test(line.text)
+  isTyped(line) &&
+  !line.isItem &&
+  before === null &&
+  !isAmount(line) &&
+  /\S \S+ .*[.!?]$/.test(line.text)
 
 /** A line that ends like this continues on the next line. */
 const CONTINUES = /(?:,|\b(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/i
@@ -429,7 +450,7 @@ function addText(
   const last = all.at(-1)
   // An instruction is probably a step of its own. So is any line below a short one, or if all steps are in lower case.
   const isOwnStep =
-    beginsWithInstruction(text) ||
+    isInstruction(text) ||
     /^\p{Ll}/u.test(last ?? '') ||
     (before?.text.length ?? 0) < MIN_STEP_LENGTH
   const isBroken =

@@ -756,6 +756,35 @@ s Rub the butter into the flour.
   ## Shopping
   - 2 l milk`,
   ],
+  [
+    'remarks next to and between ingredients, and in the margin',
+    `
+t Spinach bake
+i 3 pkg. frozen spinach—cook and drain well.
+i One can mushrooms, drained.
+  Note: fresh ones are fine too.
+i 1 c. sour cream
+i 2 T. butter
+s Mix and put in a dish.
+s Bake at 350 for 30 min.
+  (Mom uses half the butter!)`,
+  ],
+  [
+    'a part with a colon below the method',
+    `
+t Shepherd’s pie
+
+i 1 lb. ground beef
+i 1 onion, chopped
+i 3 T. flour
+s Brown the beef and the onion, and simmer 20 min.
+
+g Potatoes:
+i 2 cups mashed potatoes
+i 1/2 cup milk
+s Beat together and spoon on top.
+s Bake at 400 for 15 minutes.`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {

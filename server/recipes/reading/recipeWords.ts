@@ -16,6 +16,9 @@ export const FOR_THE = [
   "per (?:il |l[aeo] |i |gli |l['’])",
 ].join('|')
 
+/** Parts of a dish that can follow "Zutaten" or "Zubereitung" in a heading */
+export const GERMAN_PARTS = 'belag|füllung|glasur|guss|soße|streusel|teig'
+
 /** Precedes the number of servings or people. */
 export const SERVES =
   'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'

@@ -6,9 +6,9 @@ import { isForPart, isPartOfDish, partName } from './groupIngredients'
 import { beginsWithInstruction, countKitchenVerbs, isCooking } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { isStepLike, readSections } from './readSections'
-import { sectionOf } from './sectionOf'
+import { MAX_HEADING_LENGTH, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
-import type { TextLine } from './textLines'
+import { isTyped, type TextLine } from './textLines'
 
 /** How many lines above the ingredients may belong to the dish if its name isn't a heading. */
 const MAX_LINES_ABOVE = 8
@@ -64,7 +64,9 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
       lines
         .slice(lines.indexOf(dish.from) + 1, lines.indexOf(one.from) + 1)
         .every(({ heading }) => heading === null)
-    if (!isPart && !isNameless) {
+    // "Potatoes:" below "Shepherd's pie"
+    const isLabel = isTyped(one.from) && name.endsWith(':') && !dish?.from.text.endsWith(':')
+    if (!isPart && !isNameless && !(dish && isLabel)) {
       dishes.push(one)
       continue
     }
@@ -91,11 +93,14 @@ const isWithoutName = ({ recipe, from: { text } }: RecipeInLines) =>
   recipe.title === null || (text.endsWith(':') && beginsWithInstruction(text))
 
 /**
- * Whether a name such as "Vinaigrette (makes 1 cup)" is among the ingredients of the dish above, as "Vinaigrette
- * (recipe follows)".
+ * Whether a name such as "Vinaigrette (makes 1 cup)" is among the ingredients of the dish above, as "vinaigrette" or
+ * "Vinaigrette (recipe follows)".
  */
 export const isIngredientOf = (name: string, foods: readonly { text: string }[]) =>
-  foods.some(({ text }) => text.startsWith(`${nameAlone(name)} (`))
+  foods.some(
+    ({ text }) =>
+      text.startsWith(`${nameAlone(name)} (`) || text.toLowerCase() === name.toLowerCase(),
+  )
 
 const nameAlone = (name: string) => name.replace(/\s?[(:].*$/, '')
 
@@ -148,7 +153,12 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
 function endOfIntroduction(above: readonly TextLine[]): number {
   const end = above.findLastIndex(endsAbove) + 1
   const first = above.findIndex(({ text }) => text !== '')
-  const isFirstName = above.length <= MAX_LINES_ABOVE && above[first]?.text.endsWith('!')
+  const name = above[first]
+  const isFirstName =
+    above.length <= MAX_LINES_ABOVE &&
+    name !== undefined &&
+    (name.text.endsWith('!') ||
+      (isTyped(name) && name.text.length <= MAX_HEADING_LENGTH && !endsAbove(name)))
   return isFirstName && !above.slice(end).some(isName) ? first : end
 }
 

@@ -273,6 +273,66 @@ fry the bacon for 5 min`,
     [],
   ],
   [
+    'a shopping list with spoons',
+    'Shopping\n1/2 cup oats\n1 tbsp yeast\n2 tsp salt\n\nBake bread for Ann.',
+    [],
+  ],
+  [
+    'a shopping list in parts, above a recipe',
+    '# Shopping\n## Shop\n- 1/2 cup oats\n- 2 tsp salt\n- 3 eggs\n\nBake a cake.\n# Fridge cake\n- 200 g biscuits\n- 100 g butter\n- 2 tbsp honey\n\nMix, and chill for 2 hours.',
+    [
+      [
+        'Fridge cake',
+        '200 g biscuits | 100 g butter | 2 tbsp honey',
+        'Mix, and chill for 2 hours.',
+      ],
+    ],
+  ],
+  ['a food diary', 'What I ate\n1 cup coffee\n2 tbsp jam\n1/2 cup beans\n\nCook less salty.', []],
+  [
+    'no ingredient list',
+    'Hamburger put-together\n\nBrown 1 lb. ground beef in skillet and drain.\nAdd 1 can tomatoes and a pinch of salt.\nBring to boil and add 1 C. rice. Let sit 5 min.',
+    [
+      [
+        'Hamburger put-together',
+        '1 lb ground beef | 1 can tomatoes | 1 pinch salt | 1 C rice',
+        'Brown 1 lb. ground beef in skillet and drain. | Add 1 can tomatoes and a pinch of salt. | Bring to boil and add 1 C. rice. Let sit 5 min.',
+      ],
+    ],
+  ],
+  [
+    'a diary that says how something was cooked',
+    '4 March\nMade soup with 2 onions, 3 carrots and 1 l stock. It simmered for an hour.\nAdded 1 cup cream.',
+    [],
+  ],
+  [
+    'two foods on a line, names next to the first ingredient, and a food that only a step names',
+    'Kuchen\nTeig: 250 g Mehl\n125 g Butter\nStreusel: 100 g Butter\n150 g Mehl, 2 Eier\n\nTeig kneten, 1 Prise Salz dazu\nalles 45 Min. backen',
+    [
+      [
+        'Kuchen',
+        'Teig: 250 g Mehl | Teig: 125 g Butter | Streusel: 100 g Butter | Streusel: 150 g Mehl | Streusel: 2 Eier | 1 Prise Salz',
+        'Teig kneten, 1 Prise Salz dazu | alles 45 Min. backen',
+      ],
+    ],
+  ],
+  [
+    'little to do, and counted foods',
+    'Kartoffelpuffer\n1 kg Kartoffeln, 2 Zwiebeln\n2 Eier\n3 EL Mehl\nSalz\n\nKartoffeln reiben\nalles vermischen, in Öl ausbacken',
+    [
+      [
+        'Kartoffelpuffer',
+        '1 kg Kartoffeln | 2 Zwiebeln | 2 Eier | 3 EL Mehl | Salz',
+        'Kartoffeln reiben | alles vermischen, in Öl ausbacken',
+      ],
+    ],
+  ],
+  [
+    'little to do, and indented amounts with abbreviated spoons',
+    'BBQ sauce\n            1/2 C. catsup\n            2 T. honey\n            1 t. mustard\nMix and heat slowly.',
+    [['BBQ sauce', '1/2 C. catsup | 2 T. honey | 1 t. mustard', 'Mix and heat slowly.']],
+  ],
+  [
     'a packing list above a remark about the weather',
     '2 tents\n2 l water\n1 kg pasta\n2 cans tomatoes\n\nCook pasta on Friday. It gets down to 8° at night.',
     [],

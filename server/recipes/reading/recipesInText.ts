@@ -1,12 +1,14 @@
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { addMissingHeadings, isSurelyRecipe } from './addMissingHeadings'
+import { splitTypedFoods } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import { servingsInSteps } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
-import { countKitchenVerbs } from './kitchenWords'
+import { countKitchenVerbs, isListName, makesFood } from './kitchenWords'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
+import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
 import { looksLikeRecipe } from './sectionOf'
-import { linesOfNote, linesOfText } from './textLines'
+import { linesOfNote, linesOfText, type TextLine } from './textLines'
 
 export type TextToRead = {
   text: string
@@ -25,11 +27,27 @@ export function recipesInText(text: TextToRead): RecipeInLines[] {
 
 function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
   if (!isRecipe && !looksLikeRecipe(text)) return []
-  const lines = isMarkdown ? linesOfNote(text) : linesOfText(text)
-  const found = recipesInLines(lines)
+  const written = splitTypedFoods(isMarkdown ? linesOfNote(text) : linesOfText(text))
+  const found = recipesInLines(written)
   if (found.length > 0 || !(isMarkdown || isRecipe)) return found
+  const lines = isRecipe ? written : withoutLists(written)
   const all = recipesInLines(addMissingHeadings(lines))
-  return isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)) ? all : []
+  const isSure = all.length > 0 && (isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)))
+  if (!isSure) return recipesInSentences(lines)
+  return all.map(({ recipe, ...rest }) => ({
+    ...rest,
+    recipe: { ...recipe, ingredients: withFoodsInSteps(recipe) },
+  }))
+}
+
+/** Removes what is below headings such as "# Shopping", up to the next heading of the same level. */
+function withoutLists(lines: readonly TextLine[]): TextLine[] {
+  let level: number | null = null
+  return lines.filter(({ text, heading }) => {
+    const isNext = heading !== null && (level === null || heading <= level)
+    if (isNext) level = isListName(text) ? heading : null
+    return level === null
+  })
 }
 
 /** "Knead the dough" says what to do with the ingredients without naming them. */
@@ -43,7 +61,8 @@ const MIN_VERBS = 3
  * Whether the steps say what to do with the ingredients. Below a shopping list, a "step" may just
  * be "Bake a cake for Tom".
  */
-function saysHowToCook({ ingredients, steps }: FoundRecipe): boolean {
+function saysHowToCook({ title, ingredients, steps }: FoundRecipe): boolean {
+  if (isListName(title ?? '') || !makesFood({ title, ingredients })) return false
   const method = steps.join('\n').toLowerCase()
   if (isSurelyRecipe(ingredients, method)) return true
   const used = createFoodFinder(ingredients).countIn(method)

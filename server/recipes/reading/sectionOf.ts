@@ -1,6 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { isCooking } from './kitchenWords'
-import { STEP, TIME_UNIT } from './recipeWords'
+import { GERMAN_PARTS, STEP, TIME_UNIT } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
 export type Section = 'ingredients' | 'steps' | 'equipment' | 'notes'
@@ -10,7 +10,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
   ingredients: [
     '(?:the |recipe |more |other |additional )?ingredients?(?: list)?(?: (?:for|in|serves|makes) .*| and (?:preparation|measures))?',
     '(?:what |things )?you (?:will|ll)? ?need|(?:what|all) you need',
-    '(?:die |weitere |andere )?zutaten(?:liste)?(?: für .*)?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)',
+    `(?:die |weitere |andere )?zutaten(?:liste)?(?: (?:für .*|${GERMAN_PARTS}))?|(?:das|was) (?:du brauchst|brauchst du|ihr braucht|braucht ihr)`,
     '(?:les |liste des |(?:les )?autres )?ingrédients(?: (?:pour|de) .*)?',
     '(?:los |lista de |(?:los )?otros |más )?ingredientes(?: (?:para|de) .*)?',
     '(?:gli |(?:gli )?altri )?ingredienti(?: (?:per|di) .*)?',
@@ -19,7 +19,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
   ],
   steps: [
     '(?:the |recipe )?(?:(?:(?:cooking|baking|preparation|step by step) )?(?:steps?|methods?|directions?|instructions?)|preparations?|procedure|(?:here s )?how (?:to|i|we|you) (?:make|cook|prepare)(?: (?:it|this|them))?|here s how|how to|what (?:to|you) do|here is where you start|step by step|let s (?:make it|cook))',
-    '(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)|(?:und )?so (?:geht|wird) ?e?s(?: gemacht)?|schritt für schritt(?: anleitung)?',
+    `(?:die )?(?:zubereitung|anleitung|arbeitsschritte|(?:zubereitungs)?schritte)(?: (?:${GERMAN_PARTS}))?|(?:und )?so (?:geht|wird) ?e?s(?: gemacht)?|schritt für schritt(?: anleitung)?`,
     '(?:la )?(?:préparation|réalisation)(?: de la recette)?|(?:les )?étapes(?: de (?:la )?(?:préparation|recette))?',
     '(?:la )?(?:elaboración|preparación)(?: de .*)?|(?:modo|forma) de (?:preparación|elaboración|preparar\\w*|hacer\\w*)|instrucciones|procedimiento|(?:los )?pasos|paso a paso',
     '(?:la )?preparazione|procedimento|esecuzione|istruzioni|(?:i )?passaggi',
@@ -41,14 +41,15 @@ const SECTIONS = Object.entries(HEADINGS).map(
 
 const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 
-/** Lines that begin with an amount. They reveal recipes without headings, which are common in notes. */
-const AMOUNT_LINES = /^[^\p{L}\d\n]{0,9}[\d½¼¾]/gmu
-const MIN_AMOUNT_LINES = 3
+/** Amounts at the start of lines or with a unit. They reveal recipes without headings, which are common in notes. */
+const AMOUNTS =
+  /^[^\S\n]*[^\p{L}\d\n]{0,9}[\d½¼¾]|[\d½¼¾⅓⅔][ -]?(?:[ct]|cups?|cans?|k?g|lb|[cdm]?l|oz|pkg|stick|tb?sp|[et]l)(?![\p{L}\d])/gimu
+const MIN_AMOUNTS = 2
 
 /** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */
 export const looksLikeRecipe = (text: string) =>
   HAS_INGREDIENTS.test(foldName(text)) ||
-  ((text.match(AMOUNT_LINES)?.length ?? 0) >= MIN_AMOUNT_LINES && isCooking(text))
+  ((text.match(AMOUNTS)?.length ?? 0) >= MIN_AMOUNTS && isCooking(text))
 
 /** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =

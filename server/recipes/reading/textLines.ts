@@ -23,6 +23,10 @@ export type TextLine = {
 /** Whether the line is from a person's own text or a file. Web pages have buttons and advertisements between their lines. */
 export const isTyped = ({ isIndented }: TextLine) => isIndented !== undefined
 
+/** Whether somebody typed this as a remark: "(Mom uses half the sugar!)", "Note: freezes well" */
+export const isRemark = (line: TextLine) =>
+  isTyped(line) && !line.isItem && /^(?:\(.*\)\.?|notes?:\s.*)$/i.test(line.text)
+
 // The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
 const MARKS =
   /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u

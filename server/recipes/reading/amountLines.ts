@@ -1,0 +1,91 @@
+import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { isAboutDish } from './dishFacts'
+import { beginsWithInstruction, countKitchenVerbs } from './kitchenWords'
+import { TIME_UNIT } from './recipeWords'
+import { isTyped, type TextLine } from './textLines'
+
+const AMOUNT = new RegExp(
+  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|:\d\d|[./]\d+[./]\d|[a-w]\d|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
+  'iu',
+)
+
+/** "Curd - 2 cups", "sugar 45 g" */
+const AMOUNT_AFTER_FOOD =
+  /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
+
+/** "One lb. hamburger", but not "One of my favourites" */
+const SPELLED = new RegExp(`^(?:${SPELLED_COUNTS}) `, 'i')
+/** "Topping: 1 stick butter" */
+const LABEL = /^(\p{L}[\p{L} ]{1,30}:)\s+(?=\S)/u
+/** "2 at a time, fry them." */
+const NO_FOOD = /^(?:at|by|for|from|in|into|of|on|or|to|with)\b/i
+
+export const MAX_INGREDIENT_LENGTH = 160
+/** A page's text can list several amounts in a sentence. */
+const MIN_FOODS_ON_PAGE = 3
+
+/** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
+export function isAmount(line: TextLine): boolean {
+  const { text } = line
+  if (text.length > MAX_INGREDIENT_LENGTH) return false
+  const hasAmount =
+    AMOUNT.test(text) ||
+    AMOUNT_AFTER_FOOD.test(text) ||
+    (isTyped(line) && SPELLED.test(text) && readAmount(text)?.amount.unit != null)
+  const food = isTyped(line) ? text.slice(0, startOfRemark(text)) : text
+  return hasAmount && !(/[.!]$/.test(text) && countKitchenVerbs(food.replace(/\(.*\)/g, '')) > 0)
+}
+
+/** Finds where somebody typed what to do with a food next to it: "1 can corn—drain well.", "2 potatoes. Peel them." */
+function startOfRemark(text: string): number {
+  const starts = text.matchAll(/(?:\s*[–—-]+|[.,])\s*/gu)
+  const remark = starts.find(({ 0: mark, index }) => {
+    const more = text.slice(index + mark.length)
+    return beginsWithInstruction(more) || /^(?:\p{L}+ly )?\p{L}+ed(?!\p{L})/u.test(more)
+  })
+  const isFood = remark && !NO_FOOD.test(readAmount(text.slice(0, remark.index))?.rest ?? 'of')
+  return isFood ? remark.index : text.length
+}
+
+/** True for "2 tsp salt" and "2 onions", but not for the "1 red" of "2 onions, 1 red". */
+function isClearAmount(text: string): boolean {
+  const read = readAmount(text)
+  return read !== null && (read.amount.unit !== null || read.rest.split(' ').some(isCountedFood))
+}
+
+/** Splits a line such as "1 cup flour, 1 egg, 200 ml milk". */
+export function splitFoods<Line extends TextLine>(line: Line): Line[] {
+  const items = line.text.split(/(?:[,;]\s+|\s*\t\s*)(?=[\d\p{No}])(?![^()]{0,60}\))/u)
+  const isFood = (text: string) =>
+    isAmount({ ...line, text }) && (!isTyped(line) || isClearAmount(text))
+  const isList = items.length >= (isTyped(line) ? 2 : MIN_FOODS_ON_PAGE) && items.every(isFood)
+  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
+}
+
+/**
+ * Gives each food that somebody typed a line of its own, also the first one in "Topping: 1 stick butter" and the last one
+ * in "2 tsp. salt. Mix it all."
+ */
+export function splitTypedFoods(lines: readonly TextLine[]): TextLine[] {
+  return lines.flatMap((line, index) => {
+    const [label, name = ''] = LABEL.exec(line.text) ?? []
+    const food = { ...line, text: line.text.slice(label?.length ?? 0) }
+    if (!isAmount(food)) return [line]
+    const next = lines[index + 1] ?? null
+    const isAboveAmount = next !== null && isAmount(next)
+    const isFood = /^\p{L}/u.test(readAmount(food.text)?.rest ?? '')
+    // "Sugar: 2 tbsp" above "Milk: 1 cup" isn't the name of a part.
+    const isPart = isFood && isAboveAmount && !LABEL.test(next.text) && !isAboutDish(line.text)
+    if (label) return isPart ? [{ ...line, text: name }, ...splitFoods(food)] : [line]
+    const end = startOfRemark(line.text)
+    const isStep = next !== null && !isAboveAmount && line.text[end] === '.'
+    return isStep
+      ? [
+          ...splitFoods({ ...line, text: line.text.slice(0, end) }),
+          { ...line, text: line.text.slice(end + 1).trim() },
+        ]
+      : splitFoods(line)
+  })
+}

@@ -1,0 +1,49 @@
+import { collapseWhitespace } from '@fendles/core/ids/textFolding'
+import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
+import { nameBefore } from '@fendles/core/recipes/amounts/findNameAtEnd'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
+import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
+
+/** "2 cups", "½ lb.", "one can", "a pinch", but not the "5" of "1.5" or the "2" of "step 2" */
+const NUMBER = new RegExp(
+  String.raw`(?<![\p{L}\p{N}.,/:°–-]|\d\s|(?<!\p{L})(?:at|bei|no\.|step) )(?:[\d½¼¾⅓⅔]|(?:${SPELLED_COUNTS}|an?|eine?n?|une?)\s)`,
+  'giu',
+)
+/** Where the name of a food ends within a sentence */
+const NAME_END = new RegExp(
+  [
+    String.raw`[,;:()–—+&]|\.(?!\s*\p{Ll})|-(?=[\s-])|\s(?=\d|(?:${SPELLED_COUNTS})\s)`,
+    String.raw`\s(?:about|and|at|cut|each|every|for|from|if|in|into|mixed|on|onto|or|over|per|that|then|til|till|to|together|until|well|which|while|with|auf|dazu|in|mit|oder|und|zu|avec|dans|et|ou|puis|sur)(?!\p{L})`,
+  ].join('|'),
+  'u',
+)
+/** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. casserole", "3 cups boiling water" */
+const NO_FOOD =
+  /^(?:-|(?:and|for|in|not|or|to|with|the|remaining|rest|more|this|each|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|water|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$/iu
+/** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
+const NO_INGREDIENT =
+  /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu
+const MAX_FOODS = 40
+/** Amounts and names beyond this length aren't read, because somebody may send endless sentences. */
+const MAX_LENGTH = 80
+
+/** Finds the foods that a step names with their amounts: "1 lb. ground beef" in "Brown 1 lb. ground beef and drain." */
+export function foodsInStep(step: string): string[] {
+  const foods: string[] = []
+  let end = 0
+  for (const { index } of step.matchAll(NUMBER).take(MAX_FOODS)) {
+    if (index < end) continue
+    const read = readAmount(step.slice(index, index + MAX_LENGTH))
+    const name = nameBefore(read?.rest ?? '', NAME_END).trim()
+    const { unit, text } = read?.amount ?? { unit: null, text: '' }
+    const isMeasured = unit !== null && !['length', 'temperature'].includes(measureKind(unit) ?? '')
+    const isFood = isMeasured || name.split(' ').some(isCountedFood)
+    const isOther =
+      NO_FOOD.test(name) || NO_INGREDIENT.test(step.slice(Math.max(0, index - MAX_LENGTH), index))
+    if (!/^[^.(]*\p{L}{3}[^.(]*$/u.test(name) || !isFood || isOther) continue
+    foods.push(`${text} ${collapseWhitespace(name)}`)
+    end = step.indexOf(name, index) + name.length
+  }
+  return foods
+}

@@ -1,0 +1,111 @@
+import { groupBy } from '@fendles/core/values/groupBy'
+import { isSurelyRecipe } from './addMissingHeadings'
+import { isAmount } from './amountLines'
+import { createFoodFinder } from './createFoodFinder'
+import { isAboutDish, readDishFacts } from './dishFacts'
+import { foodsInStep } from './foodsInSteps'
+import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
+import {
+  countKitchenVerbs,
+  isInstruction,
+  isListName,
+  isPlan,
+  makesFood,
+  STORY_WORDS,
+} from './kitchenWords'
+import type { RecipeInLines } from './recipesInLines'
+import { isRemark, type TextLine } from './textLines'
+
+const MIN_AMOUNTS = 3
+/** Foods without an amount, such as "Salt and pepper", are short. */
+const MAX_NAME_LENGTH = 40
+/** A longer text is an article. */
+const MAX_LINES = 40
+
+/**
+ * Finds recipes that somebody wrote as instructions without an ingredient list: "Brown 1 lb. ground beef. Add 1 can
+ * tomatoes." Each heading can begin another one.
+ */
+export function recipesInSentences(all: readonly TextLine[]): RecipeInLines[] {
+  const lines = all.filter(({ text }) => text !== '')
+  const starts = lines.flatMap(({ heading }, index) => (heading === null ? [] : [index]))
+  return [...new Set([0, ...starts])]
+    .slice(0, MAX_RECIPES)
+    .flatMap(
+      (start, index, { [index + 1]: end }) => recipeInSentences(lines.slice(start, end)) ?? [],
+    )
+}
+
+function recipeInSentences(lines: readonly TextLine[]): RecipeInLines | null {
+  const [from, to] = [lines[0], lines.at(-1)]
+  if (!from || !to || lines.length > MAX_LINES) return null
+  const hasName = !isInstruction(from.text) && !isAmount(from)
+  const parts = groupBy(hasName ? lines.slice(1) : lines, kindOf)
+  const [foods, steps] = [parts.get('food') ?? [], parts.get('step') ?? []]
+  const [listed, method] = [foods.map(toFood), steps.map(({ text }) => text)]
+  const ingredients = withFoodsInSteps({ ingredients: listed, steps: method })
+  const isFood = !isListName(from.text) && makesFood({ title: from.text, ingredients })
+  const found = {
+    listed,
+    method,
+    listedAmounts: foods.filter(isAmount).length,
+    namedAmounts: ingredients.length - listed.length,
+  }
+  if (method.length === 0 || !isFood || !saysHowToCook(found)) return null
+  const recipe = limitRecipe({
+    ...readDishFacts(lines.map(({ text }) => text)),
+    title: hasName ? from.text : null,
+    ingredients,
+    steps: method,
+    notes: (parts.get('note') ?? []).map(({ text }) => text),
+  })
+  return recipe && { recipe, from, to }
+}
+
+function kindOf(line: TextLine): 'note' | 'food' | 'step' {
+  if (isRemark(line)) return 'note'
+  return isListedFood(line) ? 'food' : 'step'
+}
+
+const toFood = ({ text }: TextLine): FoundIngredient => ({ text, group: null })
+
+/** Whether these lines are instructions with amounts, rather than tasks for today or a diary. */
+function saysHowToCook({
+  listed,
+  method,
+  listedAmounts,
+  namedAmounts,
+}: {
+  listed: readonly FoundIngredient[]
+  method: readonly string[]
+  listedAmounts: number
+  /** How many foods only the method names, with their amounts. */
+  namedAmounts: number
+}): boolean {
+  const text = method.join('\n')
+  if (isPlan(text) || 2 * method.filter(isInstruction).length < method.length) return false
+  const amounts = listedAmounts + namedAmounts
+  if (isSurelyRecipe(listed, text)) return amounts >= MIN_AMOUNTS - 1
+  return amounts >= MIN_AMOUNTS && namedAmounts > 0 && !STORY_WORDS.test(text)
+}
+
+/** True for "2 eggs" and "Garlic salt". */
+const isListedFood = (line: TextLine) =>
+  isAmount(line) ||
+  (line.text.length <= MAX_NAME_LENGTH &&
+    !/[.!:]$/.test(line.text) &&
+    !isAboutDish(line.text) &&
+    countKitchenVerbs(line.text) === 0 &&
+    !isInstruction(line.text))
+
+/** Adds the foods that only the steps name, as in "Slice 1 lb. mozzarella". */
+export function withFoodsInSteps({
+  ingredients,
+  steps,
+}: Pick<FoundRecipe, 'ingredients' | 'steps'>): FoundIngredient[] {
+  const listed = createFoodFinder(ingredients)
+  // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
+  const isNew = (food: string) => listed.countIn(food.split(' ').at(-1) ?? '') === 0
+  const more = steps.flatMap(foodsInStep).filter(isNew)
+  return [...ingredients, ...more.map((text) => ({ text, group: null }))]
+}
