@@ -6,6 +6,7 @@ import type { ForPerson } from './ai/openProvider'
 import { createTranscriber, type Transcriber } from './ai/transcriber'
 import { type ChatTurns, createChatTurns } from './chat/turns'
 import { incomingFolder } from './files/filePaths'
+import { findMissingFiles, type MissingFiles } from './files/missingFiles'
 import { createPagePictures, type PagePictures } from './files/pagePictures'
 import { createStoredFiles, type StoredFiles } from './files/storedFiles'
 import { createFiling, type Filing } from './filing/filing'
@@ -54,6 +55,7 @@ export type ServerContext = {
   guesses: Guesses
   log: SyncLog
   files: StoredFiles
+  missingFiles: MissingFiles
   links: LinkReader
   pagePictures: PagePictures
   wakeUps: WakeUps
@@ -119,6 +121,7 @@ function createContext(db: Database, settings: Settings): ServerContext {
     guesses: createGuesses(db),
     log,
     files,
+    missingFiles: findMissingFiles(db, settings),
     links,
     pagePictures,
     wakeUps,

@@ -182,12 +182,22 @@ function warnIfDatabaseIsMissing(folder: string): void {
   )
 }
 
+function warnIfFilesAreMissing({ missingFiles, settings }: ServerContext): void {
+  if (missingFiles.count === 0) return
+  const files = missingFiles.count === 1 ? '1 file is' : `${missingFiles.count} files are`
+  console.warn(
+    `${files} missing in ${join(settings.dataFolder, 'files')}. If you have a backup of that folder, stop the server and put it back. Otherwise, open the app on each device once: devices that still have missing files send them again.`,
+  )
+}
+
 function openData(settings: Settings): { context: ServerContext; lock: { close(): void } } {
   let lock: { close(): void } | null = null
   try {
     lock = lockDataFolder(settings.dataFolder)
     warnIfDatabaseIsMissing(settings.dataFolder)
-    return { context: openContext(settings), lock }
+    const context = openContext(settings)
+    warnIfFilesAreMissing(context)
+    return { context, lock }
   } catch (error) {
     lock?.close()
     if (error instanceof DataInUseError) {

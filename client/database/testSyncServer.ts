@@ -15,10 +15,11 @@ export async function startTestSyncServer() {
   const ops: RowOp[] = []
   const streams = new Set<() => void>()
   let writeCheckpoint = 0
-  let ignoresNext = false
+  let ignored: string | null = null
 
   const http = createServer((request, response) => {
-    if (request.url?.startsWith('/sync/stream')) void openStream(request, response)
+    if (ignored && request.url?.startsWith(ignored)) ignored = null
+    else if (request.url?.startsWith('/sync/stream')) void openStream(request, response)
     else {
       writeCheckpoint++
       response.end(JSON.stringify({ data: { write_checkpoint: String(writeCheckpoint) } }))
@@ -30,10 +31,6 @@ export async function startTestSyncServer() {
   const endpoint = `http://127.0.0.1:${(http.address() as AddressInfo).port}`
 
   async function openStream(request: IncomingMessage, response: ServerResponse) {
-    if (ignoresNext) {
-      ignoresNext = false
-      return
-    }
     const body: { buckets?: { name: string; after: string }[] } = JSON.parse(await text(request))
     const position = new Map(body.buckets?.map(({ name, after }) => [name, Number(after)]))
     const send = () => {
@@ -85,10 +82,12 @@ export async function startTestSyncServer() {
     remove: (table: string, id: string) => add(table, { op: 'REMOVE', id }),
     /** Makes the open connections deliver nothing more, without closing them. */
     fallSilent: () => streams.clear(),
-    /** Never responds to the next request for the stream, as if the connection had died. */
-    ignoreNextStream() {
-      ignoresNext = true
+    /** Never responds to the next request whose path starts like this, as if the connection had died. */
+    ignoreNext(path: '/sync/stream' | '/write-checkpoint') {
+      ignored = path
     },
+    /** Whether the request chosen with `ignoreNext` has arrived. */
+    hasIgnored: () => ignored === null,
     /** Without `uploadData`, queued operations stay in the device's queue. */
     connector(
       uploadData: (db: CommonPowerSyncDatabase) => Promise<void> = async () => {},

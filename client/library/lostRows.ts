@@ -19,6 +19,7 @@ import {
 } from '../schema/uploadQueue'
 import { documentOf, hasGaps } from '../writes/note-document/storedDocument'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
+import { REFUSED_PLACE } from '../writes/serverCopies'
 import type { SettleStep } from '../writes/settleStep'
 import { readableOp } from './stored/storedOps'
 
@@ -44,13 +45,19 @@ export const rememberAcceptance: SettleStep = {
   sent: (tx) => writeLibraryFact(tx, ACCEPTED_NAME, isoNow()),
 }
 
+const REFUSED_PLACES_SQL = Sql`SELECT row_id AS id FROM ps_updated_rows
+  WHERE row_type = ${quoteText(REFUSED_PLACE)}`
+
 type Lost = {
   ids: readonly string[]
   /** When this device last had everything that was on the server. Undefined if it never had. */
   syncedAt?: Date | undefined
 }
 
-/** Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards. */
+/**
+ * Leaves out changes to rows that are still waiting to be sent, because the server gets them afterwards, and changes that
+ * it has refused.
+ */
 export async function readLostRows(
   tx: LibraryReader,
   { name, sync }: SyncedTable,
@@ -61,10 +68,12 @@ export async function readLostRows(
   const marked = await tx.getAll<{ id: string; createdIn: number | null }>(MARKED_ROWS_SQL, [type])
   const createdIn = new Map(marked.map((row) => [row.id, row.createdIn]))
   const { isNew, textBefore } = await readWaitingChanges(tx, type)
+  const refused = await tx.getAll<{ id: string }>(REFUSED_PLACES_SQL)
+  const isRefused = new Set(refused.map(({ id }) => id))
   const sent = await tx.getAll<{ id: string; data: string }>(
     Sql`SELECT row_id AS id, data FROM ps_oplog
       WHERE row_type = ? AND row_id IN ${JSON_LIST_SQL} AND data IS NOT NULL`,
-    [type, JSON.stringify(ids.filter((id) => createdIn.has(id)))],
+    [type, JSON.stringify(ids.filter((id) => createdIn.has(id) || isRefused.has(id)))],
   )
   const before = new Map(sent.map(({ id, data }) => [id, data]))
   const acceptedAt = (await readLibraryFact(tx, ACCEPTED_NAME)) ?? ''
@@ -85,6 +94,7 @@ export async function readLostRows(
     name === notes.name ? await readDocuments(tx, list) : new Map()
   return rows
     .filter(({ id }) => !isNew(id, createdIn.get(id) ?? null))
+    .filter(({ id }) => !isRefused.has(id) || before.has(id))
     .map((row) => {
       const { id } = row
       const data = JSON.parse(before.get(id) ?? 'null') ?? withServerTime(row)

@@ -46,6 +46,7 @@ const tokenFor = (account: string) =>
 
 const answer: typeof fetch = async (url, options) => {
   if (String(url).endsWith(paths.sync.token)) return server.token()
+  if (String(url).startsWith(stream.endpoint)) return fetch(url, options)
   const { ops } = JSON.parse(String(options?.body))
   const results = ops.map(({ opId }: { opId: string }) => ({ opId, result: server.push() }))
   server.pushed.push(...ops.map(({ entityId }: { entityId: string }) => entityId))

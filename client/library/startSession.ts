@@ -9,6 +9,7 @@ import { attachUnsentText } from '../note-text/attachUnsentText'
 import { forgetErasedNotes } from '../note-text/forgetErasedNotes'
 import { createLostTextSender } from '../note-text/lostSharedTexts'
 import { createNoteTexts } from '../note-text/noteTexts'
+import { limitCheckpointRequests } from '../sync/checkpointRequests'
 import { createConnector } from '../sync/connector'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createStreamWatch } from '../sync/streamWatch'
@@ -132,6 +133,7 @@ export function startSession({ tokens, status, retryDelayMs, ...options }: Sessi
     createSearchIndexBuilder(session, status),
     createNoteCounter(session),
     { ...bulk, flush: uploader.drainBulk },
+    limitCheckpointRequests({ ...session, token: () => token }),
     {
       start() {
         unsubscribeNetwork = network.subscribe(retryUploads)

@@ -6,6 +6,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { readLibraryFactsWithPrefix, writeLibraryFact } from '../database/libraryFactTable'
 import { readOnce } from '../reads/makeRead'
+import { LOST_TEXT_PREFIX, lostTextName } from '../schema/lostTextName'
 import type { LibrarySession, LibraryWorker } from '../sync/libraryWorker'
 import { createPacedWork } from '../sync/pacedWork'
 import { documentOf, readStoredDocument } from '../writes/note-document/storedDocument'
@@ -17,7 +18,6 @@ import { createNoteTextApi } from './noteTextApi'
 // If the server was restored from a backup, it may have lost what people wrote in other people's notes while the owners'
 // devices were off. So the members' devices give back the text of these notes.
 
-const PREFIX = 'lost-shared-text:'
 const PACE = { restMs: 250, retryFirstMs: 1000, retryMaxMs: 30_000 }
 
 /**
@@ -34,7 +34,7 @@ export async function setSharedTextsAside(ctx: WriteContext, lostAfter: number):
   for (const { noteId } of editable) {
     const { confirmed } = await readStoredDocument(ctx.tx, noteId)
     if (confirmed.length === 0) continue
-    await writeLibraryFact(ctx.tx, PREFIX + noteId, base64OfBytes(mergeUpdates(confirmed)))
+    await writeLibraryFact(ctx.tx, lostTextName(noteId), base64OfBytes(mergeUpdates(confirmed)))
   }
 }
 
@@ -52,8 +52,8 @@ export function createLostTextSender(session: LibrarySession): LibraryWorker & {
       Sql`SELECT id FROM shared_note_access WHERE role = 'editor'`,
     )
     const editableIds = new Set(editable.map(({ id }) => id))
-    for (const [name, text] of await readLibraryFactsWithPrefix(db, PREFIX)) {
-      const noteId = idFrom<NoteId>(name.slice(PREFIX.length))
+    for (const [name, text] of await readLibraryFactsWithPrefix(db, LOST_TEXT_PREFIX)) {
+      const noteId = idFrom<NoteId>(name.slice(LOST_TEXT_PREFIX.length))
       if (!editableIds.has(noteId)) continue
       // What the person hadn't sent yet was kept when the note disappeared.
       const kept = keptTextsOf(await readOnce(db, keptTextsRead(userId, noteId)))

@@ -5,6 +5,7 @@ import { type NoteAccessSummary, noteAccessSummarySchema } from '@fendles/core/w
 import { z } from 'zod'
 import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import type { LibraryReader } from '../database/port'
+import { lostTextName } from '../schema/lostTextName'
 import { noteAccessName, noteAccessPrefix } from '../schema/noteAccessName'
 import type { WriteContext } from '../writes/runWrite'
 import { forgetSharedNote } from './forgetSharedNote'
@@ -91,7 +92,10 @@ export async function saveNoteAccess(
   if (stored && isNewer(stored, next)) return stored
   await writeAccess(ctx, noteId, { ...next, rowRevision: stored?.rowRevision ?? null })
   const reason = whyKept(stored, next)
-  if (reason) await keepUnsendableText(ctx, noteId, reason)
+  if (reason) {
+    const isLost = (await readLibraryFact(ctx.tx, lostTextName(noteId))) !== null
+    await keepUnsendableText(ctx, noteId, isLost ? 'server_restored' : reason)
+  }
   if (next.state === 'revoked') await forgetSharedNote(ctx, noteId)
   return next
 }

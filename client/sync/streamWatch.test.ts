@@ -60,7 +60,7 @@ test('leaves a connection alone while there is nothing new, but reconnects if it
 
 test('connects again if the server never responds to the request for the stream', async () => {
   const library = await openWatchedLibrary({ connectMs: 1000, roundMs: 60_000 })
-  library.server.ignoreNextStream()
+  library.server.ignoreNext('/sync/stream')
   library.start()
   await library.expectDownload()
 })

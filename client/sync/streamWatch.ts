@@ -1,15 +1,14 @@
 import { NEWEST_ENTRY_SQL } from '../schema/uploadQueue'
+import { type CheckpointOptions, requestCheckpoint } from './checkpointRequests'
 import type { LibrarySession, LibraryWorker } from './libraryWorker'
 import { createPacedWork } from './pacedWork'
-import type { SyncToken } from './syncTokens'
 import { withTimeLimit } from './withTimeLimit'
 
-type WatchOptions = Pick<LibrarySession, 'api' | 'db' | 'network' | 'signal'> & {
-  /** The last token fetched for the stream; null before the first. */
-  token(): Pick<SyncToken, 'endpoint' | 'token'> | null
-  reconnect(): void
-  pace?: typeof PACE
-}
+type WatchOptions = CheckpointOptions &
+  Pick<LibrarySession, 'network' | 'signal'> & {
+    reconnect(): void
+    pace?: typeof PACE
+  }
 
 const PACE = { connectMs: 30_000, roundMs: 30_000, timeoutMs: 15_000 }
 /**
@@ -24,7 +23,7 @@ const MAX_SILENT_DOWNLOAD_ROUNDS = 10
  * response over the stream. Also reconnects if the server never responds to the request for the stream.
  */
 export function createStreamWatch(options: WatchOptions): LibraryWorker {
-  const { api, db, network, signal, token, reconnect, pace = PACE } = options
+  const { db, network, signal, token, reconnect, pace = PACE } = options
   const { connectMs, roundMs, timeoutMs } = pace
   const { powersync } = db
   let stops: (() => void)[] = []
@@ -84,11 +83,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
 
   /** Requests a checkpoint, which the server sends back through the stream. */
   async function doesServerRespond(): Promise<boolean> {
-    const latest = token()
-    if (!latest) return true
-    const id = encodeURIComponent(await powersync.getClientId())
-    const url = `${latest.endpoint}/write-checkpoint2.json?client_id=${id}`
-    const headers = { authorization: `Token ${latest.token}` }
+    if (!token()) return true
     const timeoutError = () => new Error('The sync stream delivered no checkpoint in time.')
     let stop = () => {}
     const responseArrived = new Promise<void>((resolve) => {
@@ -98,7 +93,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
     })
     try {
       await withTimeLimit({ ms: timeoutMs, timeoutError, signal }, async (stopping) => {
-        await (api.fetch ?? fetch)(url, { headers, signal: stopping })
+        await requestCheckpoint(options, stopping)
         await responseArrived
       })
       return true

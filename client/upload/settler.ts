@@ -1,9 +1,10 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase, LibraryTransaction } from '../database/port'
 import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
-import { markRowsForServerCopy } from '../writes/serverCopies'
+import { markRowsForServerCopy, REFUSED_PLACE } from '../writes/serverCopies'
 import type { Refusal, SettleStep } from '../writes/settleStep'
 import { type Outcome, outcomeOf } from './outcomeOf'
 import type { AnsweredOp } from './pushSender'
@@ -32,7 +33,11 @@ export function createSettler(db: LibraryDatabase, steps: SettleStep[]) {
     for (const step of steps) await step.refused?.(tx, op, refusal)
     if (!steps.some((step) => step.isNoLoss?.(op))) await storeRefusal(tx, op, refusal, isoNow())
     // Undoes the change on this device.
-    await markRowsForServerCopy(tx, rowsTouchedByOp(op))
+    const rows = rowsTouchedByOp(op)
+    const refusedPlaces = rows
+      .filter(({ table }) => table === noteFilings.name || table === fendles.name)
+      .map(({ id }) => ({ table: REFUSED_PLACE, id }))
+    await markRowsForServerCopy(tx, [...rows, ...refusedPlaces])
   }
 
   async function end(tx: LibraryTransaction, queued: QueuedOp[]): Promise<void> {

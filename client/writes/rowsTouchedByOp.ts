@@ -2,18 +2,25 @@ import { pairId } from '@fendles/core/schema/pairId'
 import { orderNotePair } from '@fendles/core/wire/notePairs'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { ShoppingChange } from '@fendles/core/wire/payloads/shoppingChange'
+import { isMove } from '@fendles/core/wire/putsNoteOnFendles'
 
 export type RowReference = { table: string; id: string }
 
-/** The rows that an operation names. Other rows can change too, such as the filings of a moved note. */
+/** The rows that an operation names. Other rows can change too. */
 export function rowsTouchedByOp(op: OutboxOp): RowReference[] {
   const { entityId: id } = op
   switch (op.entity) {
     case 'item':
     case 'share_capture':
       return [{ table: 'items', id }]
-    case 'correction':
-      return [{ table: 'items', id: op.payload.itemId }]
+    case 'correction': {
+      const { itemId } = op.payload
+      const fendleIds = isMove(op) ? [...op.payload.oldValue, ...op.payload.newValue] : []
+      return [
+        { table: 'items', id: itemId },
+        ...fendleIds.map((fendle) => ({ table: 'item_categories', id: pairId(itemId, fendle) })),
+      ]
+    }
     case 'shopping_change':
       return rowsOnList(op.payload)
     case 'account_layout':

@@ -16,6 +16,12 @@ test.each([
   ['note_pair', b, { otherItemId: a, kind: 'linked' }, [`note_pairs ${a}/${b}`]],
   ['item_entity', a, { entityId: b }, [`item_entities ${a}/${b}`]],
   ['account_layout', a, { name: 'home', value: {} }, [`account_layouts ${a}/home`]],
+  [
+    'correction',
+    a,
+    { field: 'categories', itemId: a, itemContent: '', oldValue: [b], newValue: [c] },
+    [`items ${a}`, `item_categories ${a}/${b}`, `item_categories ${a}/${c}`],
+  ],
   ['suggestion_decision', a, { status: 'accepted' }, [`category_suggestions ${a}`]],
   [
     'task_action',

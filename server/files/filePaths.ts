@@ -12,7 +12,11 @@ export function filePath(
   account: AccountId,
   { id, belongsTo }: Pick<StoredFile, 'id' | 'belongsTo'>,
 ): string {
-  return join(accountFolder(dataFolder, account), `${belongsTo}-${id}`)
+  return join(accountFolder(dataFolder, account), fileName({ id, belongsTo }))
+}
+
+export function fileName({ id, belongsTo }: Pick<StoredFile, 'id' | 'belongsTo'>): string {
+  return `${belongsTo}-${id}`
 }
 
 /** For pictures from web pages. */

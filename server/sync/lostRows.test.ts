@@ -83,6 +83,16 @@ test.each(['reader', 'editor', 'former', 'stranger'] as const)(
   },
 )
 
+test('a note stays in the Inbox until somebody else’s fendle is back, even if it is given back twice', async () => {
+  const [note, fendle] = [newId(), newId()]
+  const filing = { item_id: note, category_id: fendle, assigned_by: 'user', ...times }
+  for (const _device of ['first', 'second']) {
+    await give(elias, 'item_categories', pairId(note, fendle), filing)
+  }
+  const on = elias.rows.where(noteFilings, Sql`"item_id" = ? AND "deleted_at" IS NULL`, note)
+  expect(on.map(({ category_id }) => category_id)).toContain(elias.inboxId)
+})
+
 test('a fendle returns into a shared one with its notes', async () => {
   const [house, garden] = [await nora.fendle('House'), await nora.fendle('Garden')]
   const note = await nora.note('Peas', garden)

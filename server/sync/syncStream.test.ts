@@ -118,7 +118,7 @@ test('many changes in quick succession share a few checkpoints', async () => {
   expect(checkpoints.mock.calls.length).toBeLessThan(10)
 })
 
-test('devices download everything again after the server was restored from a backup', async () => {
+test('after the server was restored from a backup, an earlier app keeps its library until the new one downloads everything again', async () => {
   const anna = await server.person('anna')
   put(anna.userId, 'note-1', 'saved')
   const phone = await connect(anna)
@@ -131,6 +131,11 @@ test('devices download everything again after the server was restored from a bac
   await server.restart(() => renameSync(backup, join(server.folder, 'server.db')))
   for (const id of ['note-2', 'note-3']) put(anna.userId, id, 'written since')
   await phone.connect(connectorOf(anna))
+  await expect.poll(() => phone.currentStatus.dataFlowStatus.downloadError).toBeDefined()
+  expect(await contents(phone)).toEqual(['lost'])
+  const known = { starts: [], position: await lastOpOf(phone) }
+  expect(await syncToken(anna, known)).toMatchObject({ lostAfter: 0 })
+  await phone.connect(connectorOf(anna, known))
   await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
 })
 
@@ -277,10 +282,12 @@ async function connect(person: TestPerson): Promise<PowerSyncDatabase> {
   return device
 }
 
-function connectorOf(person: TestPerson): PowerSyncBackendConnector {
+/** Without `known`, this is an earlier version of the app, which can't give anything back. */
+function connectorOf(person: TestPerson, known?: KnownHistory): PowerSyncBackendConnector {
   return {
     async fetchCredentials() {
-      return (await person.ask('/v1/sync/token', { method: 'POST', body: {} })).json()
+      const { token, endpoint } = await syncToken(person, known)
+      return { token, endpoint }
     },
     async uploadData(db) {
       const batch = await db.getCrudBatch()
@@ -288,6 +295,10 @@ function connectorOf(person: TestPerson): PowerSyncBackendConnector {
       await batch?.complete()
     },
   }
+}
+
+async function lastOpOf(device: PowerSyncDatabase): Promise<number> {
+  return (await device.get<{ id: number }>('SELECT max(last_op) AS id FROM ps_buckets')).id
 }
 
 async function contents(device: PowerSyncDatabase): Promise<string[]> {

@@ -62,6 +62,8 @@ export function takeBackRow(
   const row = onKeptFendles(rows, table, given)
   if (!mayUseFendles(rows, table, row)) {
     if (table !== noteFilings || row.deleted_at !== null) return true
+    // Another device has given it back already, or the server still has it.
+    if (rows.find(noteFilings, row.id)?.deleted_at === null) return true
     leaveInInbox(rows, row)
     // The fendle's owner may not have given it back yet. The note then waits in the Inbox.
     const isLost = !rows.isTaken(fendles, String(row.category_id))

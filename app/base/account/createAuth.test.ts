@@ -82,6 +82,9 @@ test('knows who is signed in after a restart, without asking the server', async 
 test('reuses a token until it gets old, even if the clock is wrong', async () => {
   vi.useFakeTimers()
   await auth.signIn(answer('ana'))
+  // The device's clock is ahead of the server's.
+  const expiresAt = new Date(Date.now() - 3_600_000).toISOString()
+  service.token.mockResolvedValueOnce({ token: 'token for session of ana', expiresAt })
   await Promise.all([auth.getToken(), auth.getToken()])
   expect(await auth.getToken()).toBe('token for session of ana')
   expect(service.token).toHaveBeenCalledTimes(1)

@@ -3,7 +3,6 @@ import { createListeners } from '@fendles/core/values/createListeners'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import {
   ACCOUNT_DELETED_CODE,
-  type SessionToken,
   type SignedInPerson,
   type SignInAnswer,
   signedInPersonSchema,
@@ -112,21 +111,24 @@ export function createAuth({ service, store, keys, report }: Ports) {
   }
 }
 
-/** Tokens are renewed after this time, even if the device's clock is wrong and says that they are still valid. */
+/**
+ * Tokens are renewed after this time, which is half their life. `expiresAt` isn't compared with the device's clock,
+ * because that may be hours off. If it was ahead, every request would first fetch a new token.
+ */
 const TOKEN_REUSE_MS = 5 * 60_000
-const RENEW_BEFORE_EXPIRY_MS = 30_000
 
 type Tokens = { get(): Promise<string | null>; drop(): void }
 
 function createTokens(session: string, service: Ports['service'], tellDeleted: () => void): Tokens {
-  let last: (SessionToken & { requestedAt: number }) | null = null
+  let last: { token: string; requestedAt: Moment } | null = null
   let pendingRequest: Promise<string | null> | null = null
   let hasEnded = false
 
   async function requestToken(): Promise<string | null> {
-    const requestedAt = performance.now()
+    const requestedAt = now()
     try {
-      last = { ...(await service.token(session)), requestedAt }
+      const { token } = await service.token(session)
+      last = { token, requestedAt }
       return last.token
     } catch (error) {
       const code = error instanceof ApiError ? refusalCode(error.body) : null
@@ -143,11 +145,7 @@ function createTokens(session: string, service: Ports['service'], tellDeleted: (
   return {
     async get() {
       if (hasEnded) return null
-      const isFresh =
-        last !== null &&
-        performance.now() - last.requestedAt < TOKEN_REUSE_MS &&
-        Date.now() < Date.parse(last.expiresAt) - RENEW_BEFORE_EXPIRY_MS
-      if (last && isFresh) return last.token
+      if (last && msSince(last.requestedAt) < TOKEN_REUSE_MS) return last.token
       pendingRequest ??= requestToken()
       return pendingRequest
     },
@@ -155,6 +153,15 @@ function createTokens(session: string, service: Ports['service'], tellDeleted: (
       last = null
     },
   }
+}
+
+type Moment = { clock: number; timer: number }
+
+const now = (): Moment => ({ clock: Date.now(), timer: performance.now() })
+
+/** Uses both, because the clock can be set back, and the timer may stop while the device sleeps. */
+function msSince({ clock, timer }: Moment): number {
+  return Math.max(Date.now() - clock, performance.now() - timer)
 }
 
 function readCredential(text: string | null): Credential | null {

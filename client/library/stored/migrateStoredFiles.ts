@@ -1,4 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
+import { Sql } from '@fendles/core/schema/sql'
 import { readStamp } from '../../database/accountStamp'
 import { writeLibraryFact } from '../../database/libraryFactTable'
 import { isDamage } from '../../database/noticeDamage'
@@ -8,6 +9,7 @@ import { DatabaseInUseError } from '../../database/storageErrors'
 import { databaseFileName, SCHEMA_VERSION, SET_ASIDE_PREFIX } from '../../schema/libraryFile'
 import { MAYBE_ONLY_HERE } from '../../schema/unfinishedWork'
 import { restoreTyping } from '../restoreTyping'
+import { PREVIOUS_POSITION } from '../serverHistory'
 import { copyDeviceOnlyData } from './copyDeviceOnlyData'
 import { copyMigrationRecord } from './copyMigrationRecord'
 import { forgetMigratedPieces } from './migratedPieces'
@@ -102,6 +104,10 @@ export async function migrateStoredFiles(
     if (isOfEarlierAccount) await showOlderLibrary(db, older)
     else if (!isDownloaded && older.fileName === fileNames.at(-1)) {
       await showOlderLibrary(db, older).catch((error) => onError('showing an older library', error))
+      const last = await older.get<{ id: number | null }>(
+        Sql`SELECT max(last_op) AS id FROM ps_buckets`,
+      )
+      if (last?.id) await writeLibraryFact(db, PREVIOUS_POSITION, String(last.id))
     }
     const { typingBackup } = older
     if (typingBackup) await restoreTyping(db, { typingBackup, userId, onError })

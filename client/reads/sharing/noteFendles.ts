@@ -30,7 +30,10 @@ export function fendlesOfNoteRead(noteId: NoteId): Read<FendleOfNote> {
 
 type LeftFendle = { id: FendleId; name: string | null; ownerName: string | null }
 
-/** Other people's fendles that the person can't open any more, but that still contain the note. */
+/**
+ * Other people's fendles that the person can't open any more, but that still contain the note. Leaves out fendles that this
+ * device knows nothing about, because the server has lost who shared them.
+ */
 export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
   return makeRead(
     Sql`SELECT ic.category_id AS id, lost.name, ifnull(lost.owner_name, (
@@ -43,7 +46,7 @@ export function leftFendlesOfNoteRead(noteId: NoteId): Read<LeftFendle> {
     WHERE ic.item_id = ? AND ic.deleted_at IS NULL
       AND ic.category_id NOT IN (SELECT id FROM categories)
       AND ic.category_id NOT IN (SELECT fendle_id FROM shared_fendle_copies)
-    GROUP BY ic.category_id ORDER BY ic.category_id`,
+    GROUP BY ic.category_id HAVING lost.id IS NOT NULL OR ownerName IS NOT NULL ORDER BY ic.category_id`,
     [noteId],
   )
 }

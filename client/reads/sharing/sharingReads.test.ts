@@ -1,4 +1,5 @@
 import { buildFendleTree } from '@fendles/core/fendles/fendleTree'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import {
   ended_shares,
   share_people,
@@ -10,7 +11,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER, type TestLibrary } from '../../database/testLibrary'
-import { addRows, thingRow } from '../../database/testRows'
+import { addRows, filingRow, thingRow } from '../../database/testRows'
 import { countNotesOnFendles } from '../../library/countNotesOnFendles'
 import { runWrite } from '../../writes/runWrite'
 import { markEndedShareSeen } from '../../writes/sharing/markEndedShareSeen'
@@ -26,7 +27,7 @@ import { unseenEndedSharesRead } from './endedShares'
 import { everyFendleRead } from './everyFendle'
 import { type PlannedFiling, readFendleMove, readFiling, readMerge } from './libraryChanges'
 import { newReadersOfNoteRead } from './newReaders'
-import { fendlesOfNoteRead } from './noteFendles'
+import { fendlesOfNoteRead, leftFendlesOfNoteRead } from './noteFendles'
 import { peopleOfNoteRead } from './people'
 import {
   othersNotesOnOwnFendlesRead,
@@ -311,4 +312,13 @@ test('a note’s writer isn’t a new reader after being removed from the fendle
   const writer = { id: 'hut/tom', note_id: note('hut'), user_id: TOM, role: 'owner' }
   await addRows(db, share_people, [writer])
   expect(await readOnce(db, newReadersOfNoteRead(note('hut')))).toEqual([])
+})
+
+test('a note is only said to be on a left fendle if the device knows something about that fendle', async () => {
+  await addRows(db, noteFilings, [filingRow(note('tickets'), fendle('gone'))])
+  const left = () => readOnce(db, leftFendlesOfNoteRead(note('tickets')))
+  expect(await left()).toEqual([])
+  const end = { kind: 'fendle', fendle_name: 'Gone', reason: 'left', ended_at: '2026-03-02' }
+  await addRows(db, ended_shares, [{ id: fendle('gone'), ...end }])
+  expect(await left()).toMatchObject([{ name: 'Gone' }])
 })
