@@ -551,6 +551,14 @@ Takes an hour.
       '**Plan**\n==Soon== and ++now++ [here](https://example.com)\n- One\n  - Two',
     ],
     [
+      'a list from a word processor that goes on after a paragraph',
+      `<p style="mso-list:l0 level1 lfo1"><span style="mso-list:
+       Ignore">1.<span>&nbsp; </span></span>One</p><p style="margin:0">Or else:</p>
+       <p style="mso-list:l0 level1 lfo1"><span style="mso-list:
+       Ignore">2.<span>&nbsp; </span></span>Two<a class="msocomanchor">[AB1]</a></p>`,
+      '1. One\n\nOr else:\n\n2. Two',
+    ],
+    [
       'a table with several lines in a cell',
       `<table><tr><th>Who</th><th>What</th></tr>
        <tr><td>Ben</td><td><p>Call <b>Anna</b></p><p>Pay rent</p></td></tr>
@@ -582,6 +590,12 @@ Takes an hour.
 | Both | | 12 |
 
 `,
+    ],
+    [
+      'an article on a page that is laid out as a table',
+      `<table><tr><td>Menu</td><td><h2>Rain</h2><p>Day 1${', rain'.repeat(400)}</p><p>Day 2: sun</p>
+       </td></tr></table>`,
+      `Menu\n## Rain\nDay 1${', rain'.repeat(400)}\n\nDay 2: sun`,
     ],
     [
       'one column of a spreadsheet',

@@ -52,8 +52,11 @@ function applyStyles(page: Document, css: string): void {
 }
 
 /** Nothing in these can be read on the page, or only by opening them. */
-const LEFT_OUT =
-  'script,style,template,head,title,desc,defs,symbol,noscript,iframe,video,audio,canvas,select,textarea'
+const LEFT_OUT = [
+  'script,style,template,head,title,desc,defs,symbol,noscript,iframe,video,audio,canvas,select,textarea',
+  // Comments in the margin of a word processor.
+  '.msocomanchor,.msocomoff,.msocomtxt',
+].join()
 const LISTS = 'ul,ol,menu,dir'
 const BLOCKS = new Set(
   [
@@ -72,7 +75,7 @@ class HtmlReader {
   #blocks: Block[] = []
   #line: Inline[] = []
   /** Collects list items from word processors, which only give the level in the item's style. */
-  #styledItems: { level: number; ordered: boolean; children: Inline[] }[] = []
+  #styledItems: StyledItem[] = []
 
   read(root: Element): Block[] {
     this.#blocksIn(root.childNodes)
@@ -218,13 +221,13 @@ class HtmlReader {
 
   #styledItem(element: Element): void {
     this.#endLine()
-    const marker = element.querySelector(
-      '[style*="mso-list:Ignore" i],[style*="mso-list: Ignore" i]',
+    const marker = [...element.querySelectorAll('[style*="mso-list" i]')].find((part) =>
+      /mso-list:\s*ignore/i.test(styleOf(part)),
     )
-    const ordered = /^[\s(]*[\da-z]+[.)]/i.test(marker?.textContent ?? '')
+    const [, number] = /^[\s(]*(?:\d+\.)*(\d+|[a-z]+)[.)]/i.exec(marker?.textContent ?? '') ?? []
     marker?.remove()
     const children = this.#wordsOf(element)
-    this.#styledItems.push({ level: styledItemLevel(element), ordered, children })
+    this.#styledItems.push({ level: styledItemLevel(element), number: number ?? null, children })
   }
 
   #endStyledItems(): void {
@@ -239,10 +242,11 @@ class HtmlReader {
       .filter((row) => row.closest('table') === element)
       .map((row) => [...row.children])
       .filter((row) => row.length > 0)
-    // A table with one column is only used for layout, or comes from a column of a spreadsheet, so add its cells as
-    // normal text.
-    if (rows.every((row) => row.length < 2)) {
-      for (const cell of rows.flat()) {
+    const cells = rows.flat()
+    // A table with one column or whole articles is only used for layout, or comes from a column of a spreadsheet, so add
+    // its cells as normal text.
+    if (rows.every((row) => row.length < 2) || cells.some(isTooLongForCell)) {
+      for (const cell of cells) {
         for (const block of this.#inside(cell.childNodes)) this.#add(block)
       }
       return
@@ -358,6 +362,13 @@ function writerOfShifted({ localName, style }: HTMLElement) {
   if (localName === 'sup' || style.verticalAlign === 'super') return superscriptText
   if (localName === 'sub' || style.verticalAlign === 'sub') return subscriptText
   return null
+}
+
+/** A cell in a note has only one line, so longer texts would lose their paragraphs. */
+const MAX_CELL_LENGTH = 2000
+
+function isTooLongForCell({ textContent }: Element): boolean {
+  return textContent.replace(/\s+/g, ' ').length > MAX_CELL_LENGTH
 }
 
 /** Browsers have the same limit for columns. */
@@ -574,18 +585,21 @@ function wordsOfLine(markdown: string): Inline[] {
   return readParagraphRun(words)?.flat() ?? [text(words)]
 }
 
-type StyledItem = { level: number; ordered: boolean; children: Inline[] }
+/** `number` can also be a letter. */
+type StyledItem = { level: number; number: string | null; children: Inline[] }
 
 function listsOf(items: readonly StyledItem[]): ListBlock[] {
   const lists: ListBlock[] = []
   const open: { level: number; list: ListBlock }[] = []
-  for (const { level, ordered, children } of items) {
+  for (const { level, number, children } of items) {
+    const ordered = number !== null
     while ((open.at(-1)?.level ?? 0) > level) open.pop()
     let list = open.at(-1)
     if (!list || list.level < level || list.list.ordered !== ordered) {
       if (list?.level === level) open.pop()
       const parent = open.at(-1)?.list.items.at(-1)
-      list = { level, list: emptyList(ordered) }
+      // A list goes on counting after a paragraph between its items.
+      list = { level, list: { ...emptyList(ordered), start: Number(number) || 1 } }
       ;(parent?.sublists ?? lists).push(list.list)
       open.push(list)
     }
