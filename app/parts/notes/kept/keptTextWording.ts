@@ -7,7 +7,7 @@ export const KEPT_TEXT_ACTIONS = { keep: 'Keep as my own note', discard: 'Discar
 
 const PREVIEW_LENGTH = 80
 
-export function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
+function keptTextPreview({ title, body }: Pick<KeptText, 'title' | 'body'>): string {
   const text = markdownToPreviewText(body) || title.trim()
   return text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH).trimEnd()}…` : text
 }
