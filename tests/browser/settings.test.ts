@@ -85,7 +85,8 @@ test('saves the choice about AI, or says that it couldn’t', async () => {
   await page.unrouteAll()
   await row(page, 'Privacy').tap()
   await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('false')
-  await allow.tap()
+  // Uses the keyboard, because a quick second tap near the last one would count as a double tap.
+  await allow.press('Enter')
   await expect.poll(() => allow.getAttribute('aria-pressed')).toBe('true')
   await button(page, 'Back').last().tap()
   await row(page, 'Privacy').getByText('AI on').waitFor()

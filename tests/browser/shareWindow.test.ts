@@ -1,5 +1,7 @@
+import { setTimeout } from 'node:timers/promises'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
+import { DOUBLE_TAP_MS } from '@fendles/design/layers/strayTap'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { expectMessage, keepUndoVisible } from './appMessages'
@@ -84,6 +86,8 @@ test('an invitation can be accepted again if the response got lost', async () =>
   await page.getByTestId('home-invitation').getByText('shared Trips with you').tap()
   const loseResponse = async (route: Route) => {
     await route.fetch()
+    // After a faster response, the next tap could count as a double tap.
+    await setTimeout(DOUBLE_TAP_MS)
     await route.abort()
   }
   await page.route('**/accept', loseResponse, { times: 1 })
