@@ -21,7 +21,10 @@ export type FocusMemory = {
   pressed: string | null
 }
 
-/** How long a row may take to return after "Undo". After that, the focus returns to where it was. */
+/**
+ * How long a row may take to return after "Undo", and a pressed button to be enabled again. After that, the focus
+ * returns to where it was.
+ */
 const RETURN_MS = 400
 
 /**
@@ -32,6 +35,7 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
   /** After "Undo", the element that has the focus until the pressed control is back. */
   let standIn: Element | undefined
   let returning: ReturnType<typeof setTimeout> | undefined
+  let enabling: ReturnType<typeof setTimeout> | undefined
 
   const moveOn = () => {
     const { row, pressed } = memory
@@ -47,6 +51,10 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
     if (undone) focusInView(undone)
     else if (isGone || memory.row?.element.contains(document.activeElement)) moveOn()
     if (isUndoing) standIn = memory.path[0]
+    if (focused?.matches('button:disabled')) {
+      clearTimeout(enabling)
+      enabling = setTimeout(() => isFocusLost() && returnFocus(memory.path), RETURN_MS)
+    }
   }
   const remember = () => {
     const path = focusedPath()
@@ -79,7 +87,8 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
   else if (isFocusLost()) moveOn()
   const changes = new MutationObserver(update)
   // Lists draw a new row by changing the attributes of an old one.
-  changes.observe(page, { childList: true, subtree: true, attributeFilter: ['data-testid'] })
+  const attributeFilter = ['data-testid', 'disabled']
+  changes.observe(page, { childList: true, subtree: true, attributeFilter })
   const listening = new AbortController()
   const { signal } = listening
   page.addEventListener('focusin', remember, { signal })
@@ -99,6 +108,7 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
     listening.abort()
     stopWaiting()
     clearTimeout(returning)
+    clearTimeout(enabling)
   }
 }
 

@@ -152,7 +152,7 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   expect(await page.getByRole('checkbox', { name: one }).count()).toBe(0)
 })
 
-test('moves to the top of the page when a fendle is deleted, and to the selection bar when selecting starts', async () => {
+test('moves to the top of the page when a fendle is deleted, and to the selection bar when selecting starts or for its actions', async () => {
   const { push } = await otherDevice('ida')
   await push(fendleOp(newId(), { name: 'Garden' }))
   await saveNote('ida', 'Soup in the freezer')
@@ -174,6 +174,35 @@ test('moves to the top of the page when a fendle is deleted, and to the selectio
   await press(page, button(page, 'More list actions'))
   await press(page, button(page, 'Select items'))
   await expectFocus('Select all shown')
+  await press(page, page.getByRole('checkbox', { name: /^Soup/ }), 'Space')
+  await page.keyboard.press('Shift+F10')
+  await expectFocus('Add to fendle')
+
+  await visit(page, '/search')
+  await page.getByRole('textbox', { name: 'Search' }).fill('soup')
+  await expectMessage(page, '1 result')
+  await tabTo(page, page.getByRole('link', { name: /^Soup/ }))
+  await page.keyboard.press('Shift+F10')
+  await page.getByRole('checkbox', { name: /^Soup/, checked: true }).waitFor()
+})
+
+test('moves on to the next button when the one that was pressed is disabled', async () => {
+  const { push } = await otherDevice('uma')
+  const houseId = newId()
+  await push(
+    fendleOp(houseId, { name: 'House' }),
+    fendleOp(newId(), { name: 'Attic', parentId: houseId }),
+    fendleOp(newId(), { name: 'Cellar', parentId: houseId }),
+  )
+  const page = await openHome('uma')
+  await visit(page, `/fendles?parentId=${houseId}`)
+  await press(page, page.getByRole('button', { name: /^Edit (?:Attic|Cellar)$/ }))
+  // Only one of them is enabled, because there are two fendles.
+  const step = page.getByRole('button', { name: /^Move (?:up|down)$/, disabled: false })
+  const pressed = await step.getAttribute('aria-label')
+  await press(page, step)
+  const other = pressed === 'Move up' ? 'Move down' : 'Move up'
+  await expect.poll(async () => (await readPage(page)).focus).toBe(other)
 })
 
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {
@@ -244,22 +273,31 @@ test('opens the links and dates of a note, and says whether a box is ticked', as
   await page.waitForURL(`**/note/${planId}`)
 })
 
-test('formats selected words, and shows each button and field that Tab reaches', async () => {
+test('formats selected words, shows each button and field that Tab reaches, and returns to the text', async () => {
   await saveNote('kim', 'Soup in the freezer')
   const page = await openHome('kim')
   await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Soup/ }))
   await noteTextOf(page).press('ControlOrMeta+End')
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
+  await page.getByRole('toolbar', { name: 'Note tools' }).waitFor({ state: 'detached' })
   await page.keyboard.press('Escape')
-  const tools = page.getByRole('toolbar', { name: 'Note tools' })
+  const tools = page.getByRole('toolbar', { name: 'Selected words' })
+  const marked = (mark: string) =>
+    noteTextOf(page).locator(mark).getByText('freezer', { exact: true })
+  await press(page, tools.getByRole('button', { name: 'Bold' }))
+  await marked('.strong').waitFor()
   await press(page, tools.getByRole('button', { name: 'Format', exact: true }))
   const panel = page.getByTestId('format-panel')
   await press(page, panel.getByRole('button', { name: 'Strikethrough' }))
-  await noteTextOf(page).locator('.del').getByText('freezer', { exact: true }).waitFor()
+  await marked('.del').waitFor()
   await expectShown(page)
   await press(page, panel.getByRole('button', { name: 'Link', exact: true }))
   await page.getByLabel('Address or note').waitFor()
   await expectShown(page)
+  await page.keyboard.press('Escape')
+  await press(page, panel.getByRole('button', { name: 'Close' }))
+  await panel.waitFor({ state: 'detached' })
+  await expectNoteFocused(page)
 })
 
 test('continues in the text after choosing a fendle for a new note, and says when one is removed', async () => {

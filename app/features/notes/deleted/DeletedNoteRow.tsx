@@ -41,6 +41,9 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
     'Restored',
     ...(deletedTasks > 0 ? [`${count(deletedTasks, 'task')} still deleted`] : []),
   ]
+  const action = isRestored ? 'Open' : 'Restore'
+  // While the note is being restored, the pressed button stays and does nothing, because it would lose the focus.
+  const hasButton = isRestored || (!isSelecting && (isRestoring || onRestore !== undefined))
   const about = isRestoring ? 'Restoring…' : (isRestored ? restoredFacts : facts).join(' · ')
   return (
     <SelectableRow id={id} label={name} cardPadding={layout.cardPadding}>
@@ -58,20 +61,12 @@ export function DeletedNoteRow({ note, now, zone, onRestore, ...state }: Props) 
             {about}
           </AppText>
         </View>
-        {isRestored && (
+        {hasButton && (
           <Button
             kind="tertiary"
-            label="Open"
-            spokenLabel={`Open, ${name}`}
-            onPress={() => openNote(id)}
-          />
-        )}
-        {!isRestored && !isSelecting && onRestore && (
-          <Button
-            kind="tertiary"
-            label="Restore"
-            spokenLabel={`Restore, ${name}`}
-            onPress={onRestore}
+            label={action}
+            spokenLabel={`${action}, ${name}`}
+            onPress={() => (isRestored ? openNote(id) : onRestore?.())}
           />
         )}
         <RowSeparator color={hairline} left={0} right={0} />

@@ -27,7 +27,7 @@ export function DockedPanel({ tools, minHeight }: Props) {
         onCommand={tools.runFormat}
         onLink={tools.link.ask}
         onMore={tools.showMore}
-        onClose={tools.closePanel}
+        onClose={tools.leavePanel}
       />
     </Animated.View>
   )

@@ -1,6 +1,7 @@
 import { useScreenBack } from '@fendles/app/base/frame/navigation/useScreenBack'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
+import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
 import { size } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
@@ -30,6 +31,8 @@ export function useNoteTools(
 ) {
   const [format, setFormat] = useState(NO_FORMAT)
   const [hasSelection, setSelection] = useState(false)
+  /** The text was left with the keyboard. The selected words keep their tools, or these would go before Tab gets there. */
+  const [isLeftWithKeys, setLeftWithKeys] = useState(false)
   const [isPanelOpen, setPanelOpen] = useState(false)
   const [panelHeight, setPanelHeight] = useState(0)
   const [linking, setLinking] = useState<Linking | null>(null)
@@ -63,7 +66,13 @@ export function useNoteTools(
     if (!wasWriting.current) editor.current?.blur()
     replacePanelWithKeyboard()
   }
-  useScreenBack(isPanelOpen, closePanel)
+
+  /** People who use the keyboard go on in the text. On phones, the keyboard would open if it wasn't open before. */
+  function leavePanel(): void {
+    closePanel()
+    if (isUsingKeyboard()) editor.current?.focus()
+  }
+  useScreenBack(isPanelOpen, leavePanel)
 
   return {
     format,
@@ -71,10 +80,11 @@ export function useNoteTools(
      * Whether the tools apply to selected text. They don't while the person writes in the title or a table, even if
      * text elsewhere in the note is still selected.
      */
-    hasSelection: hasSelection && isWriting && !isOutsideText(format),
+    hasSelection: hasSelection && (isWriting || isLeftWithKeys) && !isOutsideText(format),
     isPanelOpen,
     areInUse: isPanelOpen || linking !== null,
-    togglePanel: isPanelOpen ? closePanel : openPanel,
+    togglePanel: isPanelOpen ? leavePanel : openPanel,
+    leavePanel,
     closePanel,
     setPanelHeight,
     runFormat: (command: FormatCommand) => editor.current?.runFormat(command),
@@ -111,8 +121,13 @@ export function useNoteTools(
         if (isPanelOpen && isOutsideText(message)) replacePanelWithKeyboard()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
-      else if (message.type === 'escape' && isPanelOpen) closePanel()
-      else if (message.type === 'escape') editor.current?.blur()
+      else if (message.type === 'focus') {
+        setLeftWithKeys((isLeft) => !message.focused && (isLeft || isUsingKeyboard()))
+      } else if (message.type === 'escape' && isPanelOpen) leavePanel()
+      else if (message.type === 'escape') {
+        setLeftWithKeys(true)
+        editor.current?.blur()
+      }
     },
   }
 }

@@ -17,6 +17,7 @@ import { type HostInstance, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 import { selectedWording } from './bulkWording'
 import { type SelectionVerb, SelectionVerbButton } from './SelectionVerbButton'
+import { useActionsKey } from './useActionsKey'
 import type { Progress } from './useBulkChange'
 
 type Props = {
@@ -39,6 +40,8 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
     if (isUsingKeyboard() && count === 0) selectAllButton.current?.focus()
   })
   useEffect(() => takeFocus(), [])
+  const actions = useRef<HostInstance>(null)
+  useActionsKey(actions)
   const bar = useHeight()
   useFootSignal(bar.height && bar.height + space.s2)
   return (
@@ -46,6 +49,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
       {...bar.props}
       role="toolbar"
       aria-label="Selection"
+      aria-keyshortcuts="Shift+F10"
       testID="selection-bar"
       style={[
         styles.band,
@@ -74,7 +78,7 @@ export function SelectionVerbBar({ selection, verbs, progress }: Props) {
             testID="selection-exit"
           />
         </View>
-        <View style={styles.verbs}>
+        <View ref={actions} style={styles.verbs}>
           {verbs.map((verb, index) => (
             <SelectionVerbButton
               key={verb.label}
