@@ -54,7 +54,7 @@ export async function findEvidence(
   const exact = part && (await findTerms(part, terms))
   if (exact) return { ...foundIn(exact), hasAllWords: true }
 
-  const best = await findBestLine(beginningsOf(allTexts, MAX_RATED_LENGTH), {
+  const best = await findBestLine(beginningsOf(allTexts, MAX_RATED_LENGTH).flatMap(pagesOf), {
     find: (line) => rangesOf(concepts, line),
     maxMatches: concepts.length,
   })
@@ -117,14 +117,24 @@ async function containsAll(text: string, terms: readonly string[]): Promise<bool
   return false
 }
 
+/** The pages of a file, with its table of contents last, so that the name of a chapter is found in the chapter. */
 function pagesOf(whole: Part): Part[] {
   const starts = whole.held?.file?.pageStarts ?? []
   if (starts.length === 0) return [whole]
-  return starts.map((start, page) => ({
+  const pages = starts.map((start, page) => ({
     ...whole,
     text: whole.text.slice(start, starts[page + 1]),
     start,
   }))
+  const contents = new Set(pages.filter(isTableOfContents))
+  return [...pages.filter((page) => !contents.has(page)), ...contents]
+}
+
+/** Whether most lines end with the number of a page. */
+function isTableOfContents({ text }: Part): boolean {
+  const lines = text.trim().split('\n')
+  const entries = lines.filter((line) => /[ .]\d+$/.test(line))
+  return entries.length > lines.length * (2 / 3)
 }
 
 async function findTerms(part: Part, terms: readonly string[]): Promise<Line | null> {
@@ -199,7 +209,11 @@ function placeOf({ held, start }: Part, quote: string): Pick<SearchHit, 'sourceL
   const [longest = ''] = quotedLines.sort((a, b) => b.length - a.length)
   return {
     sourceLocator: locatorOf(held, { quote: longest.trim(), from: start }),
-    file: file && { id: file.id, name: file.name, page: pageAt(file.pageStarts, offset) },
+    file: file && {
+      id: file.id,
+      name: file.name,
+      page: pageAt(file.pageStarts, Math.max(offset, start)),
+    },
   }
 }
 

@@ -216,6 +216,21 @@ test('says whether all words are on one page, and quotes that page', async () =>
   expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
+test('finds the name of a chapter in the chapter, not in the table of contents', async () => {
+  const id = await write(anna, 'Physics')
+  const pages = [
+    'Contents\nHeat . . . . 3\nGlass prisms 9\n3.1 Magnets 21',
+    'Heat',
+    'Glass\nprisms',
+  ]
+  await addReadPdf(anna, id, { filename: 'physics.pdf', pages })
+  const pageOf = async (q: string) =>
+    (await search(anna, q)).results.find((hit) => hit.id === id)?.file?.page
+  expect(await pageOf('glass prism')).toBe(3)
+  expect(await pageOf('prisms rainbows')).toBe(3)
+  expect(await pageOf('magnets')).toBe(1)
+})
+
 test('finds the words on the last page of a long file, and those of the files next to it', async () => {
   const id = await write(anna, 'Week 7')
   const contents = Array.from({ length: 700 }, (_, dots) => `Heat${'.'.repeat(dots)}1`).join(' ')
@@ -229,6 +244,16 @@ test('finds the words on the last page of a long file, and those of the files ne
   expect(await fileWith('enthalpy')).toMatchObject({ name: 'script.pdf', page: 182 })
   expect(await fileWith('1,500')).toMatchObject({ name: 'script.pdf', page: 182 })
   expect(await fileWith('ammonia')).toMatchObject({ name: 'sheet.pdf', page: 1 })
+})
+
+test('includes a long file that contains every word, although short notes match better', async () => {
+  const id = await write(anna, 'Coast')
+  const pages = ['Lanterns', 'A long story about lighthouses. '.repeat(50)]
+  await addReadPdf(anna, id, { filename: 'story.pdf', pages })
+  await write(anna, 'Lanterns')
+  const { results, hasMore } = await search(anna, 'lanterns', { limit: 1 })
+  expect(results).toMatchObject([{ id, file: { page: 1 } }])
+  expect(hasMore).toBe(true)
 })
 
 test('finds only notes saved between two times, which can be in another time zone', async () => {

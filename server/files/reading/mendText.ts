@@ -20,6 +20,15 @@ export function joinSplitWords(page: string): string {
     .trimEnd()
 }
 
+const SPACED_LETTERS = /^\S(?: \S){3,}$/u
+/** Words without a gap between them, as in "R o l f B e r g", are told apart by their capitals. */
+const GAP_IN_WORD = /(?<=\p{L}) (?=\p{L})(?<!\p{Ll} (?=\p{Lu}))/gu
+
+/** Joins letters that are printed with gaps between them, as in the headings of many slides. */
+export function joinSpacedLetters(piece: string): string {
+  return SPACED_LETTERS.test(piece) ? piece.replace(GAP_IN_WORD, '') : piece
+}
+
 /** The accents that LaTeX draws as characters of their own, and their combining forms. */
 const ACCENTS: Record<string, string> = {
   '´': '\u0301',
@@ -33,15 +42,33 @@ const ACCENTS: Record<string, string> = {
 }
 /** At the beginning of a word, "`" is usually a quotation mark, and "˜" part of a path. */
 const ACCENT_BEFORE_LETTER = /(?:[´¨ˆ¸ˇ˚]|(?<=\p{L})[`˜]|[`˜](?=\p{L}(?!\p{L})))\p{L}/gu
+/** LaTeX can embed fonts that don't name their letters. These then arrive as control characters. */
+const TEX_LIGATURES: Record<string, string> = {
+  '\u001b': 'ff',
+  '\u001c': 'fi',
+  '\u001d': 'fl',
+  '\u001e': 'ffi',
+  '\u001f': 'ffl',
+}
+const CONTROL_IN_WORD = /(?<=\p{Ll})\p{Cc}|\p{Cc}(?=\p{Ll}{2})/gu
+/** Not only ligatures, but also signs such as the parts of a large bracket. */
+const CONTROL = /(?!\s)\p{Cc}/gu
 const FORMULA_LETTERS = /[\u{1d400}-\u{1d7ff}]+/gu
 
 /** Many PDFs write "é" as "´e", and the letters of formulas as symbols that no keyboard has. */
 export function mendLetters(text: string): string {
-  return text
+  return mendLigatures(text)
     .replace(FORMULA_LETTERS, (letters) => letters.normalize('NFKC'))
     .replace(ACCENT_BEFORE_LETTER, (pair) => {
       const letter = pair.slice(1).replace('ı', 'i')
       const accented = `${letter}${ACCENTS[pair.charAt(0)]}`.normalize('NFC')
       return accented.length === letter.length ? accented : pair
     })
+}
+
+function mendLigatures(text: string): string {
+  const mended = text.replace(CONTROL_IN_WORD, (sign) => TEX_LIGATURES[sign] ?? sign)
+  // In the same fonts, "ß" arrives as "ÿ".
+  const words = mended === text ? text : mended.replace(/(?<=\p{Ll})ÿ/gu, 'ß')
+  return words.replace(CONTROL, '')
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { mendLetters } from './mendText'
 import { readPdf } from './readPdf'
 import { annotatedPdf, pdfOf } from './testFiles'
 
@@ -30,8 +31,15 @@ test.each([
   ['well-\nbeing, also well-being', 'well-being,\nalso well-being'],
   ['Vor-\nund Nachteile', 'Vor-\nund Nachteile'],
   ['S´erie d’alg`ebre, Garc´ıa', 'Série d’algèbre, García'],
+  ['W A V E S\nR o l f B e r g\nfrom A to B', 'WAVES\nRolf Berg\nfrom A to B'],
   ['Type `make` in ˜projects', 'Type `make` in ˜projects'],
 ])('reads “%s” as people would search for it', async (text, words) => {
   const pdf = new Uint8Array(pdfOf({ text, scan: '' }))
   expect(await readPdf(pdf, 0)).toMatchObject({ words })
+})
+
+test('reads ligatures of LaTeX fonts that don’t name their letters, but leaves out nameless signs', () => {
+  const text = 'Di\u001berenzen au\u001dösen, gröÿer,\n\u001cnden \u001d \u0004(Z\u001epZ)'
+  expect(mendLetters(text)).toBe('Differenzen auflösen, größer,\nfinden  (ZpZ)')
+  expect(mendLetters('Ysaÿe')).toBe('Ysaÿe')
 })

@@ -1,6 +1,6 @@
-import { extractText, getDocumentProxy, renderPageAsImage } from 'unpdf'
+import { extractTextItems, getDocumentProxy, renderPageAsImage } from 'unpdf'
 import { type FileText, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
-import { joinSplitWords, mendLetters } from './mendText'
+import { joinSpacedLetters, joinSplitWords, mendLetters } from './mendText'
 import { createScanReader } from './readPicture'
 import { typedInPage, xfaWords } from './typedInPdf'
 
@@ -57,8 +57,9 @@ async function wordsOfPage(
 ): Promise<{ printed: string; typed: string[] }> {
   const page = await pdf.getPage(number)
   if (pdf.isPureXfa) return { printed: await xfaWords(page), typed: [] }
-  const { text } = await extractText(pdf, { pages: [number] })
-  const printed = joinSplitWords(mendLetters(text.join('\n').trim()))
+  const { items } = await extractTextItems(pdf, { pages: [number] })
+  const text = items.flat().map(({ str, hasEOL }) => joinSpacedLetters(str) + (hasEOL ? '\n' : ''))
+  const printed = joinSplitWords(mendLetters(text.join('').trim()))
   // The words of a page count even if its comments are damaged.
   return { printed, typed: await typedInPage(page).catch(() => []) }
 }
