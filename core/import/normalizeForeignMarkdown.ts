@@ -30,6 +30,13 @@ const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re))?$/i
 const NOTE_NAME = /\.(?:md|markdown|txt|html?)$/i
 /** Wikis write links to other sites like those to their own pages: "[[https://a.example|guide]]". */
 const WEB_ADDRESS = /^https?:\/\//i
+/** Where a picture is shown: "sun.png#center". */
+const PICTURE_POSITION = /(?<=\.(?:png|jpe?g|gif|webp|svg))#.*$/i
+/**
+ * The first line of a link's text, if the text continues on the next line. In notes, links can't, so the two lines are
+ * joined.
+ */
+const LINK_LINE_BREAK = /(?<!\\)(\[[^[\]\n]+)\n[ \t>]*(?=[^\s[\]][^[\]\n]*\][([])/g
 /** The start of a heading in a link by name. "C#" is a name. */
 const HEADING_START = /#(?=.)/
 /** A paragraph that a link leads to, such as "^1f3a9c". */
@@ -62,7 +69,9 @@ const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = changeOutsideCode(linkEmbeddedPictures(text), (part) =>
-    part.replace(EMPTY_PARAGRAPH, '').replace(HEADING_OF_ITEM, '- '),
+    changeWords(part, (words) => words.replace(LINK_LINE_BREAK, '$1 '))
+      .replace(EMPTY_PARAGRAPH, '')
+      .replace(HEADING_OF_ITEM, '- '),
   )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
 }
@@ -70,12 +79,15 @@ export function normalizeForeignMarkdown(text: string): string {
 /** Writes "[guide][1]" with the address from "[1]: https://…" as "[guide](https://…)". Without a name, the label is it. */
 function inlineLinkReferences(text: string): string {
   const addresses = new Map(
-    Array.from(text.matchAll(LINK_DEFINITION), ([, name = '', address = '']) => [name, address]),
+    Array.from(text.matchAll(LINK_DEFINITION), ([, name = '', address = '']) => [
+      name.toLowerCase(),
+      address,
+    ]),
   )
   if (addresses.size === 0) return text
   const used = new Set<string>()
   const link = (found: string, label: string, given: string) => {
-    const name = given || label
+    const name = (given || label).toLowerCase()
     const address = addresses.get(name)
     if (!address) return found
     used.add(name)
@@ -86,7 +98,9 @@ function inlineLinkReferences(text: string): string {
       words.replace(LINK_REFERENCE, link).replace(PICTURE_REFERENCE, link),
     ),
   )
-  return linked.replace(LINK_DEFINITION, (found, name) => (used.has(name) ? '' : found))
+  return linked.replace(LINK_DEFINITION, (found, name) =>
+    used.has(name.toLowerCase()) ? '' : found,
+  )
 }
 
 /**
@@ -132,7 +146,7 @@ function boxKindToText(_found: string, quote: string, kind: string, title: strin
  * replaced later.
  */
 function nameLinkToText(_link: string, sign: string, target: string, given = ''): string {
-  const path = target.trim()
+  const path = target.trim().replace(PICTURE_POSITION, '')
   const label = given.trim()
   if (WEB_ADDRESS.test(path)) return label ? `[${label}](<${path}>)` : path
   if (sign !== '!' || !FILE_NAME.test(path)) return label || linkedHeading(path)

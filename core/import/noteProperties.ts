@@ -12,21 +12,41 @@ type NoteProperties = {
   body: string
 }
 
-const DELIMITER = '---'
+/** Some blogs write "+++" and `tags = ["sea"]` instead of "---" and "tags: [sea]". */
+const DELIMITERS = ['---', '+++']
+const ASSIGNMENT = /^[ \t]*([\w-]+)[ \t]*=[ \t]*/
+/** The name of a group of properties, such as "[taxonomies]" and "[[resources]]". */
+const GROUP = /^[ \t]*\[{1,2}[\w.-]+\]{1,2}[ \t]*$/
 const MAX_PROPERTIES_LENGTH = 20_000
 const PROPERTY = /^([\p{L}\p{N}\p{So}_][\p{L}\p{M}\p{N}\p{So}_ ?()./&-]{0,60}):(?:[ \t]+(.*)|)$/u
+/** Some editors quote names that contain a colon: `"Sources:": …`. */
+const QUOTED_NAME = /^"([^"]+?):?"(?=:)/
 const CONTINUATION = /^(?:[ \t]+\S|-[ \t])/
 /** Milliseconds since 1970. */
 const TIMESTAMP = /^\d{13}$/
 const TIME =
-  /^(\d{4}-\d\d-\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
+  /^(\d{4}[-/]\d\d[-/]\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
+/** Such as "Friday May 12 2023 5:07 pm" and "9 Oct 2021". */
+const ENGLISH_TIME =
+  /^(?:[a-z]{3,9} )?(?:[a-z]{3,9} \d\d?|\d\d? [a-z]{3,9}) \d{4}(?: \d\d?:[\d:]+(?: ?[ap]m)?)?$/i
+/** What `Date.parse` doesn't understand in "Friday, May 12th 2023 at 5:07 pm" and "[[Aug 4th, 2021]]". */
+const AROUND_TIME = /(?<=\d)(?:st|nd|rd|th)\b| at(?= \d)|[[\],]/g
 const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
-const CREATED_NAMES = ['created', 'created at', 'creation date', 'date created', 'date']
+const CREATED_NAMES = [
+  'created',
+  'created at',
+  'creation date',
+  'date created',
+  'date',
+  'published',
+  'published at',
+]
 const CHANGED_NAMES = [
   'updated',
   'modified',
   'changed',
   'updated at',
+  'last updated',
   'last updated at',
   'last modified',
   'lastmod',
@@ -36,16 +56,21 @@ const CHANGED_NAMES = [
 /** Some editors add where each note was written, which nobody typed or wants to read at the end of the text. */
 const COORDINATES = /^(?:latitude|longitude|altitude)$/
 
-/** Reads the properties between two "---" lines. Null if there are none, or if the lines between are ordinary text. */
+/**
+ * Reads the properties between two lines of "---" or "+++". Null if there are none, or if the lines between are ordinary
+ * text.
+ */
 export function readNoteProperties(text: string): NoteProperties | null {
   const start = text.slice(0, MAX_PROPERTIES_LENGTH)
-  const end = start.startsWith(`${DELIMITER}\n`) ? `${start}\n`.indexOf(`\n${DELIMITER}\n`, 3) : -1
-  if (end < 0) return null
-  const lines = start.slice(DELIMITER.length + 1, end).split('\n')
+  const delimiter = DELIMITERS.find((one) => start.startsWith(`${one}\n`))
+  const end = delimiter ? `${start}\n`.indexOf(`\n${delimiter}\n`, 3) : -1
+  if (!delimiter || end < 0) return null
+  const written = start.slice(delimiter.length + 1, end)
+  const lines = delimiter === '+++' ? assignedLines(written) : written.split('\n')
   const properties: { name: string; values: string[] }[] = []
   const remarks: string[] = []
   for (const line of lines) {
-    const [, name, value = ''] = PROPERTY.exec(line) ?? []
+    const [, name, value = ''] = PROPERTY.exec(line.replace(QUOTED_NAME, '$1')) ?? []
     const last = properties.at(-1)
     if (name) properties.push({ name, values: valuesIn(value) })
     else if (line.startsWith('#')) remarks.push(line.replace(/^#+[ \t]*/, ''))
@@ -72,11 +97,25 @@ export function readNoteProperties(text: string): NoteProperties | null {
       ...properties.flatMap(({ name, values }) => propertyAsText(name, values)),
       ...remarks,
     ].filter(Boolean),
-    body: text.slice(end + DELIMITER.length + 2),
+    body: text.slice(end + delimiter.length + 2),
   }
 }
 
-const keyOf = (name: string) => name.toLowerCase().replace(/[_-]/g, ' ').trim()
+/** Writes `tags = ["sea"]` as `tags: ["sea"]`. A list may be on several lines. */
+const assignedLines = (written: string) =>
+  written
+    .replace(/=[ \t]*\[[^[\]]*\]/g, (list) => list.replaceAll('\n', ' '))
+    .split('\n')
+    .filter((line) => !GROUP.test(line))
+    .map((line) => line.replace(ASSIGNMENT, '$1: '))
+
+/** Reads "createdAt" and "created_at" as "created at". */
+const keyOf = (name: string) =>
+  name
+    .replace(/(?<=[a-z])(?=[A-Z])/g, ' ')
+    .toLowerCase()
+    .replace(/[_-]/g, ' ')
+    .trim()
 
 /** Many programs wrap values longer than 80 characters. */
 const inOneLine = (values: readonly string[]) => unquoted(values.join(' '))
@@ -96,13 +135,21 @@ function unquoted(text: string): string {
 }
 
 /**
- * Parses times such as "2021-10-09 9:00", which are in `zone` unless they name one. A date without a time becomes
- * noon, which is the same day in neighbouring zones. Returns "" if it can't be parsed.
+ * Parses times such as "2021-10-09 9:00" and "October 9, 2021", which are in `zone` unless they name one. A date
+ * without a time becomes noon, which is the same day in neighbouring zones. Returns "" if it can't be parsed.
  */
 export function timeOf(text: string, zone: string): string {
   if (TIMESTAMP.test(text)) return new Date(Number(text)).toISOString()
-  const [, day, clock = '12:00', offset = ''] = TIME.exec(text) ?? []
-  const time = isoInstant(`${day}T${clock.replace(/^\d:/, '0$&')}${offset}`, zone)
+  const english = text.replace(AROUND_TIME, '').trim()
+  if (ENGLISH_TIME.test(english)) {
+    const wall = Date.parse(`${english}${english.includes(':') ? '' : ' 12:00'} UTC`)
+    return Number.isNaN(wall) ? '' : new Date(wallToInstant(wall, zone)).toISOString()
+  }
+  const [, day = '', clock = '12:00', offset = ''] = TIME.exec(text) ?? []
+  const time = isoInstant(
+    `${day.replaceAll('/', '-')}T${clock.replace(/^\d:/, '0$&')}${offset}`,
+    zone,
+  )
   return time === null ? '' : new Date(time).toISOString()
 }
 
@@ -114,10 +161,8 @@ export function statedCreationTime(text: string, zone: string): string | null {
   const [first = ''] = text.slice(0, MAX_PROPERTIES_LENGTH).trimStart().split('\n\n', 1)
   for (const line of first.split('\n')) {
     const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
-    const clock = /\b\d{4}\b/.test(value) ? Date.parse(`${value} UTC`) : Number.NaN
-    if (CREATION_LABEL.test(keyOf(name)) && !Number.isNaN(clock)) {
-      return new Date(wallToInstant(clock, zone)).toISOString()
-    }
+    const time = CREATION_LABEL.test(keyOf(name)) ? timeOf(value.trim(), zone) : ''
+    if (time) return time
   }
   return null
 }

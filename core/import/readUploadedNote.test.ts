@@ -24,6 +24,8 @@ test.each([
     'Rome',
     'Pack',
   ],
+  ['an underlined heading', { text: 'Rome\n====\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  ['a smaller heading', { text: '## Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
   [
     'a heading that differs from the file name',
     { text: '# Day 1\nPack', title: 'Rome' },
@@ -173,7 +175,7 @@ test.each([
   [
     'only pictures and files',
     {
-      text: '![[scan.png|300]]\n![[a/door #2.png|center|50%]]\n![[b.png|Key|left]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n<img src="files/meter%201.jpg" width="300">\n![](https://a.example/b.png)',
+      text: '![[scan.png#center|300]]\n![[a/door #2.png|center|50%]]\n![[b.png|Key|left]]\n![](Files/Z%C3%A4hler.jpg)\n[Lease 2019.pdf](files/a.pdf)\n<img src="files/meter%201.jpg" width="300">\n![](https://a.example/b.png)',
       title: 'Flat',
     },
     'Flat',
@@ -219,13 +221,19 @@ test.each([
     '(Picture: Sea)(Picture: a) [b](<https://a.example>)',
   ],
   [
+    'pictures that are links to larger ones',
+    { text: 'See [![Sea](./small/sea.jpg)](/large/sea.jpg)', title: 'Rome' },
+    'Rome',
+    'See (Picture: Sea)',
+  ],
+  [
     'links whose addresses are at its end',
     {
-      text: 'See the [guide][1], [map][], `a[0][1]` and [this][2].\n\n[1]: https://a.example/b "Guide"\n[map]: https://a.example/c\n[3]: https://c.example',
+      text: 'See the [guide][1], [Map][], `a[0][1]` and [this][2].\n\n[1]: https://a.example/b "Guide"\n[map]: https://a.example/c\n[3]: https://c.example',
       title: 'Rome',
     },
     'Rome',
-    'See the [guide](<https://a.example/b>), [map](<https://a.example/c>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
+    'See the [guide](<https://a.example/b>), [Map](<https://a.example/c>), `a[0][1]` and [this][2].\n\n[3]: https://c.example',
   ],
   [
     'a picture that is a link, with both addresses at its end',
@@ -269,6 +277,15 @@ test.each([
     { text: '<ul> and `<br>` are <b>tags</b>, &lt; is a sign', isPlainText: true, title: 'Web' },
     'Web',
     '\\<ul> and `<br>` are \\<b>tags\\</b>, &lt; is a sign',
+  ],
+  [
+    'links on two lines, and other lines that end in brackets or code',
+    {
+      text: '> See [the\n> sea](https://a.example), [my\n> list](/list)\n\n[a\nb] (c)\n`d`\n`e`',
+      title: 'Rome',
+    },
+    'Rome',
+    '> See [the sea](https://a.example), my list\n\n[a\nb] (c)\n`d`\n`e`',
   ],
   [
     'a first item without a marker, as in outliners',
@@ -332,7 +349,7 @@ test('restores an exported note even if another editor reformatted its header', 
 test('imports known properties from other editors, and adds the others to the end of the text', () => {
   const text = `---
 title: "Ana: a friend"
-created: 2021-10-09, 9:00
+createdAt: 2021-10-09, 9:00
 changed: 2022-01-02T13:00:00+01:00
 tags:
   - friend
@@ -340,6 +357,7 @@ tags:
 latitude: 15.84969530
 phone: 555
 done?: no
+"met:": 2020
 ---
 
 Likes cake.`
@@ -350,10 +368,33 @@ Likes cake.`
     ),
   ).toMatchObject({
     title: 'Ana: a friend',
-    content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555\n\ndone?: no',
+    content: 'Likes cake.\n\n#friend #born #may\n\nphone: 555\n\ndone?: no\n\nmet: 2020',
     createdAt: '2021-10-08T20:00:00.000000Z',
     changedAt: '2022-01-02T12:00:00.000000Z',
     fendles: [['People']],
+  })
+})
+
+test('imports the properties of blogs that write them between lines of "+++"', () => {
+  const text = `+++
+title = "Sea"
+date = 2021-10-09T09:00:00+02:00
+draft = false
+
+[[resources]]
+src = "sea.png"
+
+[taxonomies]
+tags = [
+  "sun",
+  "low tide",
+]
++++
+Go`
+  expect(readUploadedNote({ text, title: 'sea' }, context)).toMatchObject({
+    title: 'Sea',
+    content: 'Go\n\ndraft: false\n\nsrc: sea.png\n\n#sun #low-tide',
+    createdAt: '2021-10-09T07:00:00.000000Z',
   })
 })
 
@@ -368,7 +409,18 @@ test('if tags or a different title were added to the header of an exported note,
 test.each([
   // A date without a time becomes noon.
   ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
+  ['title, before other words', { title: '2021-10-09-rome' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+  [
+    'properties, in words',
+    { text: '---\ncreated: Saturday, October 9th 2021, 9:00:00 am\n---\nPack' },
+    '2021-10-08T20:00:00.000000Z',
+  ],
+  [
+    'properties, with slashes',
+    { text: '---\ndate: 2021/10/09\n---\nPack' },
+    '2021-10-08T23:00:00.000000Z',
+  ],
   [
     'properties, in milliseconds',
     { text: '---\ncreated: 1633762800000\n---\nPack' },
@@ -553,6 +605,7 @@ test.each([
   ['<!-- {'],
   ['\\.\\'],
   ['![a][b'],
+  ['[a\n'],
   ['\n[a]: <data:image/'],
 ])('quickly reads a text that repeats %j up to a million times', (repeated) => {
   // Texts of more than 300,000 characters aren't converted.

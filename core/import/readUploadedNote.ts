@@ -41,6 +41,9 @@ const SHORTENED_NAME_LENGTH = 30
  */
 const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\|)/
 
+/** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
+const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/
+
 /** `zone` is the person's time zone. Times without an offset are in that zone. */
 type ReadingContext = { now: string; zone: string }
 
@@ -90,7 +93,7 @@ function plainNote(
   if (normalized.trim() === '' && !properties?.title) return null
   const markdown = toNoteMarkdown(normalized)
   const content = note.isPlainText ? separateLines(markdown) : markdown
-  const given = wellFormed(decodeReferences(properties?.title ?? name))
+  const given = wellFormed(decodeReferences(properties?.title ?? name)).trim()
   const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
@@ -160,7 +163,8 @@ function splitName(content: string, name: string): SplitNote | null {
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
-  return splitTitle(text, line, plainText(line).trim())
+  const title = plainText(line.replace(/^#+[ \t]/, '')).trim()
+  return splitTitle(text.replace(HEADING_UNDERLINE, '$1'), line, title)
 }
 
 /** Compares loosely, because file names lack some characters and may be shortened. */
@@ -173,9 +177,10 @@ function matchesName(title: string, name: string): boolean {
   return foldedTitle === foldedName || (mayBeShortened && foldedTitle.startsWith(foldedName))
 }
 
-/** The day that a diary page is named after, such as "2021-10-09". */
+/** The day at the start of the names of diary pages and blog posts, such as "2021-10-09" and "2021-10-09-rome". */
 function dayOfName(name: string): string | null {
-  const day = name.replaceAll('_', '-')
+  const [start = ''] = /^\d{4}[-_]\d\d[-_]\d\d(?!\d)/.exec(name) ?? []
+  const day = start.replaceAll('_', '-')
   return isDayKey(day) ? day : null
 }
 

@@ -13,7 +13,7 @@ const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 const SITE =
   '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
 export const RELATIVE_PATH = new RegExp(
-  `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
+  `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:#|\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
   'i',
 )
 export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
@@ -65,10 +65,9 @@ export function textAfterReimport(content: string): string {
 
 function convertLine(line: string): string {
   const text = tagsToMarkdown(line)
-  return unescapeStars(text.includes('](') ? removeFileLinks(text) : text).replace(
-    /(?<! ) {2,}$/,
-    '',
-  )
+  // The second time, for pictures that were links to larger ones.
+  const linked = text.includes('](') ? removeFileLinks(removeFileLinks(text)) : text
+  return unescapeStars(linked).replace(/(?<! ) {2,}$/, '')
 }
 
 /** Between digits, "*" isn't formatting: "2*3". */

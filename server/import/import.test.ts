@@ -89,28 +89,41 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
   expect(anna.rows.where(import_notes, Sql`TRUE`)).toEqual([])
 })
 
+const header = {
+  createdAt: madeAt,
+  changedAt: madeAt,
+  link: null,
+  isArchived: true,
+  isTitled: true,
+  fendles: [['Travel', 'Rome/Lazio'], ['Food']],
+}
+
 test('leaves out notes that the library already has, even if they were added after the upload', async () => {
   const anna = await openImporter(server)
   const milk = await anna.note('Milk')
   await anna.note(`Buy <b>fresh</b> [milk](${noteAddress(milk)})`)
   await anna.note('From [a farm]\n\n[a farm]: https://farm.example')
+  await anna.note('Oat\tflakes')
+  await anna.note('By [the\nsea](https://sea.example)')
   const exported = [
     { text: 'Milk\n' },
     { text: 'Buy \\<b>fresh\\</b> [milk](Milk.md)' },
     { text: 'From [a farm](https://farm.example)\n\n[a farm]: https://farm.example\n' },
+    { text: `${noteHeaderText(header)}Oat&#9;flakes\n` },
+    { text: 'By [the\nsea](https://sea.example)' },
   ]
   const sent = [...exported, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
   const id = await anna.receive(...sent, { text: 'Milk', title: 'Shop' })
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 4 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 6 })
   await anna.note('Flour')
   await anna.commit(id)
   expect((await anna.imported(id)).map(({ title, content }) => [title, content])).toEqual([
     [null, 'Eggs'],
     ['Shop', 'Milk'],
   ])
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 5, imported: 2 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 7, imported: 2 })
   await anna.receive(...sent)
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 6 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 8 })
 })
 
 test('adds the link of a heading to notes that an earlier import had left without it', async () => {
@@ -202,14 +215,6 @@ test('imports each note once if two devices start the same import', async () => 
 })
 
 test('puts an exported note back on all its fendles, but only if “Turn folders into fendles” is on', async () => {
-  const header = {
-    createdAt: madeAt,
-    changedAt: madeAt,
-    link: null,
-    isArchived: true,
-    isTitled: true,
-    fendles: [['Travel', 'Rome/Lazio'], ['Food']],
-  }
   const note = { text: `${noteHeaderText(header)}# Carbonara\n\nNo cream` }
   for (const [makesFendles, names] of [
     [true, ['Food', 'Rome/Lazio']],

@@ -1,5 +1,6 @@
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
+import { normalizeForeignMarkdown } from '@fendles/core/import/normalizeForeignMarkdown'
 import { textAfterReimport, toNoteMarkdown } from '@fendles/core/import/toNoteMarkdown'
 import { linkForNote } from '@fendles/core/links/linkForNote'
 import { notes } from '@fendles/core/schema/notes'
@@ -116,10 +117,13 @@ export async function removeKnownNotes(
         notes: {},
       }))
       const texts = await write(toExport)
-      const exported = similarNotes.map((note, index) => {
-        return { ...note, content: toNoteMarkdown(at(texts, index)) }
-      })
-      transaction(db, () => removeAll(exported))
+      const converted = similarNotes.flatMap((note, index) =>
+        // Earlier versions converted less Markdown too, such as links on two lines.
+        [at(texts, index), normalizeForeignMarkdown(note.content)].map((text) => {
+          return { ...note, content: toNoteMarkdown(text) }
+        }),
+      )
+      transaction(db, () => removeAll(converted))
     }
     await yieldToRequests()
   }
