@@ -6,6 +6,7 @@ import { separateLines } from './separateLines'
 test.each([
   ['a signature in a mail', 'Ana\n-- \nAna Lopes', 'Ana\n\n-- \nAna Lopes'],
   ['a divider', 'a\n---\nb', 'a\n\n---\nb'],
+  ['a long divider', `a\n${'-'.repeat(40)}`, `a\n\n${'-'.repeat(40)}`],
   ['a quoted divider', '> a\n> ---', '> a\n>\n> ---'],
   ['a row of equals signs', 'Total\n=====', 'Total\n\\====='],
   ['HTML', '<div>\n<p>x</p>\n</div>\nb', '\\<div>\n\\<p>x</p>\n\\</div>\nb'],

@@ -227,6 +227,14 @@ test('keeps the formatting of text in a cell and shows no Markdown markers', asy
   await expect.poll(() => cell.textContent()).toBe('1. Flat, three nights by the sea')
 })
 
+test('words moved to another cell keep their formatting', async () => {
+  const { editor, page, text } = await openEditors('Table')
+  await editor('ada').getByRole('cell', { name: 'Flat' }).click()
+  await press(page, ['<ControlOrMeta+a>', '<ControlOrMeta+x>', '<Tab>', '<End>', ': '])
+  await press(page, ['<ControlOrMeta+v>'])
+  await expect.poll(() => text('ada')).toContain('| Ben: Flat, **three** nights |')
+})
+
 test('keeps the words of both when two people type in the same table cell', async () => {
   const { editor, page, texts } = await openEditors('Table')
   const writeInCell = async (writer: Writer, name: string, keys: string[]) => {
@@ -612,6 +620,18 @@ Takes an hour.
       'a picture that links to a page',
       '<a href="https://a.example"><img src="https://a.example/b.jpg" alt="A hat"></a>',
       '[A hat](https://a.example)',
+    ],
+    [
+      'a picture that hasn’t loaded yet, with words beside it',
+      '<a><img src="data:image/svg+xml,%3Csvg/%3E" data-lazy-src="https://a.example/b.jpg"></a><b>Tom</b>',
+      '[Picture](https://a.example/b.jpg) **Tom**',
+    ],
+    [
+      'text with additions for screen readers',
+      `<style>small { position: absolute; clip: rect(0px, 0px, 0px, 0px) }</style>
+       <p><svg></svg><small>Vegan</small></p>
+       <ul><li><input type="checkbox"><small>▢</small> Bake</li></ul>`,
+      'Vegan\n- [ ] Bake',
     ],
     [
       'bold text with line breaks',

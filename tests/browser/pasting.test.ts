@@ -82,10 +82,11 @@ test.each([
   await expect.poll(async () => wordsIn(await editor.innerText())).toEqual(words)
 })
 
-test('pastes code without empty lines between its lines', async () => {
+test('pastes code without its button and without empty lines between its lines', async () => {
   const line = (code: string) => `<span style="display: block">${code}</span>`
-  const { editor } = await paste(`<pre>${line('one()')}${line('two()')}${line('three()')}</pre>`)
-  await expect.poll(() => editor.innerText()).toMatch(/one\(\)\ntwo\(\)\nthree\(\)/)
+  const lines = ['one()', 'two()', 'three()'].map(line).join('')
+  const { editor } = await paste(`<pre><div>Python<button>Copy</button></div>${lines}</pre>`)
+  await expect.poll(() => editor.innerText()).toMatch(/Python\none\(\)\ntwo\(\)\nthree\(\)/)
 })
 
 async function paste(website: string) {

@@ -22,6 +22,7 @@ import { iphoneKeys } from './iphoneKeys'
 import { keepFormatting } from './keepFormatting'
 import { keepComposedLetters } from './keyboardText'
 import { noteBlocks } from './noteBlocks'
+import { pasteInCell } from './pasteInCell'
 import { renderCellText } from './renderCellText'
 import { wholeChange } from './typedChange'
 import { wholeCharacters } from './wholeCharacters'
@@ -55,7 +56,11 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       EditorState.lineSeparator.of('\n'),
       // Losing the focus usually removes this editor. On "blur", that would be too early: the note would never get the
       // "focusout" event that follows, and would think that the person is still writing.
-      EditorView.domEventHandlers({ keydown: onKey, focusout: onBlur }),
+      EditorView.domEventHandlers({
+        keydown: onKey,
+        focusout: onBlur,
+        paste: (event, view) => pasteInCell(event, view, note.state),
+      }),
       // Keeps the caret above the toolbar, as in the rest of the note.
       EditorView.coveredMargins.of(
         () => note.state.facet(EditorView.coveredMargins)[0]?.(note) ?? null,

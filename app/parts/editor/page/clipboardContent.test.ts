@@ -170,6 +170,14 @@ test.each([
   ['a list item at the end of a sentence', '- Tea', 'Buy |', 'Buy Tea|'],
   ['a heading after a sentence', '## Rain', 'a.|', 'a.\n## Rain|'],
   ['a heading above a sentence', '## Rain', '|a', '## Rain\n|a'],
+  ['a bold sentence directly before a word', '**Yes.**', '|a', '<strong>Yes.|</strong>a'],
+  ['a list into a nested one', '- Tea', '1. a\n   - b|\n2. c', '1. a\n   - b\n   - Tea|\n2. c'],
+  [
+    'a list in the middle of an item',
+    '1. Tea\n2. Milk',
+    '1. a\n   1. b|c\n2. d',
+    '1. a\n   1. b\n   2. Tea\n   3. Milk\n   4. |c\n2. d',
+  ],
 ])('pastes %s from another program', (_what, copied, marked, expected) => {
   const note = openNote(marked)
   insertBlocks(note.view, parseMarkdown(copied).blocks)

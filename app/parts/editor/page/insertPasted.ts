@@ -113,11 +113,12 @@ export function insertWords(view: Editor, words: string, { isFromNote = false } 
   // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.
   const text = wholeLinesIn(state, main) ? words.replace(/(?<=.)\n$/s, '') : words
   const isList = !isCode && hasList(text, isFromNote)
-  const isReplaced =
-    isInItem && isList && lineStartOf(text).item && line.text.length <= start.length
+  const beginsList = isInItem && isList && lineStartOf(text).item !== null
+  const isReplaced = beginsList && line.text.length <= start.length
   const from = isReplaced ? line.from + start.quote.length : main.from
-  let insert = text
-  if (isReplaced) insert = reindentList(insert, start.indent)
+  let insert = beginsList ? reindentList(text, start.indent) : text
+  // The first line joins the item's text.
+  if (beginsList && !isReplaced) insert = insert.trimStart()
   if (isInItem) {
     insert =
       isList || !start.item
@@ -150,7 +151,7 @@ export function insertBlocks(view: Editor, copied: Block[]): void {
   const blocks = isInSentence(view.state) ? asWords(copied) : copied
   const markdown = serializeMarkdown({ blocks })
   if (isText(blocks)) insertWords(view, markdown)
-  else insertLines(view, markdown, blocks)
+  else insertLines(view, reindentAtCaret(view.state, markdown), blocks)
 }
 
 /** Whether the caret is between words of a line, or after a space at its end. */
@@ -195,7 +196,10 @@ function insertLines(view: Editor, copied: string, blocks: readonly Block[]): vo
   const above = blockOn(state, isFirst ? line.number - 1 : line.number)
   const before = (isFirst ? '' : '\n') + gapBetween(above, blocks[0])
   let after = ''
-  if (to < lastLine.to) {
+  const start = lineStartOf(line.text)
+  if (to < lastLine.to && start.item && !isFirst && last?.type === 'list') {
+    after = `\n${nextItemStart(start)}`
+  } else if (to < lastLine.to) {
     const rest = parseMarkdown(state.doc.sliceString(to, lastLine.to)).blocks[0]
     after = `\n${gapBetween(last, rest)}`
   } else if (last && isClosed(last)) after = last.type === 'table' ? '\n\n' : '\n'
@@ -227,7 +231,8 @@ function rangeForLines(state: EditorState): Range {
 
 function blockOn({ doc }: EditorState, lineNumber: number): Block | undefined {
   if (lineNumber < 1 || lineNumber > doc.lines) return undefined
-  return parseMarkdown(doc.line(lineNumber).text).blocks[0]
+  // With its indentation, a nested item would be read as code.
+  return parseMarkdown(doc.line(lineNumber).text.trimStart()).blocks[0]
 }
 
 /**

@@ -1,6 +1,7 @@
 import {
   EditorState,
   findClusterBreak,
+  type Line,
   type Text,
   Transaction,
   type TransactionSpec,
@@ -104,10 +105,12 @@ type Change = ReturnType<typeof wholeChange>
 /** Whether a change leaves all formatting as it is. This is true for nearly all changes. */
 function onlyMovesFormats(
   { startState, newDoc, changes }: Transaction,
-  { from, to }: Change,
+  { from, to, end }: Change,
 ): boolean {
   const [first, last] = [startState.doc.lineAt(from), startState.doc.lineAt(to)]
-  if (!hasFormatting(first.text) && !hasFormatting(last.text)) return true
+  if (!hasFormatting(first.text) && !hasFormatting(last.text)) {
+    return [from, end].every((at) => staysFormatted(newDoc, newDoc.lineAt(at), { from, end }))
+  }
   if (first.from !== last.from || newDoc.lines !== startState.doc.lines) return false
   const newStyled = styledOn(newDoc.lineAt(first.from).text)
   const styled = styledOn(first.text)
@@ -123,6 +126,12 @@ function onlyMovesFormats(
     newStyled.length === styled.length &&
     styled.every((words, index) => isMoved(words, newStyled[index]))
   )
+}
+
+/** Beside other text, pasted words can lose their formatting: "**Yes.**" isn't bold directly before a letter. */
+function staysFormatted(doc: Text, line: Line, { from, end }: Pick<Change, 'from' | 'end'>) {
+  const pasted = doc.sliceString(Math.max(line.from, from), Math.min(line.to, end))
+  return !hasFormatting(pasted) || styledOn(pasted).length === styledOn(line.text).length
 }
 
 function rewrite(transaction: Transaction, change: Change): TransactionSpec | TransactionSpec[] {

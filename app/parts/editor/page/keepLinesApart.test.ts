@@ -22,6 +22,7 @@ test.each([
   ['text typed below a quote stays outside', '> a\n> |', '[style.body]b', '> a\n\nb|'],
   ['text moves into a list with Backspace', '- a\n\n|b', '<Backspace><Backspace>', '- a|b'],
   ['Delete at the end of a list joins the text below', '- a|\n\nb', '<Delete>', '- a|b'],
+  ['bold lines are joined', '- **a|**\n\n**b**', '<Delete>', '- **a|b**'],
   ['Delete removes a divider below an empty line', 'a|\n\n---\nb', '<Delete>', 'a|\n\nb'],
   ['Delete keeps the empty line above dashes', 'a\n|\n--', '<Delete>', 'a\n|\n--'],
   ['a stored heading stays one', 'a|\n---', 'b', 'ab|\n---'],

@@ -52,9 +52,7 @@ const addSeparators = EditorState.transactionFilter.of((transaction) => {
   const separating = transaction.docChanged && isByHand ? separate(transaction) : null
   if (!separating) return transaction
   const deleting = deleteAcrossGap(transaction, separating.changes)
-  if (!deleting) return [transaction, separating]
-  const deleted = transaction.startState.update({ ...deleting, filter: false })
-  return [deleting, (deleted.docChanged && separate(deleted)) || {}]
+  return deleting ? transaction.startState.update(deleting) : [transaction, separating]
 })
 
 export const keepLinesApart = [separators, addSeparators]

@@ -327,8 +327,9 @@ class HtmlReader {
     // Word processors draw an item's checkbox as a picture.
     if (image.matches('[role=checkbox] > :first-child')) return []
     const shown = image.getAttribute('src') ?? ''
-    // Pages show a placeholder until the picture has loaded.
-    const source = [shown, image.dataset.src ?? ''].find(isOnWeb) ?? shown
+    const { src = '', lazySrc = '' } = image.dataset
+    const ownSource = PLACEHOLDER.test(shown) ? '' : shown
+    const source = [shown, src, lazySrc].find(isOnWeb) ?? ownSource
     const caption = (image.getAttribute('alt') || image.title).replace(/\s+/g, ' ').trim()
     if (EMOJI_CAPTION.test(caption)) return [text(caption)]
     if (/^data:image\//i.test(source)) {
@@ -345,6 +346,9 @@ class HtmlReader {
       : [{ type: 'link', href: source, children: [label] }]
   }
 }
+
+/** The pixel or empty drawing that pages show until a picture has loaded. */
+const PLACEHOLDER = /^data:image\/(?:gif|svg).{0,150}$/i
 
 const isOnWeb = (address: string) => /^https?:/i.test(address)
 
@@ -409,7 +413,7 @@ function tidyWords(words: Inline[]): Inline[] {
 }
 
 /** Joins lines for headings, list items and cells, which can only have one. */
-function onOneLine(lines: readonly Inline[][]): Inline[] {
+export function onOneLine(lines: readonly Inline[][]): Inline[] {
   const full = lines.filter((words) => words.length > 0)
   return normalizeInlines(
     full.flatMap((words, index) => (index > 0 ? [text(' '), ...words] : words)),
@@ -464,7 +468,20 @@ function isLeftOut(element: StyledElement): boolean {
   const { display, visibility } = element.style
   // An invisible element can contain visible ones.
   const isInvisible = visibility === 'hidden' && !element.querySelector('[style*="visibility"]')
-  return display === 'none' || isInvisible
+  return display === 'none' || isInvisible || isForScreenReaders(element)
+}
+
+/**
+ * Invisible text often repeats what is drawn beside it, such as a checkbox. It stays if it is the only text there, because
+ * it then describes an icon, or if it is a formula, which is only drawn without its text.
+ */
+function isForScreenReaders(element: StyledElement): boolean {
+  const { position, clip, clipPath } = element.style
+  const isCut =
+    /^rect\([01]px(?:, [01]px){3}\)$/.test(clip) || /^inset\((?:50|100)%\)$/.test(clipPath)
+  if (position !== 'absolute' || !isCut || element.querySelector('math')) return false
+  const around = element.parentElement?.closest('li,td,th,p,div,body')
+  return around?.textContent.trim() !== element.textContent.trim()
 }
 
 /** Some pages contain each formula twice: as MathML, and then as it is drawn. */
@@ -496,9 +513,16 @@ function wrapsBlocks(element: HTMLElement): boolean {
 
 /** Whether something is drawn between the words around it, so that they don't belong together. */
 function isOnItsOwn(node: Node | null): boolean {
-  if (node instanceof HTMLImageElement) return !EMOJI_CAPTION.test(node.alt.trim())
   if (node instanceof HTMLElement && isDrawnApart(node)) return true
+  const picture = node instanceof HTMLElement ? pictureIn(node) : null
+  if (picture) return !EMOJI_CAPTION.test(picture.alt.trim())
   return node instanceof Element && node.matches(ON_THEIR_OWN)
+}
+
+/** Null if the element contains words, or no picture. */
+function pictureIn(element: HTMLElement): HTMLImageElement | null {
+  if (element instanceof HTMLImageElement) return element
+  return element.textContent.trim() === '' ? element.querySelector('img') : null
 }
 
 function styledItemLevel(element: Element): number {
@@ -516,8 +540,10 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
   const href = linkOf(element)
   const isUnderlined =
     !element.closest('a') && (/^(?:u|ins)$/.test(name) || decoration.includes('underline'))
+  // The background of a link makes it look like a button.
+  const background = href ? null : highlightOf(style.backgroundColor)
   const color: HighlightColor | null =
-    name === 'mark' && style.backgroundColor === '' ? 'yellow' : highlightOf(style.backgroundColor)
+    name === 'mark' && style.backgroundColor === '' ? 'yellow' : background
 
   let formatted = words
   if (isBold) formatted = [{ type: 'strong', children: formatted }]
@@ -532,6 +558,8 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
 }
 
 function codeOf(element: Element): Block {
+  // Chats and manuals put a "Copy" button next to the code. Buttons in the code itself are words of it.
+  for (const copyButton of element.querySelectorAll('button:not(code *)')) copyButton.remove()
   for (const lineBreak of element.querySelectorAll('br')) lineBreak.replaceWith('\n')
   // Starts with the last, so that a line in another one is ended only once.
   const lines = [...element.querySelectorAll('*')].filter(isBlock).reverse()

@@ -81,6 +81,18 @@ test.each([
     '24. Dezember Oma\n25. \n25. Dezember Opa',
   ],
   [
+    'renumbers the items below nested ones when the item above becomes plain text',
+    'Backspace',
+    '1. Soup\n2. |Fish\n   - raw\n3. Cake',
+    '1. Soup\n\nFish\n   - raw\n1. Cake',
+  ],
+  [
+    'renumbers a list inside a date',
+    'Enter',
+    '24. Dezember\n    1. Soup|\n    2. Cake\n25. Dezember',
+    '24. Dezember\n    1. Soup\n    2. \n    3. Cake\n25. Dezember',
+  ],
+  [
     'keeps numbers that count down',
     'Delete line',
     '3. Berlin\n|2. Paris\n1. Rome',

@@ -46,15 +46,19 @@ function renumber(transaction: Transaction): ChangeSpec[] {
   const { from, to, end } = wholeChange(transaction)
   if (isInCode(startState, from)) return []
   const listsBefore = listsAround(startState.doc, { from, to })
-  // Only lists whose numbers count their items are renumbered.
-  if (listsBefore.length === 0 || !listsBefore.every(isCounted)) return []
+  if (listsBefore.length === 0) return []
   const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
     // A number higher than the length of the list isn't a position in it. It has another meaning, such as a day.
     const hasMeaning = list.some(({ number }) => number > Math.max(longest, list.length))
-    return isCounted(list) || hasMeaning ? [] : numbersFromOne(list)
+    // Only lists whose numbers counted their items are renumbered. A list of dates can contain such a list.
+    const before = listsBefore.filter((other) => depthOf(other) === depthOf(list))
+    const wasCounted = (before.length > 0 ? before : listsBefore).every(isCounted)
+    return isCounted(list) || hasMeaning || !wasCounted ? [] : numbersFromOne(list)
   })
 }
+
+const depthOf = ([item]: readonly NumberedItem[]) => item && item.at - item.line.from
 
 /**
  * The number at the start of a line, if it belongs to the text, as in "24. Dezember", and doesn't just count the items of
@@ -72,11 +76,11 @@ export function numberInText(text: Text, line: Line, { isHeading }: { isHeading:
   return isInText ? `${start.item?.marker} ` : ''
 }
 
-/** The numbered lists that have an item in the range or next to it. Empty lines don't end a list. */
+/** The numbered lists that have an item in the range or next to it. Empty lines and nested lists don't end a list. */
 function listsAround(text: Text, { from, to }: Range): NumberedItem[][] {
   let first = text.lineAt(from).number - 1
   let last = text.lineAt(to).number + 1
   while (first > 1 && text.line(first).text.trim() === '') first--
-  while (last < text.lines && text.line(last).text.trim() === '') last++
+  while (last < text.lines && !/^\S/.test(text.line(last).text)) last++
   return listsBetween(text, first, last)
 }

@@ -28,6 +28,20 @@ test('finds the text of a cell after several spaces', () => {
   expect(rows[1]).toMatchObject([{ text: '240', at: doc.indexOf('240') }])
 })
 
+test.each([
+  ['a selection dragged into a table includes it', 1, 1, 'b\n\n| A |\n| --- |\n| B |'],
+  ['a triple click on the line above doesn’t include a table', 3, 3, '\n'],
+  ['Shift+ArrowLeft takes a table out of the selection', 1, 5, 'b\n\n'],
+])('%s', (_what, anchor, headBefore, chosen) => {
+  const doc = 'ab\n\n| A |\n| --- |\n| B |'
+  const selection = { anchor, head: headBefore }
+  const extensions = [noteBlocks, filesInText, tables]
+  const note = EditorState.create({ doc, selection, extensions })
+  const selecting = { selection: { anchor, head: 4 }, userEvent: 'select.pointer' }
+  const { from, to } = note.update(selecting).newSelection.main
+  expect(doc.slice(from, to)).toBe(chosen)
+})
+
 // Braces mark what is added to the cell.
 test.each([
   ['a word at the end of the cell', 'Ada, |', 'Ada,{ Ben}', 'Ada, Eve| Ben'],

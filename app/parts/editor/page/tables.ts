@@ -1,5 +1,6 @@
 import {
-  type EditorState,
+  EditorSelection,
+  EditorState,
   type Extension,
   type Range,
   StateEffect,
@@ -46,11 +47,31 @@ export function tableBeside(
 }
 
 /**
+ * Includes a table in a selection that was dragged down into it, as browsers show it. Otherwise, only the line break
+ * above the table would be deleted, and the table shown as Markdown. A triple click on the line above ends at the same
+ * place, and doesn't include the table. Neither does Shift+ArrowLeft, which goes back through the table's Markdown.
+ */
+const selectWholeTables = EditorState.transactionFilter.of((transaction) => {
+  const { startState, docChanged, newSelection } = transaction
+  const { anchor, head } = newSelection.main
+  if (docChanged || anchor >= head || !transaction.isUserEvent('select')) return transaction
+  const above = startState.doc.lineAt(head - 1)
+  const table = anchor === above.from ? null : tableBeside(startState, 1, above)
+  if (table?.from !== head) return transaction
+  const headBefore = startState.selection.main.head
+  const isLeaving = table.from < headBefore && headBefore < table.to
+  return isLeaving
+    ? transaction
+    : [transaction, { selection: EditorSelection.single(anchor, table.to), sequential: true }]
+})
+
+/**
  * Renders tables. While the editor has focus, the table with the caret is shown as Markdown.
  * Without focus, it is rendered too, because a newly opened note may have its caret in a table.
  */
 export const tables: Extension = [
   drawnTables,
+  selectWholeTables,
   EditorView.updateListener.of(updateOpenCell),
   EditorView.focusChangeEffect.of((_, isFocused) => setWriting.of(isFocused)),
   EditorView.domEventHandlers({ selectstart: selectCell }),

@@ -205,12 +205,9 @@ function removeLineFormat(view: EditorView, line: Line, start: LineStart): boole
   const isEmpty = line.text.length <= start.length
   const lineBelow = isEmpty && isSameBlock(textBelow) ? `\n${keptQuote.trimEnd()}` : ''
   const caret = line.from + lineAbove.length + keptQuote.length
+  const insert = lineAbove + keptQuote + lineBelow
   view.dispatch({
-    changes: {
-      from: line.from,
-      to: line.from + start.length,
-      insert: lineAbove + keptQuote + lineBelow,
-    },
+    changes: [{ from: line.from, to: line.from + start.length, insert }, ...keepItemsInside(state)],
     selection: { anchor: caret },
     scrollIntoView: true,
     userEvent: 'delete',
@@ -273,6 +270,25 @@ function moveItems(view: EditorView, lines: readonly Line[], by: number): boolea
   })
   if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
   return true
+}
+
+/**
+ * Moves the items inside the selected ones to the left, so that they stay items when these become text. Imported lists
+ * are often indented by a tab or four spaces, which is code below text. With three, the items also stay inside if the
+ * text becomes an item again.
+ */
+export function keepItemsInside(state: EditorState): ChangeSpec[] {
+  const last = state.doc.lineAt(state.selection.main.to)
+  const [first, ...others] = chosenItems(state).filter(({ from }) => from > last.from)
+  if (!first) return []
+  const outermost = lineStartOf(first.text).indent
+  if (!/\t| {4}/.test(outermost)) return []
+  return [first, ...others].map((line) => {
+    const { quote, indent } = lineStartOf(line.text)
+    const from = line.from + quote.length
+    const inner = indent.slice(outermost.length).replaceAll('\t', '    ')
+    return { from, to: from + indent.length, insert: `   ${inner}` }
+  })
 }
 
 function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart | null {

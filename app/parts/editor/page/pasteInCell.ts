@@ -1,0 +1,31 @@
+import type { EditorState } from '@codemirror/state'
+import type { EditorView } from '@codemirror/view'
+import { linkedFileIds } from '@fendles/core/files/fileLinks'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
+import { trimInlineEdges } from '@fendles/core/note-text/tidyInlines'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { markdownIn } from './clipboardContent'
+import { isFileHere } from './filesInText'
+import { linesOf, onOneLine, readPastedHtml } from './pastedHtml'
+
+/**
+ * Pastes words into a cell with their formatting and links. Returns false if the cell should get the plain text instead:
+ * if there is nothing else, or if it contains a file that the note doesn't have yet.
+ */
+export function pasteInCell(event: ClipboardEvent, cell: EditorView, note: EditorState): boolean {
+  const html = event.clipboardData?.getData('text/html') ?? ''
+  const copied = markdownIn(html)
+  const { blocks } =
+    copied === null ? readPastedHtml(textFromElsewhere(html)) : parseMarkdown(copied)
+  const children = trimInlineEdges(onOneLine(blocks.flatMap(linesOf)))
+  const words = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
+  if (words === '' || !linkedFileIds(words).every((id) => isFileHere(note, id))) return false
+  const text = event.clipboardData?.getData('text/plain') ?? ''
+  const insert = (/^\s/.test(text) ? ' ' : '') + words + (/\s$/.test(text) ? ' ' : '')
+  cell.dispatch(cell.state.replaceSelection(insert), {
+    scrollIntoView: true,
+    userEvent: 'input.paste',
+  })
+  return true
+}
