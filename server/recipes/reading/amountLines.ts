@@ -7,7 +7,7 @@ import { TIME_UNIT } from './recipeWords'
 import { isTyped, type TextLine } from './textLines'
 
 const AMOUNT = new RegExp(
-  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|:\d\d|[./]\d+[./]\d|[a-w]\d|\s?(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
+  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|:\d\d|[./]\d+[./]\d|[a-w]\d|[\d\p{No}\s/–-]{0,12}(?:${TIME_UNIT}|serving|people|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
   'iu',
 )
 

@@ -14,16 +14,18 @@ const NUMBER = new RegExp(
 const NAME_END = new RegExp(
   [
     String.raw`[,;:()–—+&]|\.(?!\s*\p{Ll})|-(?=[\s-])|\s(?=\d|(?:${SPELLED_COUNTS})\s)`,
-    String.raw`\s(?:about|and|at|cut|each|every|for|from|if|in|into|mixed|on|onto|or|over|per|that|then|til|till|to|together|until|well|which|while|with|auf|dazu|in|mit|oder|und|zu|avec|dans|et|ou|puis|sur)(?!\p{L})`,
+    String.raw`(?:^|\s)(?:about|and|at|cut|each|every|for|from|if|in|into|mixed|on|onto|or|over|per|that|the|then|til|till|to|together|until|well|which|while|with|auf|dazu|in|mit|oder|und|zu|avec|dans|et|ou|puis|sur)(?!\p{L})`,
   ].join('|'),
   'u',
 )
 /** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. casserole", "3 cups boiling water" */
 const NO_FOOD =
-  /^(?:-|(?:and|for|in|not|or|to|with|the|remaining|rest|more|this|each|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|water|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$/iu
+  /^(?:-|(?:not|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
 /** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
 const NO_INGREDIENT =
   /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu
+/** German instructions end with their verb: "2 Eier trennen", "100 g Butter schaumig rühren" */
+const GERMAN_VERB = /(?<=\p{Lu}\p{Ll}+)(?:\s\p{Ll}+)*\s(?!chicken)\p{Ll}+e[lr]?n$/u
 const MAX_FOODS = 40
 /** Amounts and names beyond this length aren't read, because somebody may send endless sentences. */
 const MAX_LENGTH = 80
@@ -35,12 +37,15 @@ export function foodsInStep(step: string): string[] {
   for (const { index } of step.matchAll(NUMBER).take(MAX_FOODS)) {
     if (index < end) continue
     const read = readAmount(step.slice(index, index + MAX_LENGTH))
-    const name = nameBefore(read?.rest ?? '', NAME_END).trim()
+    const rest = (read?.rest ?? '').trimStart()
+    const name = nameBefore(rest, NAME_END).trim().replace(GERMAN_VERB, '')
     const { unit, text } = read?.amount ?? { unit: null, text: '' }
     const isMeasured = unit !== null && !['length', 'temperature'].includes(measureKind(unit) ?? '')
     const isFood = isMeasured || name.split(' ').some(isCountedFood)
     const isOther =
-      NO_FOOD.test(name) || NO_INGREDIENT.test(step.slice(Math.max(0, index - MAX_LENGTH), index))
+      rest.search(NAME_END) === 0 ||
+      NO_FOOD.test(name) ||
+      NO_INGREDIENT.test(step.slice(Math.max(0, index - MAX_LENGTH), index))
     if (!/^[^.(]*\p{L}{3}[^.(]*$/u.test(name) || !isFood || isOther) continue
     foods.push(`${text} ${collapseWhitespace(name)}`)
     end = step.indexOf(name, index) + name.length

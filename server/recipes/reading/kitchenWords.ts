@@ -13,7 +13,7 @@ const KITCHEN = [
 ]
 /** Stems of verbs such as "mix" and "cut" in German, French, Spanish and Italian. */
 const KITCHEN_STEMS = [
-  String.raw`\p{L}{0,8}(?:füg(?:en|t)|gieß|mischen|schneide|streuen|vermeng)`,
+  String.raw`\p{L}{0,8}(?:füg(?:en|t)|gieß|mischen|mixen|weichen|schneide|streuen|vermeng)`,
   'ajout(?:er|ez)|coup(?:er|ez)|incorpor(?:er|ez)|mélang|vers(?:er|ez)',
   'agreg|añad|cort(?:ar|amos)|mezcl|vert(?:er|emos)',
   'aggiung|mescol|tagli(?:are|ate(?!l))|vers(?:are|ate)',
@@ -39,8 +39,9 @@ export function countKitchenVerbs(text: string): number {
 const FIRST_WORDS =
   /^(?:brown(?= (?:it|the|them)\b)|drop|flip|keep|layer|leave|let|make|return|set aside|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
 
-/** "Then add the rice", "Gradually stir in the milk" */
-const BEFORE_VERB = /^(?:(?:then|now|next|finally|also|\p{L}{3,}ly),?\s)+/iu
+/** "Then add the rice", "Gradually stir in the milk", "In a large pot, melt the butter" */
+const BEFORE_VERB =
+  /^(?:(?:then|now|next|finally|meanwhile|also|\p{L}{3,}ly),?\s|(?:after|in|on|once|using|when|with)\s[^,.:]{1,60},\s)+/iu
 
 export function beginsWithInstruction(written: string): boolean {
   const text = written.replace(BEFORE_VERB, '')
@@ -65,7 +66,7 @@ const COMBINING = new RegExp(
   [
     String.raw`(?:^|[.!]\s+)(?:beat|blend|combine|cream|dissolve|knead|layer|marinate|melt|mix|stir|toss|whisk|mélange[rz]|battre|fouette[rz])(?!\p{L})`,
     String.raw`(?<!\p{L})(?:add|combine|cook|heat|mix|put)\s(?:\p{L}+\s)?(?:all|everything|ingredients|together)(?!\p{L})`,
-    String.raw`(?<!\p{L})(?:ver|unter)(?:heben|knete|meng|misch|rühr)`,
+    String.raw`(?<!\p{L})(?:ver|unter|zusammen)(?:heben|knete|meng|misch|rühr)`,
   ].join('|'),
   'imu',
 )

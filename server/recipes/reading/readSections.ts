@@ -60,6 +60,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const namesApart = findNamesApart(lines)
   const namesInSteps = findKnownParts(lines)
+  const firstStep = findFirstStep(lines)
   // "200 g flour," above "3 eggs," and "salt"
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
@@ -93,6 +94,11 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     const mayBeMethod = isBelowFoods()
     // In some recipes, the steps follow the ingredients without a heading.
     if (mayBeMethod && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
+    else if (mayBeMethod && line === firstStep) {
+      section = 'steps'
+      group = null
+      isList = false
+    }
     const named = sectionOf(line) ?? (mayBeMethod && isMethodHeading(line, next) ? 'steps' : null)
     if (!named || isPart(line, next)) return false
     // "Ingredients: flour, water, salt"
@@ -184,7 +190,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     const isPartName = namesApart.has(line) || isNameOfPart(line, next)
     const isAboveList = isList || sections.ingredients.length === 0
     const nameAbove = isAboveList ? nameAboveList(line, next) : null
-    return groupIn(line) ?? (isPartName ? line.text : nameAbove)
+    return groupIn(line) ?? (isPartName ? partName(line.text) : nameAbove)
   }
 
   /** Text below a list is usually about something else, but "2. Make the sauce:" has its steps below it. */
@@ -330,6 +336,17 @@ function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
 }
 
+/** Finds the first instruction that somebody typed below the ingredients, if there is no heading such as "Method". */
+function findFirstStep(lines: readonly TextLine[]): TextLine | undefined {
+  if (lines.some((line) => sectionOf(line) === 'steps')) return undefined
+  return lines.find(
+    (line, at) =>
+      lines[at - 1]?.text === '' &&
+      isTypedInstruction(line) &&
+      readAmount(lines[at + 1]?.text || (lines[at + 2]?.text ?? '')) === null,
+  )
+}
+
 /** True for "60 g butter, cut into cubes" and "- salt", but not for "- Rub in the butter". */
 const isFoodOfPart = ({ text, isItem }: TextLine) =>
   !/[.!]$/.test(text) &&
@@ -388,6 +405,14 @@ const isCookingInstruction = (line: TextLine, foods: FoodFinder | null = null) =
   (/[.!]$/.test(line.text) &&
     !STORY_WORDS.test(line.text) &&
     (hasTemperatureOrTime(line.text) || (isStepLike(line) && isCooking(line.text))))
+
+/** True for "Cut the meat into chunks" and "Alle Zutaten verrühren.", but not for "Mixed herbs". */
+const isTypedInstruction = (line: TextLine) =>
+  isTyped(line) &&
+  line.heading === null &&
+  /\S \S+ \S/.test(line.text) &&
+  readAmount(line.text) === null &&
+  (isInstruction(line.text) || (/[.!]$/.test(line.text) && countKitchenVerbs(line.text) > 0))
 
 /** The name of a group of ingredients or steps, if the line is a heading or reads like "For the sauce:". */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {

@@ -785,6 +785,56 @@ i 1/2 cup milk
 s Beat together and spoon on top.
 s Bake at 400 for 15 minutes.`,
   ],
+  [
+    'no heading above the steps, and no full stops',
+    `
+t Pulled pork
+  ## Ingredients
+i - pork shoulder
+i - 2 onions
+i - salt
+
+s Cut the meat into chunks
+s Dice the onions
+s Simmer it all for 3 hours`,
+  ],
+  [
+    'a range of hours above the foods',
+    `
+t Beef tacos
+  1–2 hours
+i 1 lb ground beef
+i 8 tortillas
+i 1 onion
+
+s Fry the beef and the onion for 10 minutes.
+s Serve in tortillas.`,
+  ],
+  [
+    'where to do it before each verb',
+    `
+t Mango salsa
+
+i 2 cups diced mango
+i ½ cup red onion
+i juice of 1 lime
+
+s In a bowl, combine the mango and the onion.
+s With a fork, mash in the lime juice and chill for 1 hour.`,
+  ],
+  [
+    'steps that repeat some of the amounts',
+    `
+t Biskuit
+
+i 4 Eier
+i 120 g Zucker
+i 100 g Mehl
+i 2 EL Öl
+
+s 4 Eier trennen, dann 100 g Zucker unterrühren.
+s 1 EL Öl zugeben, in 2 Formen füllen und bei 180 °C backen.`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {

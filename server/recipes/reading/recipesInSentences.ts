@@ -1,3 +1,4 @@
+import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { isSurelyRecipe } from './addMissingHeadings'
 import { isAmount } from './amountLines'
@@ -104,8 +105,13 @@ export function withFoodsInSteps({
   steps,
 }: Pick<FoundRecipe, 'ingredients' | 'steps'>): FoundIngredient[] {
   const listed = createFoodFinder(ingredients)
+  // `listed` skips short words such as "oil".
+  const words = new Set(ingredients.flatMap(({ text }) => wordsOf(text)))
   // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
-  const isNew = (food: string) => listed.countIn(food.split(' ').at(-1) ?? '') === 0
+  const isNew = (food: string) => {
+    const name = wordsOf(food).at(-1) ?? ''
+    return listed.countIn(name) === 0 && !words.has(name)
+  }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]
 }
