@@ -3,8 +3,9 @@ import { isChecklistLine } from '../tasks/checklists/boxLine'
 import { codeLinesOf } from '../tasks/checklists/codeLines'
 import { applyTextEdits, type TextEdit } from '../text-merge/textEdits'
 import { lineStartAt } from '../values/wholeLines'
-import { ITEM_MARKER } from './deleteLooseMarkers'
+import { linesOf, type Piece, type PiecedLine } from './linePieces'
 import { type KindOf, repairFormatting } from './repairFormatting'
+import { writeInCopy, writtenLines } from './writeInCopy'
 import { SERVER_CLIENT_IDS } from './writerIds'
 
 type Received = {
@@ -18,7 +19,7 @@ type Received = {
 
 /**
  * Applies an update. If it deletes a line in which others have written in the meantime, returns the edits of the body
- * that restore the whole line.
+ * that restore the whole line, or that write the same words in its copy if the line was moved.
  */
 export function applyUpdateKeepingLines(
   document: Y.Doc,
@@ -43,7 +44,7 @@ export function applyUpdateKeepingLines(
     }
     // Deleted letters are only readable until the transaction ends.
     if (deletesLineOrMarker(transaction, kindOf)) {
-      edits = editsToKeepLines([...linesOf(document.getText('body'), kindOf)])
+      edits = editsToKeepLines(linesOf(document.getText('body'), kindOf))
     }
     if (repairsFormatting) {
       const body = document.getText('body')
@@ -90,8 +91,10 @@ function withFormatting(text: string, restoring: TextEdit[], formatting: TextEdi
     shift += insert.length - (to - from)
     return !isInCode && !restored.has(lineStartAt(text, from)) && !isDeleted({ from, to, insert })
   })
-  return [...restoring, ...others].sort((a, b) => a.from - b.from || a.to - b.to)
+  return [...restoring, ...others].sort(inOrder)
 }
+
+const inOrder = (a: TextEdit, b: TextEdit) => a.from - b.from || a.to - b.to
 
 function deletesLineOrMarker(transaction: Y.Transaction, kindOf: KindOf): boolean {
   let isFound = false
@@ -108,55 +111,8 @@ function textOf({ content }: Y.Item): string {
   return content instanceof Y.ContentString ? content.str : ''
 }
 
-/** A part of a line. A line begins with the line break before it. */
-type Piece = {
-  /**
-   * What the writer of the update did with this part: deleted it, saw it and kept it, or wrote it ("new").
-   * "unseen" is text that others wrote in the meantime. "mark" is their tick in a checkbox that was deleted, or their marker
-   * for an item that isn't in the list any more.
-   */
-  kind: 'deleted' | 'kept' | 'new' | 'unseen' | 'mark'
-  /** The server restores lines under this id. */
-  isByServer: boolean
-  text: string
-  /** The offset in the text. For a deleted part, where it was. */
-  at: number
-}
-
-/** Skips lines that are entirely within one Yjs item, because nobody else has written in them. */
-function* linesOf(body: Y.Text, kindOf: KindOf): Generator<Piece[]> {
-  let line: Piece[] = []
-  let at = 0
-  for (let item = body._start; item; item = item.right) {
-    const kind = kindOf(item)
-    if (kind === null || kind === 'gone') continue
-    const text = textOf(item)
-    const isByServer = item.id.client === SERVER_CLIENT_IDS['old-build']
-    const piece = { kind, isByServer, text, at }
-    const firstBreak = text.indexOf('\n')
-    if (firstBreak === -1) line.push(piece)
-    else {
-      const lastBreak = text.lastIndexOf('\n')
-      if (firstBreak > 0) line.push({ ...piece, text: text.slice(0, firstBreak) })
-      yield line.map(withMark)
-      const start = kind === 'deleted' ? at : at + lastBreak
-      line = [{ ...piece, text: text.slice(lastBreak), at: start }]
-    }
-    if (kind !== 'deleted') at += text.length
-  }
-  yield line.map(withMark)
-}
-
-function withMark(piece: Piece, index: number, line: readonly Piece[]): Piece {
-  const { kind, text } = piece
-  const before = line[index - 1]
-  if (kind !== 'unseen' || before?.kind !== 'deleted') return piece
-  const isTick = /^[xX ]$/.test(text) && before.text.endsWith('[')
-  const isMarker = ITEM_MARKER.test(text) && /^\n[ \t>]*$/.test(before.text)
-  return isTick || isMarker ? { ...piece, kind: 'mark' } : piece
-}
-
-function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
+function editsToKeepLines(lines: readonly PiecedLine[]): TextEdit[] {
+  const written = writtenLines(lines)
   const edits: TextEdit[] = []
   /** Whether the line above has text, and whether the writer of the update had seen any of it. */
   let above: 'empty' | 'seen' | 'unseen' = 'empty'
@@ -168,6 +124,11 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
     const isBreakDeleted = start?.kind === 'deleted' && start.text.startsWith('\n')
     // All that is left of the line was written by others, so what was deleted around it is restored.
     const isOthers = has('unseen') && !has('kept') && (isBreakDeleted || !has('new'))
+    const moved = has('kept') || has('new') ? null : writeInCopy(line, written)
+    if (moved) {
+      edits.push(...moved)
+      continue
+    }
     if (isOthers) {
       const nearby = lines.slice(Math.max(0, index - 1), index + 2).flat()
       if (!isRestored(line, nearby)) edits.push(...restoreLine(line))
@@ -190,20 +151,23 @@ function editsToKeepLines(lines: readonly Piece[][]): TextEdit[] {
     if (has('unseen') && !has('kept')) above = 'unseen'
     else above = has('kept') || has('new') ? 'seen' : 'empty'
   }
-  return edits
+  return edits.sort(inOrder)
 }
 
 /**
  * Whether the server has already restored the line, because it had the unseen words before the line was deleted. If its
  * answer about these words was lost, their device can't know that.
  */
-function isRestored(line: readonly Piece[], nearby: readonly Piece[]): boolean {
-  const restored = nearby.filter(({ kind, isByServer }) => kind === 'new' && isByServer)
+function isRestored(line: PiecedLine, nearby: PiecedLine): boolean {
+  // The server restores lines under this id.
+  const restored = nearby.filter(
+    ({ kind, writer }) => kind === 'new' && writer === SERVER_CLIENT_IDS['old-build'],
+  )
   const text = restored.map((piece) => piece.text).join('')
   return line.every(({ kind, text: deleted }) => kind !== 'deleted' || text.includes(deleted))
 }
 
-function restoreLine(line: readonly Piece[]): TextEdit[] {
+function restoreLine(line: PiecedLine): TextEdit[] {
   const inserts = new Map<number, string>()
   for (const [index, { kind, text, at }] of line.entries()) {
     if (kind !== 'deleted') continue
@@ -218,7 +182,7 @@ function restoreLine(line: readonly Piece[]): TextEdit[] {
   return [...inserts].map(([from, insert]) => ({ from, to: from, insert }))
 }
 
-function beginsWithBox(line: readonly Piece[]): boolean {
+function beginsWithBox(line: PiecedLine): boolean {
   const remaining = line.filter(({ kind }) => kind !== 'deleted')
   return isChecklistLine(remaining.map(({ text }) => text).join(''))
 }

@@ -9,21 +9,40 @@ const LINE_START = /^[ \t>]*$/
 /**
  * If somebody joins or deletes a line while another person ticks it or their app gives it a new number, the tick or marker
  * ends up among the words. Deletes these leftovers. Nobody has typed them, because typed words have other client ids.
+ *
+ * `before` is the document's state vector before an update. Ticks in the update stay, because its device moves them to the
+ * right line if theirs was moved (`writeInCopy.ts`), or deletes them.
  */
-export function deleteLooseMarkers(text: Y.Text): void {
+export function deleteLooseMarkers(text: Y.Text, before?: ReadonlyMap<number, number>): void {
   const loose: { at: number; length: number }[] = []
   let at = 0
   let isAtStart = true
-  let before = ''
+  let last = ''
   for (let item = text._start; item; item = item.right) {
     if (item.deleted || !(item.content instanceof Y.ContentString)) continue
     const { str } = item.content
-    const isLoose = ITEM_MARKER.test(str) ? !isAtStart : /^x$/i.test(str) && before !== '['
-    if (isLoose && isLinesClientId(item.id.client)) loose.push({ at, length: str.length })
-    before = str.slice(-1)
+    const isMarker = ITEM_MARKER.test(str)
+    const isByApp =
+      (isMarker || /^x$/i.test(str)) &&
+      isLinesClientId(item.id.client) &&
+      isWholeInsertion(text, item)
+    const isNew = before && item.id.clock >= (before.get(item.id.client) ?? 0)
+    const isLoose = isByApp && (isMarker ? !isAtStart : !isNew && last !== '[')
+    if (isLoose) loose.push({ at, length: str.length })
+    last = str.slice(-1)
     const lineFrom = str.lastIndexOf('\n') + 1
     isAtStart = (isAtStart || lineFrom > 0) && LINE_START.test(str.slice(lineFrom))
     at += str.length
   }
   for (const { at: from, length } of loose.reverse()) text.delete(from, length)
+}
+
+/** False for the rest of a longer text, such as the "x" in "2 x 4" after its spaces were deleted. */
+function isWholeInsertion({ doc }: Y.Text, { id, origin, lastId }: Y.Item): boolean {
+  const { client, clock } = id
+  if (!doc || Y.compareIDs(origin, Y.createID(client, clock - 1))) return false
+  const end = lastId.clock + 1
+  if (end >= Y.getState(doc.store, client)) return true
+  const next = Y.getItem(doc.store, Y.createID(client, end))
+  return !(next instanceof Y.Item && Y.compareIDs(next.origin, lastId))
 }

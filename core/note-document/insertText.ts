@@ -1,15 +1,31 @@
 import * as Y from 'yjs'
+import { lineStartAt } from '../values/wholeLines'
 import { ITEM_MARKER } from './deleteLooseMarkers'
+import { linesClientId } from './writerIds'
 
 /**
  * Inserts text like `Y.Text.insert`, which puts it after all deleted text at this place. But at the end of a word or
  * line, text belongs to what is before it. Otherwise, corrected letters would end up behind words that somebody else has
  * added to the uncorrected word, or in a deleted line below that is restored.
+ *
+ * New lines and list markers get a client id of their own.
  */
 export function insertText(text: Y.Text, at: number, words: string): void {
+  const { doc } = text
+  if (!doc) return
+  const { clientID } = doc
+  if (beginsLine(text, at, words)) doc.clientID = linesClientId(clientID)
   const left = endBeforeDeleted(text, at, words)
   if (left) insertAfter(text, left, words)
   else Y.Text.prototype.insert.call(text, at, words)
+  doc.clientID = clientID
+}
+
+function beginsLine(text: Y.Text, at: number, words: string): boolean {
+  if (!ITEM_MARKER.test(words)) return words.startsWith('\n')
+  // The "- " of "milk - eggs" is text.
+  const before = text.toString().slice(0, at)
+  return /^[ \t>]*$/.test(before.slice(lineStartAt(before, at)))
 }
 
 /** Inserts text directly after `left`, which can be deleted. Null is the start of the text. */

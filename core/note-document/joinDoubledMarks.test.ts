@@ -7,8 +7,9 @@ function merged(first: string, second: string): string {
   const server = new Y.Doc()
   server.getText('body').insert(0, 'Shop\nMilk\nEggs')
   const start = Y.encodeStateAsUpdate(server)
-  for (const typed of [first, second]) {
+  for (const [index, typed] of [first, second].entries()) {
     const device = new Y.Doc()
+    device.clientID = index + 1
     Y.applyUpdate(device, start)
     for (const [at, letter] of [...typed].entries()) device.getText('body').insert(5 + at, letter)
     Y.applyUpdate(server, Y.encodeStateAsUpdate(device))
@@ -24,6 +25,7 @@ test.each([
   ['- [ ] ', '- ', '- [ ] Milk'],
   ['- ', '## ', '## Milk'],
   ['Oat ', 'Oat ', 'Oat Oat Milk'],
+  ['24. ', '- [ ] ', '24. - [ ] Milk'],
   // One person wrote both, so both stay.
   ['- - ', '', '- - Milk'],
 ])('if two devices type %j and %j before the same line, it becomes %j', (first, second, line) => {

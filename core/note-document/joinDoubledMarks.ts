@@ -1,6 +1,7 @@
 import * as Y from 'yjs'
 import { isTickMark } from '../tasks/checklists/boxLine'
 import { type CharId, type LineChars, lineCharsOf } from '../tasks/checklists/lineChars'
+import { isLinesClientId } from './writerIds'
 
 /** A checkbox with more than one mark, such as "[xx]" or "☑☑". */
 const DOUBLED_BOX =
@@ -63,7 +64,11 @@ function surplusStart(
     Y.compareIDs(first.rightOrigin, second.rightOrigin)
   if (!isDoubled) return []
   // Keeps the longer one, so that a checkbox wins over a bullet.
-  return [next.length > start.length ? marks[0] : marks[1]]
+  const [text, mark, writer] =
+    next.length > start.length ? [start, marks[0], first] : [next, marks[1], second]
+  // A number that somebody has typed can have a meaning, such as a day.
+  const isTyped = /^\d/.test(text) && start !== next && !isLinesClientId(writer.id.client)
+  return isTyped ? [] : [mark]
 }
 
 /** The text that somebody inserted from this character on. */

@@ -7,7 +7,7 @@ import { deleteRestoredTwice } from './deleteRestoredTwice'
 import { joinDoubledMarks } from './joinDoubledMarks'
 import { renumberMergedLists } from './renumberMergedLists'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
-import type { SERVER_CLIENT_IDS } from './writerIds'
+import { type Writer, writeTexts } from './writeTexts'
 
 type StateVector = ReadonlyMap<number, number>
 
@@ -39,23 +39,18 @@ export function mergeSentText(document: Y.Doc, { update, seen, deletedCount }: S
   return { before, edits, isBehind }
 }
 
-/** Writes under one of the server's ids. "old-build" is the one for people's own text, such as restored lines. */
-type Write = (writer: keyof typeof SERVER_CLIENT_IDS, edits: readonly TextEdit[]) => void
-
 /**
  * Two right changes can be merged into a wrong text, because markers and numbers are characters too. Only the server
  * repairs that. If devices did it as well, the repairs would be merged in turn.
  */
-export function repairMergedText(
-  document: Y.Doc,
-  { before, edits, isBehind }: Merge,
-  write: Write,
-): void {
+export function repairMergedText(document: Y.Doc, { before, edits, isBehind }: Merge): void {
   const body = document.getText('body')
+  const write = (writer: Writer, body: readonly TextEdit[]) =>
+    writeTexts(document, writer, { title: [], body })
   write('old-build', edits)
-  if (isBehind) deleteRestoredTwice(body)
+  if (isBehind) deleteRestoredTwice(body, before)
   joinDoubledMarks(body)
-  deleteLooseMarkers(body)
+  deleteLooseMarkers(body, before)
   write('split', splitLinesFilledTwice(document, before))
   if (isBehind) write('split', renumberMergedLists(body))
 }

@@ -16,7 +16,10 @@ export function renumberMergedLists(body: Y.Text): TextEdit[] {
   const text = body.toString()
   if (!HAS_NUMBERS.test(text)) return []
   const lines = linesOfText(text)
-  const wrong = listsBetween(lines, 1, lines.lines).filter((list) => !isCounted(list))
+  // Without a first item, the numbers may be days.
+  const wrong = listsBetween(lines, 1, lines.lines).filter(
+    (list) => !isCounted(list) && list.some(({ number }) => number === 1),
+  )
   if (wrong.length === 0) return []
   const chars = lineCharsOf(body)
   return wrong.flatMap((list) => {

@@ -14,17 +14,21 @@ export const SERVER_CLIENT_IDS = {
   undo: 0x554e444f,
   /**
    * For the line break between two people's texts, if both began to write in the same empty line. This id is the
-   * highest, so that words added to the first text stay before the line break.
+   * highest, so that words added to the first text stay before the line break. In older documents, it's 0xffffffff, which
+   * now counts as a person's.
    */
-  split: 0xffffffff,
+  split: 2 ** 33,
 } as const
 
 // If two people insert text at the same place, Yjs puts the text with the lower client id first. So words get low ids, and
 // text that begins with a line break gets high ids. Most of the server's ids are in between. For example, one person adds
 // " and eggs" after "milk" while another adds a new line "bread" there. The result is "milk and eggs" and "bread", not
 // "milk" and "bread and eggs".
+//
+// Older apps gave any text a random id below 2 ** 32. The high ids start there, so that `deleteLooseMarkers` never takes
+// an "x" that somebody typed for a tick.
 const MAX_WORDS_ID = 2 ** 30
-const MIN_LINES_ID = 2 ** 31
+const MIN_LINES_ID = 2 ** 32
 
 export function wordsClientId(random: number): number {
   return random % MAX_WORDS_ID

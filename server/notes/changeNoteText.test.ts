@@ -1,4 +1,5 @@
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { writeTexts } from '@fendles/core/note-document/writeTexts'
 import { notes } from '@fendles/core/schema/notes'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { TextEdit } from '@fendles/core/text-merge/textEdits'
@@ -9,7 +10,7 @@ import * as Y from 'yjs'
 import { openTestAccount } from '../operations/testAccount'
 import { note_documents } from '../storage/serverTables'
 import { startTestServer } from '../testServer'
-import { writeNote, writeTexts } from './changeNoteText'
+import { writeNote } from './changeNoteText'
 import { countPieces, MAX_PIECES } from './noteLength'
 import { openDocument } from './openDocuments'
 
@@ -19,7 +20,7 @@ const ROUNDS = 200
 const text = fc
   .array(fc.constantFrom('a', 'b', ' ', '\n', 'word', '- [ ] ', '😀'), { maxLength: 30 })
   .map((parts) => parts.join(''))
-const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 31, 2 ** 32 - 1), text })
+const writing = fc.record({ clientId: fc.constantFrom(100, 2 ** 30, 2 ** 32, 2 ** 33 - 1), text })
 
 test('the order in which the server applies its edits doesn’t affect where text typed offline ends up', () =>
   fc.assert(

@@ -1,7 +1,7 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
-import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { type TextEdits, type Writer, writeTexts } from '@fendles/core/note-document/writeTexts'
 import { notes } from '@fendles/core/schema/notes'
 import type { RowChanges, StoredRow } from '@fendles/core/schema/rowTypes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -123,9 +123,6 @@ export function readLatestTexts(
   )
 }
 
-/** Who made a change: "pipeline" is the server itself, "old-build" a person, for example by ticking a task. */
-type Writer = keyof typeof SERVER_CLIENT_IDS
-
 /** `note` must contain the latest text, so get it from `refreshNote`. */
 export function writeNote(
   { rows, now, madeAt = now }: { rows: AccountRows; now: string; madeAt?: string },
@@ -155,27 +152,6 @@ export function writeNote(
       writeTexts(document, writer, { title: titleEdits, body: bodyEdits })
     },
   })
-}
-
-type TextEdits = { title: readonly TextEdit[]; body: readonly TextEdit[] }
-
-export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): void {
-  const { clientID } = document
-  document.clientID = SERVER_CLIENT_IDS[writer]
-  document.transact(() => {
-    for (const root of ['title', 'body'] as const) {
-      const text = document.getText(root)
-      // Applies the edits from first to last. In the opposite order, each edit is slower than the one before, because
-      // Yjs has to move all pieces behind it.
-      let shift = 0
-      for (const { from, to, insert } of edits[root]) {
-        text.delete(from + shift, to - from)
-        text.insert(from + shift, insert)
-        shift += insert.length - (to - from)
-      }
-    }
-  })
-  document.clientID = clientID
 }
 
 function editsTo(document: Y.Doc, { title, body }: Texts): TextEdits {

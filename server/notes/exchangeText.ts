@@ -18,14 +18,7 @@ import { isSharedNote } from '../sharing/seenByOthers'
 import { keepPrivate } from '../sharing/takenOffNotes'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
-import {
-  changeNoteText,
-  DIFF_BUDGET,
-  type Note,
-  type Texts,
-  textsOf,
-  writeTexts,
-} from './changeNoteText'
+import { changeNoteText, DIFF_BUDGET, type Note, type Texts, textsOf } from './changeNoteText'
 import { applyDeviceUpdate, EarlierUpdatesNeededError, UpdateRefusedError } from './deviceUpdate'
 import { mergeTitles } from './mergeTitles'
 import { recordWriter } from './noteWriters'
@@ -152,9 +145,7 @@ function mergeRequest(
   // Restored lines are matched with their tasks by name, so the tasks need the latest names first.
   if (restoresLines) updateChecklistTasks(rows, noteId, { now, maxMs: MAX_CHECKLIST_UPDATE_MS })
   const body = document.getText('body')
-  repairMergedText(document, change.merge, (writer, edits) =>
-    writeTexts(document, writer, { title: [], body: edits }),
-  )
+  repairMergedText(document, change.merge)
   // With `keepsLines`, the device repairs them itself.
   if (!request.keepsLines) repairMergedLines(body, change.sent, seen)
   return {

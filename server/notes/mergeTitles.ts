@@ -1,10 +1,10 @@
 import { NAME_MAX_LENGTH } from '@fendles/core/limits/limits'
+import { writeTexts } from '@fendles/core/note-document/writeTexts'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { NoteTextExchangeRequest } from '@fendles/core/wire/noteTextExchange'
 import type * as Y from 'yjs'
 import { changesTouch, mergeLine } from '../operations/mergeLine'
 import { mergeSides } from '../operations/merging/mergeSides'
-import { writeTexts } from './changeNoteText'
 
 type Sides = {
   /** The title before the device's update. */

@@ -1,5 +1,6 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { SERVER_CLIENT_IDS } from '@fendles/core/note-document/writerIds'
+import { writeTexts } from '@fendles/core/note-document/writeTexts'
 import type { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -20,7 +21,7 @@ import type { RemoteTaskAction, TaskDocumentReceipt } from '@fendles/core/wire/t
 import * as Y from 'yjs'
 import type { AccountRows } from '../storage/accountRows'
 import { task_receipts } from '../storage/serverTables'
-import { changeNoteText, type Note, writeTexts } from './changeNoteText'
+import { changeNoteText, type Note } from './changeNoteText'
 import { EMPTY_UPDATE } from './openDocuments'
 
 type Ticks = {

@@ -1,19 +1,20 @@
 import type { Transaction } from '@codemirror/state'
 import { ITEM_MARKER } from '@fendles/core/note-document/deleteLooseMarkers'
-import { insertText } from '@fendles/core/note-document/insertText'
 import { linesClientId, wordsClientId } from '@fendles/core/note-document/writerIds'
-import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import * as Y from 'yjs'
+import { deleteLines, insertLines } from './lineBreaks'
 import { tidyUndoneText } from './tidyUndoneText'
 
 /**
- * Uses a separate writer id for new lines, so that they don't get mixed up with words that others add to the line
- * above. Changes the id back after each insertion, because it also identifies this person's caret.
+ * Makes the editor write with `insertLines`, so that new lines don't get mixed up with words that others add to the line above.
+ * Ticks and lines that "Undo" restores get the writer id of new lines too. The id is changed back after each transaction,
+ * because it also identifies this person's caret.
  */
 export function lineWriters(document: Y.Doc) {
-  let isNewLine = false
+  let written: readonly Transaction[] = []
+  const isWritten = (event: string) => written.some((change) => change.isUserEvent(event))
   const takeId = ({ origin }: Y.Transaction) => {
-    if (isNewLine || (origin instanceof Y.UndoManager && restoresLine(origin))) {
+    if (isWritten('input.tick') || (origin instanceof Y.UndoManager && restoresLine(origin))) {
       document.clientID = linesClientId(document.clientID)
     }
   }
@@ -25,44 +26,37 @@ export function lineWriters(document: Y.Doc) {
   const tidyUndone = (_: Y.Doc, transactions: readonly Y.Transaction[]) => {
     const undone = transactions.find(({ origin }) => origin instanceof Y.UndoManager)
     if (!undone) return
-    isNewLine = true
     document.transact(() => tidyUndoneText(body, undone))
-    isNewLine = false
   }
-  // The editor writes typed text with this method. Yjs's own would put corrected letters after words that others added.
-  body.insert = (at, words) => insertText(body, at, words)
+  // The editor writes with these methods.
+  body.insert = (at, words) => {
+    // If somebody types "24. " in a list item, the editor replaces the old marker. In two parts, the new one counts as words,
+    // so that no repair changes the number.
+    const length = isWritten('input.type') && ITEM_MARKER.test(words) ? 1 : words.length
+    insertLines(body, at, words.slice(0, length))
+    if (length < words.length) insertLines(body, at + length, words.slice(length))
+  }
+  body.delete = (at, length) => deleteLines(body, at, length)
   document.on('beforeTransaction', takeId)
   document.on('afterAllTransactions', tidyUndone)
-  document.on('afterTransaction', takeWordsId)
+  // Before the editor learns of the change. It would take the other id for another person's caret.
+  document.on('beforeObserverCalls', takeWordsId)
 
   return {
     /** `write` writes these changes to the document. */
     during(changes: readonly Transaction[], write: () => void): void {
-      isNewLine = changes.some((change) => change.isUserEvent('input.tick') || beginsLine(change))
+      written = changes
       write()
-      isNewLine = false
+      written = []
     },
     stop(): void {
       body.insert = Y.Text.prototype.insert
+      body.delete = Y.Text.prototype.delete
       document.off('beforeTransaction', takeId)
       document.off('afterAllTransactions', tidyUndone)
-      document.off('afterTransaction', takeWordsId)
+      document.off('beforeObserverCalls', takeWordsId)
     },
   }
-}
-
-/** Whether the change inserts lines, or writes the marker of a list item, such as its new number. */
-function beginsLine({ changes, newDoc }: Transaction): boolean {
-  let isLine = false
-  changes.iterChanges((_from, _to, start, _end, text) => {
-    const line = newDoc.lineAt(start)
-    const { item, length } = lineStartOf(line.text)
-    const isAtMarker = item !== null && start < line.from + length
-    isLine ||=
-      (text.lines > 1 && text.line(1).length === 0) ||
-      (isAtMarker && text.length < 20 && ITEM_MARKER.test(`${text}`))
-  })
-  return isLine
 }
 
 /** Whether the step that is about to be undone or redone has deleted a line break or the marker of a list item. */

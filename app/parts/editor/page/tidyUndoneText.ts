@@ -8,8 +8,8 @@ import * as Y from 'yjs'
 /** Repairs what "Undo" has changed if others have changed the same lines. */
 export function tidyUndoneText(text: Y.Text, undone: Y.Transaction): void {
   joinDoubledMarks(text)
-  deleteLooseMarkers(text)
   placeRestored(text, undone)
+  deleteLooseMarkers(text)
   editText(text, renumberMergedLists(text))
 }
 
@@ -18,10 +18,13 @@ export function tidyUndoneText(text: Y.Text, undone: Y.Transaction): void {
  * them. It also restores a corrected word behind what others have added to it. So this writes restored text again, as one
  * piece and in the place of the correction.
  */
-function placeRestored(text: Y.Text, { beforeState, deleteSet }: Y.Transaction): void {
+function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Transaction): void {
+  const steps = origin instanceof Y.UndoManager ? [...origin.undoStack, ...origin.redoStack] : []
+  const inSteps = Y.mergeDeleteSets(steps.map(({ deletions }) => deletions))
   const all: Y.Item[][] = []
   let isRestored = false
   for (let item = text._start; item; item = item.right) {
+    if (canReturn(item, inSteps)) isRestored = false
     if (item.deleted) continue
     const isNew = item.id.clock >= (beforeState.get(item.id.client) ?? 0)
     if (isNew && isRestored) all.at(-1)?.push(item)
@@ -29,15 +32,20 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet }: Y.Transaction):
     isRestored = isNew
   }
   for (const pieces of all) {
-    const correction = correctionBefore(pieces[0], deleteSet)
-    if (!text.doc || (pieces.length === 1 && !correction)) continue
+    const [first] = pieces
+    const correction = correctionBefore(first, deleteSet, inSteps)
+    if (!text.doc || !first || (pieces.length === 1 && !correction)) continue
     const { clientID, store } = text.doc
-    let clock = Y.getState(store, clientID)
-    insertAfter(text, (correction ?? pieces[0])?.left ?? null, pieces.map(textOf).join(''))
+    const words = pieces.map(textOf).join('')
+    const { client } = first.id
+    let clock = Y.getState(store, client)
+    text.doc.clientID = client
+    insertAfter(text, (correction ?? first).left, words)
+    text.doc.clientID = clientID
     for (const piece of pieces) {
       text.doc.transact((transaction) => piece.delete(transaction))
       // Earlier steps find the text by these references.
-      piece.redone = Y.createID(clientID, clock)
+      piece.redone = Y.createID(client, clock)
       clock += piece.length
     }
   }
@@ -46,13 +54,20 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet }: Y.Transaction):
 const textOf = ({ content }: Y.Item) => (content instanceof Y.ContentString ? content.str : '')
 
 /** The text that was undone and had replaced the restored text. Others may have added words to it. */
-function correctionBefore(restored: Y.Item | undefined, undone: Y.Transaction['deleteSet']) {
+function correctionBefore(restored: Y.Item | undefined, undone: DeleteSet, inSteps: DeleteSet) {
   let added: Y.Item | null = null
   for (let item = restored?.left; item; item = item.left) {
     if (!item.deleted) added = item
     else if (Y.isDeleted(undone, item.id)) {
       return !added || Y.compareIDs(added.origin, item.lastId) ? item : null
-    } else if (added) return null
+    } else if (added || canReturn(item, inSteps)) return null
   }
   return null
 }
+
+/** Whether another step can bring this deleted text back. Moving words across it would change their order. */
+function canReturn({ id, deleted, redone }: Y.Item, inSteps: DeleteSet): boolean {
+  return deleted && !redone && Y.isDeleted(inSteps, id)
+}
+
+type DeleteSet = Y.Transaction['deleteSet']
