@@ -49,7 +49,8 @@ test('answers every question asked offline, in order and exactly once', async ()
   const page = await openHome('alma', 'allowed')
   await visit(page, '/ask')
   await ask(page, 'one')
-  await page.getByText('Yes').waitFor()
+  const answers = page.getByTestId('answer-text')
+  await answers.waitFor()
   const conversation = await conversationOf('alma')
 
   await page.context().setOffline(true)
@@ -61,7 +62,7 @@ test('answers every question asked offline, in order and exactly once', async ()
   await page.context().setOffline(false)
   await expect.poll(conversation.texts).toEqual(['one', 'Yes', 'two', 'Yes', 'three', 'Yes'])
   await page.goto(conversation.address)
-  await expect.poll(() => page.getByText('Yes').count()).toBe(3)
+  await expect.poll(() => answers.allInnerTexts()).toEqual(['Yes', 'Yes', 'Yes'])
 })
 
 test('continues an answer after a lost connection, after leaving the page, and on another device', async () => {
