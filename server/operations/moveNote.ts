@@ -79,8 +79,11 @@ function fendleChangeOf(context: OperationContext, noteId: NoteId, move: MoveOpe
       fendleIds: others,
     }),
     added: newFendleIds.filter((id) => !oldFendleIds.includes(id) && !current.includes(id)),
-    /** Fendles that the device expects the note to be on. */
-    expected: resolveTwinIds(rows, move.expectedCategoryIds ?? []),
+    /** Fendles that the device expects the note to be on. `expectedCategoryIds` leaves out those where the note stays. */
+    expected: [
+      ...resolveTwinIds(rows, move.expectedCategoryIds ?? []),
+      ...oldFendleIds.filter((id) => newFendleIds.includes(id)),
+    ],
     /** Fendles that the server has chosen since. */
     unseenGuesses: current.filter(
       (id) => !oldFendleIds.includes(id) && isGuess(rows, { noteId, fendleId: id }),
@@ -110,7 +113,7 @@ function expectMovable(
   const isOutdated = (move.expectedMembershipRevision ?? 0) < membershipRevision
   if (
     isMovedElsewhere(context, noteId, change) ||
-    (isOutdated && returnsToReaders(context, noteId, added))
+    (isOutdated && returnsToReaders(context, noteId, change))
   ) {
     const message = 'This note’s fendles were changed on another device.'
     const state = { currentCategoryIds: current, membershipRevision }
@@ -150,15 +153,15 @@ function isMovedElsewhere(
 }
 
 /**
- * Whether the move would show the note to people from whom another device has taken it away since. The later choice
- * wins.
+ * Whether the move would show the note to people from whom another device has taken it away, since the move was made or
+ * without this device noticing. The person may have added private text since.
  */
 function returnsToReaders(
-  { rows, madeAt }: OperationContext,
+  { rows, madeAt: since }: OperationContext,
   noteId: NoteId,
-  added: readonly FendleId[],
+  { added, expected }: FendleChange,
 ): boolean {
-  return added.some((fendleId) => wasTakenFromViewers(rows, { noteId, fendleId, since: madeAt }))
+  return added.some((fendleId) => wasTakenFromViewers(rows, { noteId, fendleId, since, expected }))
 }
 
 function isGuess(

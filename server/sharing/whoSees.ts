@@ -97,18 +97,23 @@ export function wouldShowFendle(
 }
 
 const LEFT_FENDLES_SQL = Sql`SELECT category_id AS id FROM item_categories
-  WHERE account = ? AND item_id = ? AND deleted_at > ?
+  WHERE account = ? AND item_id = ? AND (deleted_at > ? OR deleted_at IS NOT NULL AND category_id ${IS_ONE_OF_SQL})
     AND category_id IN (SELECT id FROM categories WHERE deleted_at IS NULL)`
 
 /**
- * Whether the fendle would show the note again to somebody who lost it when the note was taken off a fendle after
- * `since`.
+ * Whether the fendle would show the note again to somebody who lost it when the note was taken off a fendle, either
+ * after `since` or without the device noticing. `expected` are the fendles that the device thinks the note is on.
  */
 export function wasTakenFromViewers(
   rows: AccountRows,
-  { noteId, fendleId, since }: Filing & { since: string },
+  { noteId, fendleId, since, expected }: Filing & { since: string; expected: readonly FendleId[] },
 ): boolean {
-  const left = prepared(rows.db, LEFT_FENDLES_SQL).all(rows.account, noteId, since)
+  const left = prepared(rows.db, LEFT_FENDLES_SQL).all(
+    rows.account,
+    noteId,
+    since,
+    JSON.stringify(expected),
+  )
   if (left.length === 0) return false
   const former = membersOf(
     rows,

@@ -75,19 +75,25 @@ test('a note never returns to people it was taken away from, and is on every fen
     const changes = new Map<string, FendleChange>()
     const results = new Map<string, string>()
     let takenAwayAt = ''
+    let takenFrom: FendleId[] = []
     let clock = Date.now()
     let network: Network = 'works'
 
     function apply(op: OutboxOp) {
       const couldSee = canSee()
+      const before = shared.filter((id) => nora.fendlesOf(noteId).includes(id))
       const result = answer(userId, op, longMerges(userId).merge)
       if (!results.has(op.opId)) expect(shared.filter((id) => isStillOn(op, id))).toEqual([])
       results.set(op.opId, result.result)
-      if (couldSee && !canSee()) takenAwayAt = op.clientUpdatedAt
+      if (couldSee && !canSee()) {
+        takenAwayAt = op.clientUpdatedAt
+        takenFrom = before
+      }
       if (!couldSee && canSee()) {
         const change = changes.get(op.opId)
         expect(shared.some((id) => change && addedBy(change).includes(id))).toBe(true)
         expect(op.clientUpdatedAt > takenAwayAt).toBe(true)
+        expect(takenFrom.filter((id) => isExpected(op, id))).toEqual([])
       }
       return result
     }
@@ -96,6 +102,12 @@ test('a note never returns to people it was taken away from, and is on every fen
       if (entity !== 'correction' || payload.field !== 'categories') return false
       const { oldValue, newValue } = payload
       return oldValue.includes(id) && !newValue.includes(id) && nora.fendlesOf(noteId).includes(id)
+    }
+    /** Whether the device thought that the note is on this fendle. */
+    function isExpected({ entity, payload }: OutboxOp, id: FendleId) {
+      if (entity !== 'correction' || payload.field !== 'categories') return false
+      const { oldValue, newValue, expectedCategoryIds } = payload
+      return expectedCategoryIds?.includes(id) || (oldValue.includes(id) && newValue.includes(id))
     }
     const theServer = {
       async push(ops: OutboxOp[]) {
@@ -157,7 +169,9 @@ test('a note never returns to people it was taken away from, and is on every fen
     const added = [...changes.values()]
       .filter(({ opId }) => results.get(opId) === 'applied')
       .flatMap(addedBy)
-    const kept = added.filter((id) => !removed.includes(id))
+    // A device that takes the note away from Elias also takes it off fendles where another one has shown it to him.
+    const taken = takenAwayAt ? shared : []
+    const kept = added.filter((id) => ![...removed, ...taken].includes(id))
     expect(nora.fendlesOf(noteId)).toEqual(expect.arrayContaining(kept))
   }
 
@@ -167,6 +181,7 @@ test('a note never returns to people it was taken away from, and is on every fen
       [[onPhone('add', 3), onPhone('add', 4), onTablet('remove', 0), onTablet('works')]],
       [[onPhone('add', 3), onPhone('add', 4), onTablet('add', 1), onTablet('works')]],
       [[onTablet('add', 1), onPhone('remove', 0)]],
+      [[onPhone('remove', 0), onPhone('works'), onTablet('add', 1)]],
       [[onPhone('remove', 2), onPhone('works'), onTablet('move', 3)]],
     ],
   })
