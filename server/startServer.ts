@@ -28,7 +28,7 @@ import type { Settings } from './settings'
 import { failOlderNotes, readOlderNotes } from './sources/older/readOlderNotes'
 import { suggestTextToKeep } from './sources/suggestTextToKeep'
 import { DataInUseError, lockDataFolder } from './storage/database'
-import { isStorageTrouble } from './storage/isStorageTrouble'
+import { isDamage, isStorageTrouble } from './storage/isStorageTrouble'
 import { NewerDatabaseError } from './storage/upgradeTables'
 import { FilmCatalogueError } from './things/filmCatalogue'
 import { findKeywords } from './things/findKeywords'
@@ -210,6 +210,10 @@ function openData(settings: Settings): { context: ServerContext; lock: { close()
       throw new CannotStartError(message, { cause: error })
     }
     if (!isStorageTrouble(error)) throw error
+    if (isDamage(error)) {
+      const message = `The database server.db in ${settings.dataFolder} is damaged. Replace the whole folder with a backup. Devices then give back what they have.`
+      throw new CannotStartError(message, { cause: error })
+    }
     const message = `The server can’t use its data in ${settings.dataFolder}: ${error.message}. May it write there, and is there room on the disk?`
     throw new CannotStartError(message, { cause: error })
   }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { Sql } from '@fendles/core/schema/sql'
@@ -27,4 +27,14 @@ test('a second server refuses to use the same data while the first is running', 
   await expect(startSecond()).rejects.toThrow('Another server is running with the data')
   await first.restart()
   await first.stop()
+})
+
+test('says that a damaged database needs a backup, and not more room', async () => {
+  const { context, stop } = await startTestServer()
+  const dataFolder = join(context.settings.dataFolder, 'damaged')
+  openDatabase(dataFolder).close()
+  writeFileSync(join(dataFolder, 'server.db'), 'x'.repeat(16_384))
+  const start = startServer({ ...context.settings, dataFolder, port: 0 })
+  await expect(start).rejects.toThrow('is damaged. Replace the whole folder with a backup')
+  await stop()
 })

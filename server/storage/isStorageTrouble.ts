@@ -1,4 +1,6 @@
 const CONSTRAINT = 19
+/** A part of the file can't be read, or it isn't a database at all. */
+const DAMAGED = [11, 26]
 const FILE_TROUBLES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EACCES', 'EIO']
 
 /**
@@ -8,6 +10,12 @@ const FILE_TROUBLES = ['ENOSPC', 'EDQUOT', 'EROFS', 'EACCES', 'EIO']
 export function isStorageTrouble(error: unknown): error is Error {
   if (!(error instanceof Error)) return false
   if ('code' in error && FILE_TROUBLES.includes(String(error.code))) return true
-  // The lowest byte is the type of error. The others contain details.
-  return 'errcode' in error && (Number(error.errcode) & 0xff) !== CONSTRAINT
+  return 'errcode' in error && typeOf(error) !== CONSTRAINT
 }
+
+export function isDamage(error: Error): boolean {
+  return 'errcode' in error && DAMAGED.includes(typeOf(error))
+}
+
+/** The lowest byte of the code. The others contain details. */
+const typeOf = (error: { errcode?: unknown }) => Number(error.errcode) & 0xff

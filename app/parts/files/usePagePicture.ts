@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { appLog } from '../../base/frame/appLog'
 import { useClient } from '../../base/library/useClient'
 import { useOnline } from '../../base/platform/useOnline'
+import { currentPictureUrl } from './currentPictureUrl'
 
 /** What to show if `url` couldn't be loaded: a copy on this device, or null if there is none. */
 type Fallback = { url: string; wasOnline: boolean; uri: string | null }
@@ -12,8 +13,9 @@ type Fallback = { url: string; wasOnline: boolean; uri: string | null }
  * Images are cached on this device once they have been shown. `onMissing` is called if the image can't be loaded and
  * isn't cached.
  */
-export function usePagePicture(url: string | null | undefined, onMissing?: () => void) {
+export function usePagePicture(storedUrl: string | null | undefined, onMissing?: () => void) {
   const { files } = useClient()
+  const url = storedUrl && currentPictureUrl(storedUrl)
   const isOnline = useOnline()
   const [fallback, setFallback] = useState<Fallback | null>(null)
   // Tries the server again when the network returns.

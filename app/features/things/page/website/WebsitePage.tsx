@@ -54,8 +54,8 @@ function Hero({ url, width }: HeroProps) {
   const [boxWidth, setBoxWidth] = useState(0)
   const { uri, ...events } = usePagePicture(url)
   const { data: measured } = useQuery({
-    queryKey: ['pictureSize', url],
-    queryFn: width === null ? () => Image.getSize(url) : skipToken,
+    queryKey: ['pictureSize', uri],
+    queryFn: width === null && uri !== null ? () => Image.getSize(uri) : skipToken,
     staleTime: Number.POSITIVE_INFINITY,
     retry: false,
   })
