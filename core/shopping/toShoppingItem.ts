@@ -1,4 +1,5 @@
 import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
+import { onlyDescribes } from '../recipes/amounts/findNameAtEnd'
 import { readAmount } from '../recipes/amounts/readAmount'
 import { splitPreparation } from '../recipes/amounts/splitPreparation'
 import { wordsOf } from '../recipes/amounts/wordsOf'
@@ -85,8 +86,18 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
 function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boolean {
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
   if (number === '' && (hasNumber || PURPOSE.test(name))) return false
-  return !/\b(?:juice|zest)\b/i.test(name) && usualAisle({ name, unit: null }) !== null
+  if (/\b(?:juice|zest)\b/i.test(name)) return false
+  return usualAisle({ name, unit: null }) !== null || (!hasNumber && isGermanFood(name))
 }
+
+/**
+ * German writes foods with a capital letter, and what to do with them without: "Salz, Schnittlauch", "Salz, grob". Some
+ * English recipes capitalize everything: "Parsley, Chopped".
+ */
+const isGermanFood = (words: string) =>
+  /(?<!\p{L})\p{Lu}\p{Ll}/u.test(words) &&
+  !onlyDescribes(words) &&
+  !/(?:\p{L}ed|cut)(?!\p{L})/iu.test(words)
 
 function mattersInShops(words: string): boolean {
   const all = wordsOf(words).filter((word) => !ACCOMPANYING.has(word))

@@ -114,6 +114,7 @@ test.each([
   ['500g/1lb 2oz bread flour', '1 lb 2 oz', '500 g', 'bread flour'],
   ['350 ml/12 fl oz milk', '1½ cups', '350 ml', 'milk'],
   ['1 heaped tablespoon cocoa', '1 tbsp', '1 tbsp', 'cocoa', 'heaped'],
+  ['lamb shoulder about 2kg (bone in)', 'about 4 lb 7 oz', 'about 2 kg', 'lamb shoulder (bone in)'],
   ['2 level cups flour, sifted', '2 cups', '475 ml', 'flour', 'sifted, level'],
   ['1 000 g Mehl', '2 lb 3 oz', '1,000 g', 'Mehl'],
   ['1.500 g Mehl', '3 lb 5 oz', '1,500 g', 'Mehl'],

@@ -50,7 +50,7 @@ const SEPARATOR = '[-–—:,×=]|[.…]{2,}|(?<=\\s)x'
 /** Names that contain a number: "WD-40", "SPF-50" and "Omega-3" */
 const NAMED_BY_NUMBER = /(?<!\p{L})(?:\p{Lu}{1,2}|SPF|[Oo]mega)$/u
 const AT_END = new RegExp(
-  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<=,\\s)about\\s+)?${NUMBER}|(?<=(?:\\s-|[–:(])\\s*)(?:half|an?|${SPELLED_COUNTS})(?![\\p{L}-]))`,
+  `(?<=\\p{L}\\)?)(?<!\\s[x×])(?:\\s*(${SEPARATOR})\\s*|\\s+)(\\((?:x\\s*)?)?(?=(?:(?<!\\()about\\s+)?${NUMBER}|(?<=(?:\\s-|[–:(])\\s*)(?:half|an?|${SPELLED_COUNTS})(?![\\p{L}-]))`,
   'giu',
 )
 /** "Chillies – 2 (slit)" */

@@ -377,15 +377,21 @@ const isFood = (line: TextLine | undefined) =>
     (line.heading === null && (FOOD.test(line.text) || groupIn(line) !== null)))
 
 /**
- * True for sentences, for instructions such as "fry the onions", and for "Fry them. Add the stock"
- * without a full stop at the end.
+ * True for sentences, for instructions such as "fry the onions" and "everything in the oven, bake 20 min", and for "Fry
+ * them. Add the stock" without a full stop at the end.
  */
-const isSentence = ({ text }: TextLine) =>
-  !isPartOfDish(text) &&
-  (text.length >= MIN_STEP_LENGTH || countKitchenVerbs(text) > 0) &&
-  (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
-    (isInstruction(text) && !/:$/.test(text))) &&
-  (countKitchenVerbs(text) > 0 || !/^[\d\p{No}]/u.test(text))
+const isSentence = (line: TextLine) => {
+  const { text } = line
+  const verbs = countKitchenVerbs(text)
+  const isTimed = isTyped(line) && verbs > 0 && hasTemperatureOrTime(text) && !isAboutDish(text)
+  return (
+    !isPartOfDish(text) &&
+    (text.length >= MIN_STEP_LENGTH || verbs > 0) &&
+    (/[\p{L}\d)][.!]["”)]?$|\p{Ll}{3}[.!]\s/u.test(text) ||
+      ((isInstruction(text) || isTimed) && !/:$/.test(text))) &&
+    (verbs > 0 || !/^[\d\p{No}]/u.test(text))
+  )
+}
 
 /**
  * Finds the steps in these lines. There may be a few other lines above the first step, and a single

@@ -4,6 +4,7 @@ import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 import { isAboutDish } from './dishFacts'
 import { beginsWithInstruction, countKitchenVerbs } from './kitchenWords'
 import { TIME_UNIT } from './recipeWords'
+import { sectionOf } from './sectionOf'
 import { isTyped, type TextLine } from './textLines'
 
 const AMOUNT = new RegExp(
@@ -13,7 +14,7 @@ const AMOUNT = new RegExp(
 
 /** "Curd - 2 cups", "sugar 45 g" */
 const AMOUNT_AFTER_FOOD =
-  /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)$)/u
+  /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)(?:\s\([^()]*\))?$)/u
 
 /** "One lb. hamburger", but not "One of my favourites" */
 const SPELLED = new RegExp(`^(?:${SPELLED_COUNTS}) `, 'i')
@@ -24,7 +25,7 @@ const NO_FOOD = /^(?:at|by|for|from|in|into|of|on|or|to|with)\b/i
 
 export const MAX_INGREDIENT_LENGTH = 160
 /** A page's text can list several amounts in a sentence. */
-const MIN_FOODS_ON_PAGE = 3
+const MIN_FOODS_IN_SENTENCE = 3
 
 /** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
 export function isAmount(line: TextLine): boolean {
@@ -55,13 +56,30 @@ function isClearAmount(text: string): boolean {
   return read !== null && (read.amount.unit !== null || read.rest.split(' ').some(isCountedFood))
 }
 
+/** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
+export function splitIngredients(list: string): string[] {
+  return list.split(
+    /[,;]\s+(?![^()]{0,60}\)|(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
+  )
+}
+
 /** Splits a line such as "1 cup flour, 1 egg, 200 ml milk". */
 export function splitFoods<Line extends TextLine>(line: Line): Line[] {
-  const items = line.text.split(/(?:[,;]\s+|\s*\t\s*)(?=[\d\p{No}])(?![^()]{0,60}\))/u)
   const isFood = (text: string) =>
     isAmount({ ...line, text }) && (!isTyped(line) || isClearAmount(text))
-  const isList = items.length >= (isTyped(line) ? 2 : MIN_FOODS_ON_PAGE) && items.every(isFood)
-  return isList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
+  const foods = splitIngredients(line.text)
+  // Between so many amounts, "salt" is a food of its own, and not about the one before.
+  const isLongList =
+    isTyped(line) &&
+    isFood(foods[0] ?? '') &&
+    foods.filter(isFood).length >= MIN_FOODS_IN_SENTENCE &&
+    !(/[.!]$/.test(line.text) && countKitchenVerbs(line.text) > 0)
+  const items = isLongList
+    ? foods
+    : line.text.split(/(?:[,;]\s+|\s*\t\s*)(?=[\d\p{No}])(?![^()]{0,60}\))/u)
+  const isShortList =
+    items.length >= (isTyped(line) ? 2 : MIN_FOODS_IN_SENTENCE) && items.every(isFood)
+  return isLongList || isShortList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]
 }
 
 /**
@@ -69,16 +87,22 @@ export function splitFoods<Line extends TextLine>(line: Line): Line[] {
  * in "2 tsp. salt. Mix it all."
  */
 export function splitTypedFoods(lines: readonly TextLine[]): TextLine[] {
+  const method = lines.findIndex((line) => sectionOf(line) === 'steps')
   return lines.flatMap((line, index) => {
     const [label, name = ''] = LABEL.exec(line.text) ?? []
     const food = { ...line, text: line.text.slice(label?.length ?? 0) }
-    if (!isAmount(food)) return [line]
+    const foods = splitFoods(food)
+    // "Filling: 2 eggs, 200 ml cream" below "Method" is a step.
+    const isAboveMethod = method === -1 || index < method
+    const isList = foods.length >= MIN_FOODS_IN_SENTENCE && !line.isItem && isAboveMethod
+    if (!isList && !isAmount(food)) return [line]
     const next = lines[index + 1] ?? null
     const isAboveAmount = next !== null && isAmount(next)
     const isFood = /^\p{L}/u.test(readAmount(food.text)?.rest ?? '')
     // "Sugar: 2 tbsp" above "Milk: 1 cup" isn't the name of a part.
-    const isPart = isFood && isAboveAmount && !LABEL.test(next.text) && !isAboutDish(line.text)
-    if (label) return isPart ? [{ ...line, text: name }, ...splitFoods(food)] : [line]
+    const isPart =
+      isList || (isFood && isAboveAmount && !LABEL.test(next.text) && !isAboutDish(line.text))
+    if (label) return isPart ? [{ ...line, text: name }, ...foods] : [line]
     const end = startOfRemark(line.text)
     const isStep = next !== null && !isAboveAmount && line.text[end] === '.'
     return isStep
@@ -86,6 +110,6 @@ export function splitTypedFoods(lines: readonly TextLine[]): TextLine[] {
           ...splitFoods({ ...line, text: line.text.slice(0, end) }),
           { ...line, text: line.text.slice(end + 1).trim() },
         ]
-      : splitFoods(line)
+      : foods
   })
 }

@@ -5,9 +5,9 @@ import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
 import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
 
-/** "2 cups", "½ lb.", "one can", "a pinch", but not the "5" of "1.5" or the "2" of "step 2" */
+/** "2 cups", "½ lb.", "one can", "a pinch", but not "220C", the "5" of "1.5" or the "2" of "step 2" */
 const NUMBER = new RegExp(
-  String.raw`(?<![\p{L}\p{N}.,/:°–-]|\d\s|(?<!\p{L})(?:at|bei|no\.|step) )(?:[\d½¼¾⅓⅔]|(?:${SPELLED_COUNTS}|an?|eine?n?|une?)\s)`,
+  String.raw`(?<![\p{L}\p{N}.,/:°–-]|\d\s|(?<!\p{L})(?:at|bei|no\.|step) )(?!\d{3}\s?[CF](?!\p{L}))(?:[\d½¼¾⅓⅔]|(?:${SPELLED_COUNTS}|an?|eine?n?|une?)\s)`,
   'giu',
 )
 /** Where the name of a food ends within a sentence */
@@ -20,7 +20,7 @@ const NAME_END = new RegExp(
 )
 /** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. casserole", "3 cups boiling water" */
 const NO_FOOD =
-  /^(?:-|(?:not|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
+  /^(?:-|(?:not|can be|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
 /** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
 const NO_INGREDIENT =
   /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu

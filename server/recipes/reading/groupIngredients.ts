@@ -27,7 +27,6 @@ const PART = new RegExp(
 export function groupIngredients(lines: readonly string[], dish: Dish): FoundIngredient[] {
   const [only = ''] = lines
   const all = lines.length === 1 ? only.split(/[,;]\s+(?=[\d\p{No}])/u) : lines
-  const isUpperCase = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
   const hasLowerCase = all.some((text) => !isUpperCase(text))
   const isPart = createPartCheck(dish)
   const names = all.filter((text, index) => isPart(text) && HAS_AMOUNT.test(all[index + 1] ?? ''))
@@ -47,6 +46,8 @@ export function groupIngredients(lines: readonly string[], dish: Dish): FoundIng
     return []
   })
 }
+
+export const isUpperCase = (text: string) => /\p{Lu}{3}/u.test(text) && text === text.toUpperCase()
 
 export const isForPart = (text: string) => FOR_PART.test(text)
 

@@ -5,9 +5,9 @@ const MAX_AMOUNT_LENGTH = 25
 /** The total below a list of ingredients, such as "Total weight: 8.5 kg" or "Total 170%". */
 const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
-/** The header row of a table of ingredients. */
+/** The header row of a table of ingredients, such as "Amount Ingredient". */
 const COLUMNS =
-  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
+  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|menge|zutat(?:en)?|einheit|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
 
 /** The space before a percentage, as in "Flour 500 g 100%" */
 const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i

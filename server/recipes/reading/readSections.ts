@@ -1,9 +1,9 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { isAmount } from './amountLines'
+import { isAmount, splitIngredients } from './amountLines'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import { isForPart, isKnownPart, isPartOfDish, partName } from './groupIngredients'
+import { isForPart, isKnownPart, isPartOfDish, isUpperCase, partName } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   beginsWithInstruction,
@@ -60,7 +60,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const namesApart = findNamesApart(lines)
   const namesInSteps = findKnownParts(lines)
-  const firstStep = findFirstStep(lines)
+  const firstSteps = findFirstSteps(lines)
   // "200 g flour," above "3 eggs," and "salt"
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
@@ -94,7 +94,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     const mayBeMethod = isBelowFoods()
     // In some recipes, the steps follow the ingredients without a heading.
     if (mayBeMethod && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
-    else if (mayBeMethod && line === firstStep) {
+    else if (mayBeMethod && firstSteps.has(line)) {
       section = 'steps'
       group = null
       isList = false
@@ -155,7 +155,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     if (section === 'steps' && sections.ingredients.length > 0) {
       foods ??= createFoodFinder(sections.ingredients)
     }
-    const food = section === 'steps' ? foods?.kindOf(line, sections.steps.length + 1) : null
+    // Steps above all ingredients can't repeat them, so `foods` doesn't exist yet.
+    const food = (section === 'steps' && foods?.kindOf(line, sections.steps.length + 1)) || null
     // Somebody who types "½ cup sugar" between two steps means more of it than the list says.
     const isMore =
       food === 'listed' && isTyped(line) && before === null && foods?.has(line.text) === false
@@ -222,8 +223,15 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     // "12" and "servings" can be on two lines.
     const text = isCount(line, next) ? `${line.text} ${next?.text}` : line.text
     const servings = servingsIn(text)
+    // Below "For 4 people", pages have a field with a "4", right above the amount of the first food.
+    const isField =
+      sections.ingredients.length === 0 &&
+      /^\d+$/.test(line.text) &&
+      /^\d/.test(next?.text ?? '') &&
+      sections.servings?.includes(line.text)
     // "2 portions of rice" is an ingredient.
     const isOnlyServings =
+      isField ||
       servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
       SERVINGS_LABEL.test(line.text)
     const above = before?.text ?? ''
@@ -295,13 +303,6 @@ function keepLastOfRepeatedLists(lists: readonly FoundIngredient[][]): FoundIngr
 const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
   /^\d{1,3}$/.test(text) && EATERS.test(next?.text ?? '')
 
-/** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
-function splitIngredients(list: string): string[] {
-  return list.split(
-    /[,;]\s+(?!(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
-  )
-}
-
 /** True for "Filling" above "100 g sugar", and for "- Salsa" above indented items. */
 const isNameOfPart = (line: TextLine, next: TextLine | undefined) =>
   next !== undefined &&
@@ -322,7 +323,7 @@ function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
       isTyped(line) &&
       !line.isItem &&
       !hasAmount(at) &&
-      hasAmount(at + 1),
+      (hasAmount(at + 1) || isUpperCase(line.text)),
   )
   const first = lines.findIndex((_, at) => hasAmount(at))
   return new Set(names.length > 1 && names[0] === lines[first - 1] ? names : [])
@@ -336,14 +337,19 @@ function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
 }
 
-/** Finds the first instruction that somebody typed below the ingredients, if there is no heading such as "Method". */
-function findFirstStep(lines: readonly TextLine[]): TextLine | undefined {
-  if (lines.some((line) => sectionOf(line) === 'steps')) return undefined
-  return lines.find(
-    (line, at) =>
-      lines[at - 1]?.text === '' &&
-      isTypedInstruction(line) &&
-      readAmount(lines[at + 1]?.text || (lines[at + 2]?.text ?? '')) === null,
+/**
+ * Finds the instructions that somebody typed below an empty line, if there is no heading such as "Method". The first one
+ * below a list of ingredients begins the steps.
+ */
+function findFirstSteps(lines: readonly TextLine[]): ReadonlySet<TextLine> {
+  if (lines.some((line) => sectionOf(line) === 'steps')) return new Set()
+  return new Set(
+    lines.filter(
+      (line, at) =>
+        lines[at - 1]?.text === '' &&
+        isTypedInstruction(line) &&
+        readAmount(lines[at + 1]?.text || (lines[at + 2]?.text ?? '')) === null,
+    ),
   )
 }
 

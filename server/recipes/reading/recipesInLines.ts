@@ -132,8 +132,11 @@ export function ingredientLists(lines: readonly TextLine[]): FoundRecipe[] {
 /** Returns the lines that introduce a dish, from its name to its ingredients. */
 function linesAbove(lines: readonly TextLine[], previousStart: number, start: number): TextLine[] {
   const above = lines.slice(previousStart + 1, start)
-  const name = above.findLastIndex(({ heading }) => heading !== null)
   const isFirst = previousStart === -1
+  // The steps of the first dish can be above its ingredients.
+  const name = above.findLastIndex(
+    (line) => line.heading !== null && !(isFirst && sectionOf(line) === 'steps'),
+  )
   // Everything between the name and the ingredients is the author's introduction, however long.
   const isAboutCooking = (line: TextLine) => isStep(line) && countKitchenVerbs(line.text) > 0
   if (name !== -1 && (isFirst || !above.slice(name).some(isAboutCooking))) {

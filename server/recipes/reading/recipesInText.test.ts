@@ -51,6 +51,103 @@ My grandmother’s. She never measured.
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],
   ],
   [
+    'all ingredients in one line, some without an amount',
+    'Hefezopf\nZutaten:\n500g Mehl, 80-100g Zucker, 2 Eier, 100g Fett (Butter, Margarine), Salz, 150ml Milch, Rosinen\nZubereitung\nAlles verkneten.',
+    [
+      [
+        'Hefezopf',
+        '500g Mehl | 80-100g Zucker | 2 Eier | 100g Fett (Butter, Margarine) | Salz | 150ml Milch | Rosinen',
+        'Alles verkneten.',
+      ],
+    ],
+  ],
+  [
+    'a line of ingredients for each part',
+    'Quiche\nTeig: 250 g Mehl, 125 g Butter, 1 Ei, Salz\nFüllung: 3 Eier, 200 ml Sahne, 150 g Käse\nTeig kneten, 30 min kalt stellen.\nFüllung verrühren, 35 min backen.',
+    [
+      [
+        'Quiche',
+        'Teig: 250 g Mehl | Teig: 125 g Butter | Teig: 1 Ei | Teig: Salz | Füllung: 3 Eier | Füllung: 200 ml Sahne | Füllung: 150 g Käse',
+        'Teig kneten, 30 min kalt stellen. | Füllung verrühren, 35 min backen.',
+      ],
+    ],
+  ],
+  [
+    'the amount after the first food, and an oven temperature without a degree sign',
+    'Roast lamb\n\nLamb shoulder about 2kg (bone in)\n1 head garlic\n300 ml wine\n1 kg potatoes\n\nOven 220C / gas 7. Roast the lamb with garlic, potatoes and wine for 4 hours.',
+    [
+      [
+        'Roast lamb',
+        'Lamb shoulder about 2kg (bone in) | 1 head garlic | 300 ml wine | 1 kg potatoes',
+        'Oven 220C / gas 7. Roast the lamb with garlic, potatoes and wine for 4 hours.',
+      ],
+    ],
+  ],
+  [
+    'names of parts in capitals',
+    'Rouladen\nZutaten\n\nFLEISCH\n4 Rouladen\nSalz\n\nROTKOHL\nKopf Rotkohl (ca. 800 g)\n1 Apfel\n\nZubereitung\nAlles schmoren.',
+    [
+      [
+        'Rouladen',
+        'FLEISCH: 4 Rouladen | FLEISCH: Salz | ROTKOHL: Kopf Rotkohl (ca. 800 g) | ROTKOHL: 1 Apfel',
+        'Alles schmoren.',
+      ],
+    ],
+  ],
+  [
+    'two dishes, the first with a step that doesn’t begin or end with a verb',
+    'Butterplätzchen\n600 g Mehl\n400 g Butter\n200 g Zucker\n\nAlles verkneten, 1 Std kalt stellen, 180° 10 Min\n\nVanillekipferl\n280 g Mehl\n210 g Butter\n80 g Zucker\n\nAlles kneten und 12 Min backen.',
+    [
+      [
+        'Butterplätzchen',
+        '600 g Mehl | 400 g Butter | 200 g Zucker',
+        'Alles verkneten, 1 Std kalt stellen, 180° 10 Min',
+      ],
+      [
+        'Vanillekipferl',
+        '280 g Mehl | 210 g Butter | 80 g Zucker',
+        'Alles kneten und 12 Min backen.',
+      ],
+    ],
+  ],
+  [
+    'a second list below the first steps, with a long heading',
+    'Rouladen\n\nZutaten für den Sud:\n½ l Brühe\n\nDie Brühe aufkochen.\n\nZutaten für Rouladen mit Füllung aus Trockenobst (für 4-6 Personen):\n10 Rouladen\n5 Feigen\n\nDie Feigen würfeln und die Rouladen damit füllen.',
+    [
+      [
+        'Rouladen, für 4-6 Personen',
+        '½ l Brühe | 10 Rouladen | 5 Feigen',
+        'Die Brühe aufkochen. | Die Feigen würfeln und die Rouladen damit füllen.',
+      ],
+    ],
+  ],
+  [
+    'the steps above the ingredients',
+    '# Leek soup\n## Method\nBoil the leek for an hour.\n## Ingredients\n1 leek\n1 l stock',
+    [['Leek soup', '1 leek | 1 l stock', 'Boil the leek for an hour.']],
+  ],
+  [
+    'a table of ingredients',
+    '# Donburi\n## Zutaten\n| Menge | Zutat |\n| --- | --- |\n| 2 | Eier |\n| 5 EL | Sojasauce |\n## Zubereitung\n1. Eier verquirlen.',
+    [['Donburi', '2 Eier | 5 EL Sojasauce', 'Eier verquirlen.']],
+  ],
+  [
+    'the checkboxes of the page that it was copied from',
+    'Lasagne\nZutaten\n▢750 g Spinat\n▢2 Zehen Knoblauch\nAnleitung\nSpinat hacken.',
+    [['Lasagne', '750 g Spinat | 2 Zehen Knoblauch', 'Spinat hacken.']],
+  ],
+  [
+    'amounts and foods on lines of their own, below the icons and the servings field of a page',
+    'Burger\nZutaten\nFür 1 Portion\n\ue932\n1\n\ue933\n200 g\nHackfleisch\n1 EL\nÖl\n2 EL\nButter\nSalz\nZubereitung\nHackfleisch braten.',
+    [
+      [
+        'Burger, Für 1 Portion',
+        '200 g Hackfleisch | 1 EL Öl | 2 EL Butter | Salz',
+        'Hackfleisch braten.',
+      ],
+    ],
+  ],
+  [
     'neither headings nor full stops',
     'Lasagne\nMakes 2 pies (8 slices each)\n500 g mince\n1 onion\n12 lasagne sheets\n\nBrown the mince, 10 min\nMake a sauce\nLayer it all, bake 40 min',
     [

@@ -28,7 +28,7 @@ const HEADINGS: Record<Section, readonly string[]> = {
   ],
   equipment: [
     '(?:special(?:i[sz]ed)? )?(?:equipment|hardware|tools|utensils)(?: (?:needed|required|used|you (?:will |ll )?need))?|you (?:will|ll) also need',
-    'küchengeräte|zubehör|(?:extra )?benodigdheden|ustensiles|matériel|utensilios|utensili|attrezzatura',
+    'küchengeräte|utensilien|zubehör|(?:extra )?benodigdheden|ustensiles|matériel|utensilios|utensili|attrezzatura',
   ],
   notes: [
     '(?:(?:recipe|(?:cook|chef|baker) s) )?(?:notes?|tips?)(?: (?:&|and) (?:notes?|tips?|tricks))?',
@@ -83,13 +83,13 @@ const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 export function sectionOf({ text: written, heading }: TextLine): Section | null {
   const text = withoutEmoji(written)
   const [head = ''] = text.split(':', 1)
-  if (head.length > MAX_HEADING_LENGTH || HAS_TIME.test(text)) return null
+  const words = head.replace(/\([^()]*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, '')
+  if (words.length > MAX_HEADING_LENGTH || HAS_TIME.test(text)) return null
   const isWhole = text.length <= MAX_HEADING_LENGTH
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
   if (heading !== null && TIPS.test(text)) return 'notes'
   if (STEP_NUMBER.test(text)) return 'steps'
-  const words = head.replace(/\(.*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, '')
   // "Zubereitung / Method"
   const translations = words.split(/\s\/\s/).map(foldName)
   const section = SECTIONS.find(

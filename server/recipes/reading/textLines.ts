@@ -1,4 +1,5 @@
 import { plainText } from '@fendles/core/note-text/plainText'
+import { cellsOfRow } from '@fendles/core/note-text/reading/tableRows'
 import type { PageBlock } from '../../links/linkReading'
 
 export type TextLine = {
@@ -29,7 +30,9 @@ export const isRemark = (line: TextLine) =>
 
 // The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
 const MARKS =
-  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—☐☑▢]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□●○✅✔☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
+  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□▢●○✅✔☐☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
+/** Letters of icon fonts. Text copied from a page contains its buttons. */
+const ICON = /\p{Co}/gu
 /** A line of dashes below a heading, or between two sections */
 const UNDERLINE = /^[\s>]*([-=_*~─━═])\1{2,}\s*$/
 /** All headings of web pages get this level, because pages choose levels for their looks. */
@@ -47,9 +50,8 @@ export function linesOfText(text: string): TextLine[] {
   return text.split('\n').map((line) => {
     const begins = at
     at += line.length + 1
-    const [, hashes, item, words = ''] = UNDERLINE.test(line)
-      ? []
-      : (MARKS.exec(line.slice(0, MAX_LINE_LENGTH)) ?? [])
+    const visible = line.replace(ICON, '').slice(0, MAX_LINE_LENGTH)
+    const [, hashes, item, words = ''] = UNDERLINE.test(line) ? [] : (MARKS.exec(visible) ?? [])
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
     const isItem = item !== undefined
@@ -60,8 +62,18 @@ export function linesOfText(text: string): TextLine[] {
 }
 
 export function linesOfNote(content: string): TextLine[] {
-  return linesOfText(content).map((line) => ({ ...line, text: plainText(line.text).trim() }))
+  return linesOfText(content).map((line) => {
+    const text = line.text.startsWith('|') ? textOfTableRow(line.text) : line.text
+    return { ...line, text: plainText(text).trim() }
+  })
 }
+
+/** "| 2 | eggs |" becomes "2 eggs". Empty for the row of dashes below the header. */
+const textOfTableRow = (row: string) =>
+  cellsOfRow(row)
+    .cells.map((cell) => cell.trim())
+    .filter((cell) => /[^\s:-]/.test(cell))
+    .join(' ')
 
 export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
   let isBoldList = false

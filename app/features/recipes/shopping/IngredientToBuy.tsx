@@ -14,7 +14,7 @@ type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(
 export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
   const { hairlineOnCard } = useTheme().color
   const { key, amount } = row
-  const name = row.isFixed ? `${row.name}, ${NOT_SCALED}` : row.name
+  const name = row.isFixed ? `${row.name}, ${NOT_SCALED}` : nameToBuy(row)
   return (
     <PlainPressable
       target="still"
@@ -37,6 +37,10 @@ export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
     </PlainPressable>
   )
 }
+
+/** Without an amount, the words after a comma can be other foods: "Salt, pepper". */
+const nameToBuy = ({ amount, name, preparation }: IngredientRow) =>
+  amount === '' ? name + (preparation ?? '') : name
 
 const styles = StyleSheet.create({
   row: {
