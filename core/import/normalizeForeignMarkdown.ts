@@ -1,6 +1,7 @@
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
+import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { withoutEscapes } from '../values/withoutEscapes'
 import { changeLines, changeOutsideCode, changeWords } from './outsideCode'
 import { imagesToMarkdown } from './tagsToMarkdown'
@@ -63,6 +64,21 @@ const HEADING_OF_ITEM = /^(?=#{1,6}[ \t].*\n+\t[-*+] )/gm
 const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=\S)/i
 
 /**
+ * A table row directly above a line without cells. Many editors show that line as a paragraph, but in notes, it would be
+ * the table's last row.
+ */
+const ROW_ABOVE_TEXT = /^([ \t>]*)\|.*\|[ \t]*\n(?=\1[^|\s][^|\n]*$)/gm
+
+/**
+ * The "++" of "C++中". Chinese has no word boundary after the "C", so notes would underline the text up to the next "C++".
+ * Doesn't match in web addresses, where a backslash would break the link.
+ */
+const PLUSES_IN_NAME = new RegExp(
+  `\\+\\+(?=[${UNSPACED_SCRIPTS}\\p{Script=Hangul}])(?<=(?<![\\w./])[a-z]{1,20}\\+\\+)`,
+  'giu',
+)
+
+/**
  * Rewrites what our own export never writes: pictures inside the text, links by name, HTML references and so on. Must not
  * be used for exported notes, because these contain such text only if a person typed it.
  */
@@ -71,7 +87,8 @@ export function normalizeForeignMarkdown(text: string): string {
   const shorter = changeOutsideCode(linkEmbeddedPictures(text), (part) =>
     changeWords(part, (words) => words.replace(LINK_LINE_BREAK, '$1 '))
       .replace(EMPTY_PARAGRAPH, '')
-      .replace(HEADING_OF_ITEM, '- '),
+      .replace(HEADING_OF_ITEM, '- ')
+      .replace(ROW_ABOVE_TEXT, '$&$1\n'),
   )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
 }
@@ -127,7 +144,8 @@ function normalizeLine(line: string): string {
       imagesToMarkdown(words)
         .replace(NAME_LINK, nameLinkToText)
         .replace(LINK, nameFile)
-        .replace(SETTINGS, ''),
+        .replace(SETTINGS, '')
+        .replace(PLUSES_IN_NAME, '\\+\\+'),
     ),
   )
   if (normalized.trim() === '') return ''

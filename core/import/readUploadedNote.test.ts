@@ -296,6 +296,18 @@ test.each([
     'Rome',
     '- ## Sea\n\t- Swim\n\t\t- Towel\n- Sun (Picture: a)',
   ],
+  [
+    'text directly below a table',
+    { text: '> |a|b|\n> |-|-|\n> |1|2|\n> c\n\n|a|\n|-|\n|1|\nb\n`|c|`', title: 'Rome' },
+    'Rome',
+    '> |a|b|\n> |-|-|\n> |1|2|\n> \n> c\n\n|a|\n|-|\n|1|\n\nb\n`|c|`',
+  ],
+  [
+    'plus signs in a name between Chinese words',
+    { text: '在C++中，C++的 a.cn/C++中 ++海++', title: '笔记' },
+    '笔记',
+    '在C\\+\\+中，C\\+\\+的 a.cn/C++中 ++海++',
+  ],
   ['a heading above dashes', { text: 'Ana\n---\nLopes', title: 'Mail' }, 'Mail', 'Ana\n---\nLopes'],
   [
     '"---" around ordinary text',
@@ -486,6 +498,7 @@ test.each([
     'Dear **Mr Hill** *or* 10⁶',
   ],
   ['HTML blocks', '<div>\n    <p>a</p><p>b</p>\n</div>', 'a\nb\n'],
+  ['centred text', '<center>\n\na\n\n</center>\n<center>b</center>', 'a\n\nb'],
   [
     'HTML headings, lists and rules',
     '<div><h1>Trip</h1></div>\n<ul class="a">\n<li>Socks</li>\n<li><b>Map</b></li></ul>\n<hr>\nOslo',
@@ -607,6 +620,8 @@ test.each([
   ['![a][b'],
   ['[a\n'],
   ['\n[a]: <data:image/'],
+  ['|'],
+  ['a++'],
 ])('quickly reads a text that repeats %j up to a million times', (repeated) => {
   // Texts of more than 300,000 characters aren't converted.
   for (const times of [1e6, 299_000 / repeated.length]) {

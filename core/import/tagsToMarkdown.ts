@@ -14,7 +14,6 @@ const MARKERS: Record<string, string> = {
   del: '~~',
   strike: '~~',
   big: '',
-  center: '',
   code: '`',
   tt: '`',
   font: '',
@@ -35,7 +34,7 @@ const LINE_MARKERS: Record<string, string> = {
 }
 const BLOCK_NAMES = [
   ...Object.keys(LINE_MARKERS),
-  'article|aside|blockquote|dd|details|div|dl|dt|figcaption|figure|footer|header|ol|p|section|summary|ul',
+  'article|aside|blockquote|center|dd|details|div|dl|dt|figcaption|figure|footer|header|ol|p|section|summary|ul',
 ].join('|')
 
 // No pattern matches a "<" inside a tag, which avoids quadratic time.
