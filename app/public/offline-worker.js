@@ -139,10 +139,14 @@ async function openFile(request) {
   return file ?? (await caches.match(request, options)) ?? fetchFile(request)
 }
 
-/** Stores what only a few files need, such as the decoder for HEIC photos, when it is first used. */
+/**
+ * Stores what only a few files need, such as the decoder for HEIC photos, when it is first used. None of these files is a
+ * web page, so a page is the sign-in page of a hotel's or company's network.
+ */
 async function fetchFile(request) {
   const answer = await fetch(request)
-  if (answer.ok && /^\/@(pdf|heic)\//.test(new URL(request.url).pathname)) {
+  const isPage = answer.headers.get('content-type')?.startsWith('text/html')
+  if (answer.ok && !isPage && /^\/@(pdf|heic)\//.test(new URL(request.url).pathname)) {
     const cache = await caches.open(self.build)
     await cache.put(request, answer.clone())
   }

@@ -66,3 +66,10 @@ test('loads the database engine after signing in, if an earlier attempt failed',
   await signUp(page, 'fritz@example.test')
   await page.getByTestId('home').waitFor()
 })
+
+test('starts by itself if the connection breaks while the app’s code is downloading', async () => {
+  const { page } = await openApp('/favicon.ico')
+  await page.route('**/entry-*.js', (route) => route.abort(), { times: 1 })
+  await Promise.all([page.waitForEvent('requestfailed'), page.goto('/')])
+  await page.getByRole('button', { name: 'Continue with email' }).waitFor()
+})
