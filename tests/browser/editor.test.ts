@@ -606,6 +606,31 @@ Takes an hour.
       `Menu\n## Rain\nDay 1${', rain'.repeat(400)}\n\nDay 2: sun`,
     ],
     [
+      'steps with lines of code between them',
+      `<ol><li>Open <code>a.py</code></li><li><p>Add:</p><pre><code class="language-python">for x in y:
+    run(x)</code></pre><p>and save.</p></li><li>Start</li></ol>`,
+      `1. Open \`a.py\`
+2. Add:
+\`\`\`python
+for x in y:
+    run(x)
+\`\`\`
+and save.
+
+3. Start`,
+    ],
+    [
+      'code with line numbers beside it',
+      `<table><tr><td><pre>1\n2</pre></td><td><pre><code>for x in y:\n    run(x)\n</code></pre></td></tr></table>`,
+      '```\nfor x in y:\n    run(x)\n```\n',
+    ],
+    [
+      'code with a table row for each line',
+      `<table><tr><td data-line-number="1"></td><td>for x in y:</td></tr>
+       <tr><td data-line-number="2"></td><td>    run(x)</td></tr></table>`,
+      '```\nfor x in y:\n    run(x)\n```\n',
+    ],
+    [
       'one column of a spreadsheet',
       '<table><tr><td>Milk</td></tr><tr><td><b>Tea</b></td></tr></table>',
       'Milk\n**Tea**',
@@ -684,5 +709,17 @@ Takes an hour.
       content.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
     }, html)
     await expect.poll(() => text('ada')).toBe(note)
+  })
+
+  test('lines from a code editor that names their language', async () => {
+    const { editor, text } = await openEditors('Empty')
+    await editor('ada').evaluate((content) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.setData('text/html', '<div><div># Go</div><div>run()</div></div>')
+      clipboardData.setData('text/plain', '# Go\nrun()')
+      clipboardData.setData('vscode-editor-data', '{"version":1,"mode":"python"}')
+      content.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true }))
+    })
+    await expect.poll(() => text('ada')).toBe('```python\n# Go\nrun()\n```\n')
   })
 })

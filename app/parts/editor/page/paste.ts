@@ -53,12 +53,13 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
         setLink(view, { href: address })
         return true
       }
+      const code = codeIn(data, text)
+      const blocks = code ? [code] : html.blocks
       const { markdown, copies } = withCopiedFiles(text, view.state)
       storeFiles([...html.pictures, ...copies], () => {
         if (isFromNote) insertFromNote(view, markdown)
-        else if (html.blocks.length === 0 || isSourceText(rawHtml, html.blocks)) {
-          insertWords(view, markdown)
-        } else insertBlocks(view, html.blocks)
+        else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) insertWords(view, markdown)
+        else insertBlocks(view, blocks)
       })
       return true
     },
@@ -112,6 +113,13 @@ function withCopiedFiles(text: string, state: EditorState) {
   const newIds = new Map([...copies].map(([copyOf, { id }]) => [copyOf, id]))
   const markdown = applyTextEdits(text, editsToRelinkFiles(text, newIds))
   return { markdown, copies: copies.values() }
+}
+
+/** Lines of code from an editor that names their language. Null for Markdown and single lines. */
+function codeIn(data: DataTransfer, text: string): Block | null {
+  const [, lang] = /"mode":"([^"]+)"/.exec(data.getData('vscode-editor-data')) ?? []
+  const isCode = lang && lang !== 'markdown' && text.trim().includes('\n')
+  return isCode ? { type: 'code', lang, text: text.replace(/\n$/, '') } : null
 }
 
 /**

@@ -110,8 +110,8 @@ class HtmlReader {
     if (isLeftOut(node)) return
     const name = node.localName
     if (/^h[1-6]$/.test(name)) this.#heading(node, Number(name[1]))
-    else if (node.matches(LISTS) && node.querySelector('li')) this.#add(this.#list(node))
-    else if (name === 'li') this.#add({ ...emptyList(false), items: [this.#item(node)] })
+    else if (node.matches(LISTS) && node.querySelector('li')) this.#add(...this.#list(node))
+    else if (name === 'li') this.#add(...this.#listOf([node], emptyList(false)))
     else if (name === 'blockquote') this.#quote(node)
     else if (name === 'pre') this.#add(codeOf(node))
     else if (name === 'table') this.#table(node)
@@ -149,11 +149,11 @@ class HtmlReader {
     this.#needsSpace = false
   }
 
-  #add(block: Block | null): void {
+  #add(...blocks: Block[]): void {
     this.#endLine()
     this.#endStyledItems()
     this.#needsSpace = false
-    if (block) this.#blocks.push(block)
+    this.#blocks.push(...blocks)
   }
 
   #endLine(): void {
@@ -178,24 +178,38 @@ class HtmlReader {
     if (lines.length > 0) this.#add({ type: 'quote', lines })
   }
 
-  #list(element: Element): ListBlock | null {
-    const items: ListItem[] = []
-    for (const child of element.childNodes) {
-      const shown = child instanceof HTMLElement && !isLeftOut(child) ? child : null
-      const last = items.at(-1)
-      if (shown?.localName === 'li') items.push(this.#item(shown))
-      else if (shown?.matches(LISTS) && last) {
-        // Some programs put nested lists next to their items instead of inside.
-        const sublist = this.#list(shown)
-        if (sublist) last.sublists.push(sublist)
-      } else items.push(...this.#inside([child]).flatMap(itemsOf))
-    }
-    if (items.length === 0) return null
+  #list(element: Element): Block[] {
     const start = Math.max(0, Number(element.getAttribute('start') ?? 1) || 1)
-    return { type: 'list', ordered: element.localName === 'ol', start, items }
+    return this.#listOf(element.childNodes, { ...emptyList(element.localName === 'ol'), start })
   }
 
-  #item(element: Element): ListItem {
+  /** Items can't contain several lines of code. The code follows its item, and the list continues below the code. */
+  #listOf(content: Iterable<Node>, firstList: ListBlock): Block[] {
+    let list = firstList
+    const blocks: Block[] = [list]
+    for (const child of content) {
+      const shown = child instanceof HTMLElement && !isLeftOut(child) ? child : null
+      const last = list.items.at(-1)
+      let below: Block[] = []
+      if (shown?.localName === 'li') {
+        const read = this.#item(shown)
+        list.items.push(read.item)
+        below = read.below
+      } else if (shown?.matches(LISTS) && last) {
+        // Some programs put nested lists next to their items instead of inside.
+        const [sublist, ...others] = this.#list(shown)
+        if (sublist?.type === 'list') last.sublists.push(sublist)
+        below = others
+      } else list.items.push(...this.#inside([child]).flatMap(itemsOf))
+      if (below.length > 0) {
+        list = { ...list, start: list.start + list.items.length, items: [] }
+        blocks.push(...below, list)
+      }
+    }
+    return blocks.filter((block) => block.type !== 'list' || block.items.length > 0)
+  }
+
+  #item(element: Element): { item: ListItem; below: Block[] } {
     const box = element.querySelector(
       ':scope > input[type=checkbox], :scope > * > input[type=checkbox]',
     )
@@ -204,6 +218,8 @@ class HtmlReader {
     const isChecked =
       box?.hasAttribute('checked') || element.ariaChecked === 'true' || /x/i.test(writtenBox ?? '')
     const blocks = this.#inside(element.childNodes)
+    const codeAt = blocks.findIndex((block) => block.type === 'code' && hasSeveralLines(block.text))
+    const below = codeAt < 0 ? [] : blocks.splice(codeAt)
     const sublists: ListBlock[] = []
     const lines: Inline[][] = []
     for (const block of blocks) {
@@ -216,7 +232,7 @@ class HtmlReader {
     const words = onOneLine(lines)
     // Word processors strike out checked items. In a note, the text would stay struck out after unchecking the item.
     const children = isChecked ? words.flatMap(withoutStrike) : words
-    return { checked: isBox ? isChecked : null, children, sublists }
+    return { item: { checked: isBox ? isChecked : null, children, sublists }, below }
   }
 
   #styledItem(element: Element): void {
@@ -243,10 +259,16 @@ class HtmlReader {
       .map((row) => [...row.children])
       .filter((row) => row.length > 0)
     const cells = rows.flat()
-    // A table with one column or whole articles is only used for layout, or comes from a column of a spreadsheet, so add
-    // its cells as normal text.
-    if (rows.every((row) => row.length < 2) || cells.some(isTooLongForCell)) {
+    if (cells.some(hasLineNumber)) {
+      this.#add({ type: 'code', lang: '', text: rows.map(codeInRow).join('\n') })
+      return
+    }
+    const isCode = rows.length === 1 && cells.some((cell) => cell.querySelector('pre'))
+    // A table with one column, whole articles or a row of code is only used for layout, or comes from a column of a
+    // spreadsheet, so add its cells as normal text.
+    if (rows.every((row) => row.length < 2) || isCode || cells.some(isTooLongForCell)) {
       for (const cell of cells) {
+        if (isCode && isLineNumbers(cell)) continue
         for (const block of this.#inside(cell.childNodes)) this.#add(block)
       }
       return
@@ -366,6 +388,29 @@ function writerOfShifted({ localName, style }: HTMLElement) {
   if (localName === 'sup' || style.verticalAlign === 'super') return superscriptText
   if (localName === 'sub' || style.verticalAlign === 'sub') return subscriptText
   return null
+}
+
+/** Some websites show code as a table with a row for each line. */
+function hasLineNumber(cell: Element): boolean {
+  return [cell, ...cell.children].some((part) => part.matches('[data-line-number]'))
+}
+
+/** The line of code in a row, without its number. */
+function codeInRow(cells: readonly Element[]): string {
+  return cells
+    .filter(
+      (cell) => !['', cell.getAttribute('data-line-number')].includes(cell.textContent.trim()),
+    )
+    .map((cell) => cell.textContent.replace(/\n$/, ''))
+    .join('\t')
+}
+
+/** Whether the cell only numbers the lines of the code beside it. */
+function isLineNumbers({ textContent }: Element): boolean {
+  const numbers = textContent.trim().split(/\s+/).map(Number)
+  return (
+    numbers.length > 1 && numbers.every((number, index) => number === Number(numbers[0]) + index)
+  )
 }
 
 /** A cell in a note has only one line, so longer texts would lose their paragraphs. */
@@ -556,6 +601,8 @@ function withFormatting(element: HTMLElement, words: Inline[]): Inline[] {
     formatted = [{ type: 'link', href, children: formatted }]
   return formatted
 }
+
+const hasSeveralLines = (code: string) => code.trim().includes('\n')
 
 function codeOf(element: Element): Block {
   // Chats and manuals put a "Copy" button next to the code. Buttons in the code itself are words of it.

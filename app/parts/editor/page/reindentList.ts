@@ -5,8 +5,9 @@ import { lineStartOf } from '@fendles/core/note-text/lineStart'
  * could become a code block where it is pasted.
  */
 export function reindentList(markdown: string, indent: string): string {
-  const { item, quote } = lineStartOf(markdown)
-  if (!item || quote !== '') return markdown
+  const start = lineStartOf(markdown)
+  // A list that already starts there keeps its levels, also if it ends further out than it begins.
+  if (!start.item || start.quote !== '' || start.indent === indent) return markdown
   let outermost = Number.POSITIVE_INFINITY
   let isInList = true
   const lines = markdown.split('\n').map((line) => {

@@ -47,6 +47,10 @@ function renumber(transaction: Transaction): ChangeSpec[] {
   if (isInCode(startState, from)) return []
   const listsBefore = listsAround(startState.doc, { from, to })
   if (listsBefore.length === 0) return []
+  // A pasted list may continue another one above a paragraph or code, so it keeps its numbers unless it joins a list here.
+  const isPasted = (list: readonly NumberedItem[]) =>
+    transaction.isUserEvent('input.paste') &&
+    list.every(({ line }) => line.from >= from && line.from <= end)
   const longest = Math.max(...listsBefore.map(({ length }) => length))
   return listsAround(newDoc, { from, to: end }).flatMap((list) => {
     // A number higher than the length of the list isn't a position in it. It has another meaning, such as a day.
@@ -54,7 +58,9 @@ function renumber(transaction: Transaction): ChangeSpec[] {
     // Only lists whose numbers counted their items are renumbered. A list of dates can contain such a list.
     const before = listsBefore.filter((other) => depthOf(other) === depthOf(list))
     const wasCounted = (before.length > 0 ? before : listsBefore).every(isCounted)
-    return isCounted(list) || hasMeaning || !wasCounted ? [] : numbersFromOne(list)
+    return isCounted(list) || isPasted(list) || hasMeaning || !wasCounted
+      ? []
+      : numbersFromOne(list)
   })
 }
 
