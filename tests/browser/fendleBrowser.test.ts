@@ -66,6 +66,13 @@ test('selects the fendle at the top of the list when scrolling stops', async () 
   await expectSelected(page, 'House')
   // Wait until the list has scrolled the row to the top, because a touch would interrupt that.
   await expect.poll(() => rowOf(page, 'House').evaluate(distanceToTop)).toBe(0)
+  for (const [key, name] of [
+    ['ArrowDown', 'Garden'],
+    ['ArrowUp', 'House'],
+  ] as const) {
+    await page.keyboard.press(key)
+    await expect.poll(() => rowOf(page, name).evaluate(distanceToTop)).toBe(0)
+  }
 
   await drag(page, { from: 500, to: 380, x: 80 })
   await expectSelected(page, 'Garden')

@@ -6,7 +6,7 @@ import { footSignal } from './chrome/footSignal'
 type Room = { top: number; bottom: number }
 
 /** Nothing covers the controls in these: they lie above the bars, and messages move out of their way. */
-const UNCOVERED = '[role=dialog], [data-testid=format-panel]'
+const UNCOVERED = '[role=dialog], [role=alertdialog], [data-testid=format-panel]'
 
 /**
  * Browsers scroll a control that gets the focus into the window, but there the header, the tab bar or a message can

@@ -32,7 +32,8 @@ export function NamesBesidePreview<Row extends { id: string }>(props: NameListPr
   ))
   const step = (by: 1 | -1) => {
     const next = rows[rows.findIndex(({ id }) => id === selectedId) + by]
-    if (next) onTap(next.id)
+    // Not `onTap` from above, which glides to the row: focusing the row would stop the list halfway.
+    if (next) props.onTap(next.id)
   }
   return (
     <View onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)} style={styles.level}>
