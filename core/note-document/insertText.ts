@@ -1,7 +1,7 @@
 import * as Y from 'yjs'
 import { lineStartAt } from '../values/wholeLines'
 import { ITEM_MARKER } from './deleteLooseMarkers'
-import { linesClientId } from './writerIds'
+import { isLinesClientId, linesClientId } from './writerIds'
 
 /**
  * Inserts text like `Y.Text.insert`, which puts it after all deleted text at this place. But at the end of a word or
@@ -12,11 +12,11 @@ import { linesClientId } from './writerIds'
  */
 export function insertText(text: Y.Text, at: number, words: string): void {
   const { doc } = text
-  if (!doc) return
+  if (!doc || words === '') return
   const { clientID } = doc
   if (beginsLine(text, at, words)) doc.clientID = linesClientId(clientID)
-  const left = endBeforeDeleted(text, at, words)
-  if (left) insertAfter(text, left, words)
+  const left = endBefore(text, at, words)
+  if (left !== undefined) insertAfter(text, left, words)
   else Y.Text.prototype.insert.call(text, at, words)
   doc.clientID = clientID
 }
@@ -35,25 +35,55 @@ export function insertAfter(text: Y.Text, left: Y.Item | null, words: string): v
     const right = left ? left.right : text._start
     const id = Y.createID(doc.clientID, Y.getState(doc.store, doc.clientID))
     const content = new Y.ContentString(words)
-    const origin = left?.lastId ?? null
-    const item = new Y.Item(id, left, origin, right, right?.id ?? null, text, null, content)
+    const origin = words.startsWith('\n') ? originOfBreak(left, right, doc) : (left?.lastId ?? null)
+    const item = new Y.Item(id, null, origin, null, right?.id ?? null, text, null, content)
+    // Finds the place in the same way as other devices do.
+    item.getMissing(transaction, doc.store)
     item.integrate(transaction, 0)
     // Yjs remembers offsets to find them faster.
     if (text._searchMarker) text._searchMarker.length = 0
   })
 }
 
-/** What the words continue, if deleted text follows it. Null for new lines, and for words that belong to what follows. */
-function endBeforeDeleted(text: Y.Text, at: number, words: string): Y.Item | null {
+/**
+ * Yjs keeps text together with the letter after which it was written. At the end of a line, a line break belongs to the
+ * whole line, not only to its last word. Otherwise, words that somebody else adds to the line at the same time could end
+ * up behind the break.
+ */
+function originOfBreak(left: Y.Item | null, right: Y.Item | null, { store }: Y.Doc): Y.ID | null {
+  let origin = left?.lastId ?? null
+  if (right && !textOf(right).startsWith('\n')) return origin
+  // Going back further than the next line does would lead to different texts on different devices.
+  while (origin && !Y.compareIDs(origin, right?.origin ?? null)) {
+    const item = Y.getItem(store, origin)
+    const offset = origin.clock - item.id.clock
+    if (isLinesClientId(item.id.client) || textOf(item).charAt(offset) === '\n') break
+    origin = offset > 0 ? Y.createID(origin.client, origin.clock - 1) : item.origin
+  }
+  return origin
+}
+
+const textOf = ({ content }: Y.Item) => (content instanceof Y.ContentString ? content.str : '')
+
+/**
+ * What a line break or the words after deleted text continue. Null is the start of the text. Undefined if `Y.Text.insert`
+ * finds the right place.
+ */
+function endBefore(text: Y.Text, at: number, words: string): Y.Item | null | undefined {
   const { item: before } = Y.createRelativePositionFromTypeIndex(text, at, -1)
-  if (!text.doc || !before || !/^[^\n]/.test(words)) return null
-  const left = Y.getItem(text.doc.store, before)
-  if (left.lastId.clock !== before.clock || !left.right?.deleted) return null
+  const left = before && text.doc ? Y.getItem(text.doc.store, before) : null
+  if (left?.lastId.clock !== before?.clock) return undefined
+  let end = left
+  let next = left ? left.right : text._start
+  while (next?.deleted) {
+    end = next
+    next = next.right
+  }
+  if (words.startsWith('\n')) return end
+  if (end === left) return undefined
   // The new marker of a list item stays before the words that somebody else writes at the start of the item.
   if (ITEM_MARKER.test(words)) return left
-  let next: Y.Item | null = left.right
-  while (next?.deleted) next = next.right
   // A space also belongs to a word that begins with a marker, such as "**".
   const belongsTo = /^\s/.test(words) ? /^\S/ : /^[\p{L}\p{N}]/u
-  return next?.content instanceof Y.ContentString && belongsTo.test(next.content.str) ? null : left
+  return next && belongsTo.test(textOf(next)) ? undefined : left
 }

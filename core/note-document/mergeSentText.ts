@@ -3,8 +3,8 @@ import type { TextEdit } from '../text-merge/textEdits'
 import { applyUpdateKeepingLines } from './applyUpdateKeepingLines'
 import { countDeleted } from './countDeleted'
 import { deleteLooseMarkers } from './deleteLooseMarkers'
-import { deleteRestoredTwice } from './deleteRestoredTwice'
 import { joinDoubledMarks } from './joinDoubledMarks'
+import { mergeCorrections } from './mergeCorrections'
 import { renumberMergedLists } from './renumberMergedLists'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
 import { type Writer, writeTexts } from './writeTexts'
@@ -48,7 +48,7 @@ export function repairMergedText(document: Y.Doc, { before, edits, isBehind }: M
   const write = (writer: Writer, body: readonly TextEdit[]) =>
     writeTexts(document, writer, { title: [], body })
   write('old-build', edits)
-  if (isBehind) deleteRestoredTwice(body, before)
+  if (isBehind) write('split', mergeCorrections(body, before))
   joinDoubledMarks(body)
   deleteLooseMarkers(body, before)
   write('split', splitLinesFilledTwice(document, before))

@@ -228,6 +228,18 @@ test.each([
     [correct('ll', 'lk'), press('Mill', 4, ' and eggs')],
     'Milk and eggs\nTea',
   ],
+  [
+    'add a word to the same line, one with another line below it',
+    'Tea\nEggs',
+    [press('Tea', 3, ' bags\nMilk'), press('Tea', 3, ' bags')],
+    'Tea bags bags\nMilk\nEggs',
+  ],
+  [
+    'replace the first word and add one after it',
+    'Tea\nEggs',
+    [correct('Tea', 'Milk'), press('Tea', 3, ' and bread')],
+    'Milk and bread\nEggs',
+  ],
   ['correct a number in the same way', 'Milk 716 ml', [correct('716', '744')], 'Milk 744 ml'],
   [
     'delete a word and undo that',
@@ -317,6 +329,19 @@ test.each([
     exchangeAll(devices)
     expect([server, ...devices].map(({ text }) => text())).toEqual([merged, merged, merged])
   }
+})
+
+test.each([
+  ['3', '4', 'buy 3 4 eggs'],
+  ['3', 'two or 4', 'buy 3 two or 4 eggs'],
+])('two different corrections of a number aren’t joined: %s, %s', (one, other, merged) => {
+  const server = openServer('buy 2 eggs')
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  if (first) correct('2', one)(first)
+  if (second) correct('2', other)(second)
+  exchangeAll(devices)
+  expect(server.text()).toBe(merged)
 })
 
 test('“Undo” doesn’t bring a deleted line back twice if somebody else wrote in it', () => {
