@@ -70,13 +70,14 @@ export function newReadersWording(
 }
 
 /**
- * Why something wasn't added to a fendle. Without names, somebody was invited who hasn't joined yet. Devices store this
- * sentence, so it has to stay true when these people leave the fendle again.
+ * Why something wasn't added to a fendle. Without names, somebody was invited who hasn't joined yet. People also get
+ * access when the owner moves the fendle into a shared one. Devices store this sentence, so it has to stay true when
+ * these people leave the fendle again.
  */
 export function joinedMeanwhileWording(names: readonly (string | null)[], fendle: string): string {
   const place = fendleNameWording(fendle, 'that fendle')
   return names.length > 0
-    ? `${firstNamesWording(names)} joined ${place} in the meantime.`
+    ? `${firstNamesWording(names)} got access to ${place} in the meantime.`
     : `Somebody was invited to ${place} in the meantime.`
 }
 

@@ -167,7 +167,7 @@ test('if a fendle gets a new member, asks before sharing a note written offline,
   expect(await phone.refused()).toEqual([{ entity: 'item_category', code: 'others_would_see' }])
   expect(elias.fendleNamesOf(noteId)).toEqual(['Inbox'])
   const { receipt } = await readNoteFendleMoveStatus(phone.db, noteId)
-  expect(receipt?.lastError).toMatch(/^Mia.* joined Trip in the meantime\.$/i)
+  expect(receipt?.lastError).toMatch(/^Mia.* got access to Trip in the meantime\.$/i)
 
   // Once the phone knows about Mia, new notes are shared without asking, and the writer is told about her.
   const knowsMia = () =>

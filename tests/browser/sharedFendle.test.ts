@@ -163,6 +163,23 @@ async function leave({ page }: SharerWithPage, { trips, tickets }: TripsWithNote
   await button(page, choice).tap()
 }
 
+test('a member’s new note says where it was saved, and that others won’t see its sub-notes', async () => {
+  const { elias, trips } = await shareTrips()
+  const { page } = elias
+  await visit(page, `/fendle/${trips}`)
+  await button(page, 'More fendle actions').tap()
+  await button(page, 'New note').tap()
+  await noteTextOf(page).fill('Beds in Rome')
+  await button(page, 'Save the note').tap()
+  await visit(page, '/')
+  await page.getByText('Saved to Trips', { exact: true }).waitFor()
+
+  await page.getByRole('link', { name: /^Beds in Rome/ }).tap()
+  await button(page, 'More').last().tap()
+  await button(page, 'New sub-note').tap()
+  await page.getByText('Only you will see it.').waitFor()
+})
+
 test('suggests a shared fendle for a note, but doesn’t file the note there automatically', async () => {
   const { elias, trips } = await shareTrips()
   await expect.poll(() => Object.keys(elias.sees())).toHaveLength(2)

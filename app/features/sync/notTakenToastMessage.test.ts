@@ -29,7 +29,10 @@ const note: RefusedNote = {
 
 const move = { entity: 'correction', field: 'categories', name: null, title: 'Soup' }
 const toGoneFendle = { ...move, code: 'fendle_not_found' }
-const MIA_JOINED = { code: 'others_would_see', message: 'Mia joined that fendle in the meantime.' }
+const MIA_JOINED = {
+  code: 'others_would_see',
+  message: 'Mia got access to that fendle in the meantime.',
+}
 const toMorePeople = { ...MIA_JOINED, entity: 'item_category', name: null }
 const movedElsewhere = { ...move, code: 'fendles_changed' }
 
@@ -51,11 +54,11 @@ test.each<[string, Partial<NotTakenChange>[], RefusedNote[]?]>([
     [{ ...movedElsewhere, fendleNames: 'Kitchen' }],
   ],
   [
-    'Couldn’t add “A gift” · Mia joined that fendle in the meantime',
+    'Couldn’t add “A gift” · Mia got access to that fendle in the meantime',
     [{ ...toMorePeople, title: 'A gift' }],
   ],
   [
-    'Couldn’t move 2 notes · Mia joined that fendle in the meantime',
+    'Couldn’t move 2 notes · Mia got access to that fendle in the meantime',
     [
       { ...move, ...MIA_JOINED },
       { ...move, ...MIA_JOINED },

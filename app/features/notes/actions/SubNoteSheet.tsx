@@ -6,6 +6,7 @@ import {
   useUnsavedEdits,
 } from '@fendles/app/base/frame/useUnsavedEdits'
 import { useClient } from '@fendles/app/base/library/useClient'
+import { useTargetPeople } from '@fendles/app/parts/sharing/useTargetPeople'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -35,15 +36,20 @@ export function SubNoteSheet({ noteId, visible, onClose }: Props) {
   }
   return (
     <AppSheet visible={visible} busy={hasEdits} onClose={() => discardAfterAsking(onClose)}>
-      {visible && <SubNoteForm onAdd={add} onEdits={onEdits} />}
+      {visible && <SubNoteForm noteId={noteId} onAdd={add} onEdits={onEdits} />}
     </AppSheet>
   )
 }
 
-type FormProps = { onAdd(content: string): Promise<void>; onEdits: ReportEdits }
+type FormProps = {
+  noteId: NoteId
+  onAdd(content: string): Promise<void>
+  onEdits: ReportEdits
+}
 
-function SubNoteForm({ onAdd, onEdits }: FormProps) {
+function SubNoteForm({ noteId, onAdd, onEdits }: FormProps) {
   const { secondary } = useTheme().color
+  const isNoteShared = useTargetPeople({ kind: 'note', id: noteId }).data.length > 1
   const [text, setText] = useState('')
   const [isAdding, setAdding] = useState(false)
   const hasText = text.trim() !== ''
@@ -64,6 +70,7 @@ function SubNoteForm({ onAdd, onEdits }: FormProps) {
     >
       <AppText type="callout" color={secondary} style={styles.text}>
         It appears under this note, and you can tick it off.
+        {isNoteShared && ' Only you will see it.'}
       </AppText>
       <SheetField
         label="Note"

@@ -4,8 +4,8 @@ import { useTabSubscribed } from '@fendles/app/base/frame/tabs/tabQueries'
 import { useCanSync, useClient } from '@fendles/app/base/library/useClient'
 import { useRead } from '@fendles/app/base/library/useRead'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
-import { fendleTreeRead } from '@fendles/client/reads/fendles/fendleTree'
 import { savedNoteOf, savedNotesRead } from '@fendles/client/reads/notes/savedNotes'
+import { everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
 import { buildFendleIndex } from '@fendles/core/fendles/fendlePaths'
 import { useEffect } from 'react'
 import { type SaveReceipt, saveReceipt, saveReceiptEnd } from './saveReceipt'
@@ -23,7 +23,7 @@ export function useSaveReceipt(zone: string): SaveReceipt | null {
   const notes = useRead(isOver ? null : savedNotesRead(record.noteIds), (rows) =>
     rows.map(savedNoteOf),
   )
-  const fendles = useRead(isOver ? null : fendleTreeRead(), buildFendleIndex)
+  const fendles = useRead(isOver ? null : everyFendleRead(), buildFendleIndex)
   const library = { notes: notes.data, fendles: fendles.data }
   const receipt = isOver ? null : saveReceipt(record, library, { now, zone, canFile })
 
