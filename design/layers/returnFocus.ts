@@ -50,15 +50,15 @@ export function returnFocus(path: readonly Element[]): void {
     const target = canHaveFocus(part) ? part : closestTo(last, mostAlike(last, controls))
     if (!target) continue
     focusControl(target)
-    if (target instanceof HTMLIFrameElement) target.contentWindow?.postMessage(FOCUS_RETURNED, '*')
     return
   }
 }
 
 /** Only shows the focus ring to people who use the keyboard. */
-export function focusControl(control: Element): void {
+export function focusControl(control: Element | null): void {
   if (!(control instanceof HTMLElement)) return
   control.focus({ preventScroll: true, focusVisible: isUsingKeyboard() })
+  if (control instanceof HTMLIFrameElement) control.contentWindow?.postMessage(FOCUS_RETURNED, '*')
 }
 
 export function controlAround(target: EventTarget | null): Element | null {

@@ -271,6 +271,12 @@ test('opens the links and dates of a note, and says whether a box is ticked', as
   for (const _letter of 'Read i') await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Alt+Enter')
   await page.waitForURL(`**/note/${planId}`)
+  await noteTextOf(page).getByText('The plan').waitFor()
+  await page.goBack()
+  await linkTo('tomorrow').waitFor()
+  await expectNoteFocused(page)
+  await page.keyboard.type('n')
+  await expect.poll(() => readShownText(page)).toContain('Read int tomorrow')
 })
 
 test('formats selected words, shows each button and field that Tab reaches, and returns to the text', async () => {

@@ -7,8 +7,8 @@ import {
   type PhoneMessage,
 } from '@fendles/core/editor-messages/phoneMessages'
 import { bytesOfBase64 } from '@fendles/core/values/base64'
+import { FOCUS_RETURNED } from '@fendles/design/layers/returnFocus'
 import { keepCaretInSight } from './caretInSight'
-import { continueAfterSheets } from './continueAfterSheets'
 import { createNoteHistories } from './noteHistories'
 import { createOpenedNote, type OpenedNote } from './openedNote'
 
@@ -17,7 +17,9 @@ const notes = new Map<string, OpenedNote>()
 const histories = createNoteHistories()
 let shownId = ''
 
-continueAfterSheets()
+window.addEventListener('message', ({ source, data }) => {
+  if (source === window.parent && data === FOCUS_RETURNED) notes.get(shownId)?.goOn()
+})
 window.addEventListener('resize', keepCaretInSight)
 const send = await connectToApp(receive)
 send('', { type: 'ready', version: EDITOR_PAGE_VERSION })

@@ -15,7 +15,6 @@ import { afterComposing } from './afterComposing'
 import { focusWhereRead, keepCaretInSight } from './caretInSight'
 import { setChangedLines } from './changedLines'
 import { prepareForComposing, readComposed } from './composing'
-import { forgetField } from './continueAfterSheets'
 import { copying } from './copying'
 import { forgetAbsentPictures, setFiles, setPicture } from './filesInText'
 import { formatKeys, runFormat } from './formatCommands'
@@ -34,6 +33,7 @@ import { handleDroppedFiles, pasting } from './paste'
 import { pictureRequests } from './pictureRequests'
 import { noticeHolds } from './pressAndHold'
 import { returnToPlace } from './readingPlace'
+import { returnToField } from './returnToField'
 import { setLink } from './setLink'
 import { showRange } from './shownRange'
 import { showUndoneText } from './showUndoneText'
@@ -121,6 +121,7 @@ export function createOpenedNote(
         collaboration(noteDocument.getText('title'), awareness, undo),
       ],
     })
+  const field = returnToField(view)
   const reports = noteReports({ view, title: head?.title, undo, send })
   const above = noteSections((id, key) => send({ type: 'section-press', id, key }))
   const below = noteSections((id, key) => send({ type: 'section-press', id, key }))
@@ -224,7 +225,7 @@ export function createOpenedNote(
       case 'blur':
         // This can also be the title or a table cell.
         if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-        forgetField()
+        field.forget()
         break
       case 'select': {
         const place = message.place && Y.createRelativePositionFromJSON(message.place)
@@ -313,6 +314,7 @@ export function createOpenedNote(
     noteId: message.noteId,
     receive,
     leave,
+    goOn: field.goOn,
 
     comeBack(message: OpenMessage): void {
       const state = bytesOfBase64(message.state)
