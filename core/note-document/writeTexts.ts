@@ -18,8 +18,9 @@ export function writeTexts(document: Y.Doc, writer: Writer, edits: TextEdits): v
       // Yjs has to move all pieces behind it.
       let shift = 0
       for (const { from, to, insert } of edits[root]) {
-        text.delete(from + shift, to - from)
+        // In this order, a caret behind an item's number is behind its new number too.
         text.insert(from + shift, insert)
+        text.delete(from + shift + insert.length, to - from)
         shift += insert.length - (to - from)
       }
     }

@@ -94,8 +94,8 @@ function writeFromEnd(document: Y.Doc, edits: TextEdit[]): void {
   const body = document.getText('body')
   document.transact(() => {
     for (const { from, to, insert } of edits.toReversed()) {
-      body.delete(from, to - from)
       body.insert(from, insert)
+      body.delete(from + insert.length, to - from)
     }
   })
 }

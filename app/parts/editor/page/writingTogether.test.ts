@@ -344,6 +344,20 @@ test.each([
   expect(server.text()).toBe(merged)
 })
 
+test('an item that gets another number while it is empty keeps what is typed then', () => {
+  const server = openServer('1. one\n2. two')
+  const devices = [1, 2].map(server.openDevice)
+  const [first, second] = devices
+  first?.at('two', 3, (note) => {
+    note.press('Enter')
+    if (second) press('one', 3, '\nmore')(second)
+    exchangeAll(devices)
+    note.type('three')
+  })
+  exchangeAll(devices)
+  expect(server.text()).toBe('1. one\n2. more\n3. two\n4. three')
+})
+
 test('“Undo” doesn’t bring a deleted line back twice if somebody else wrote in it', () => {
   const server = openServer('alpha\ncharlie\ndelta')
   const devices = [1, 2].map(server.openDevice)
