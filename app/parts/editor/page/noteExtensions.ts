@@ -6,6 +6,7 @@ import type { Awareness } from 'y-protocols/awareness'
 import type * as Y from 'yjs'
 import { baseKeys } from './baseKeys'
 import { caretAtText } from './caretAtText'
+import { caretBehindOthers } from './caretBehindOthers'
 import { changedLines } from './changedLines'
 import { dragging } from './dragging'
 import { drawAllForSearch } from './drawAllForSearch'
@@ -65,6 +66,7 @@ export function collaboration(text: Y.Text, awareness: Awareness, undo: Y.UndoMa
     keepComposedLetters,
     iphoneKeys,
     yCollab(text, awareness, { undoManager: undo }),
+    caretBehindOthers(text),
     EditorState.transactionExtender.of(() =>
       undo.undoing || undo.redoing ? { annotations: Transaction.userEvent.of('undo') } : null,
     ),
