@@ -209,8 +209,8 @@ function asTyped(state: EditorState, { before, prepared, undo, at }: Composing):
   const words = state.sliceDoc(at, state.selection.main.head)
   const composed = prepared.changes({ from: at, insert: words })
   // Leave the text as it is if somebody else has changed it in the meantime, or if the person has
-  // deleted the word, which also deletes its markers.
-  if (!composed.apply(prepared.doc).eq(state.doc)) {
+  // deleted the word, which also deletes its markers. A line break means that somebody else has added a line above.
+  if (words.includes('\n') || !composed.apply(prepared.doc).eq(state.doc)) {
     return { effects: setNextFormats.of(chosenFormats(state)) }
   }
   const typed = words === '' ? cancelled(before) : typing(before, words)
