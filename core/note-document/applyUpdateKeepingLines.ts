@@ -3,6 +3,7 @@ import { isChecklistLine } from '../tasks/checklists/boxLine'
 import { codeLinesOf } from '../tasks/checklists/codeLines'
 import { applyTextEdits, type TextEdit } from '../text-merge/textEdits'
 import { lineStartAt } from '../values/wholeLines'
+import { itemText } from './itemText'
 import { linesOf, type Piece, type PiecedLine } from './linePieces'
 import { type KindOf, repairFormatting } from './repairFormatting'
 import { writeInCopy, writtenLines } from './writeInCopy'
@@ -101,14 +102,10 @@ function deletesLineOrMarker(transaction: Y.Transaction, kindOf: KindOf): boolea
   Y.iterateDeletedStructs(transaction, transaction.deleteSet, (struct) => {
     isFound ||=
       struct instanceof Y.Item &&
-      /[\n[]|^[.)][ \t]/.test(textOf(struct)) &&
+      /[\n[]|^[.)][ \t]/.test(itemText(struct)) &&
       kindOf(struct) === 'deleted'
   })
   return isFound
-}
-
-function textOf({ content }: Y.Item): string {
-  return content instanceof Y.ContentString ? content.str : ''
 }
 
 function editsToKeepLines(lines: readonly PiecedLine[]): TextEdit[] {

@@ -1,6 +1,7 @@
 import * as Y from 'yjs'
 import { lineStartAt } from '../values/wholeLines'
 import { ITEM_MARKER } from './deleteLooseMarkers'
+import { itemText } from './itemText'
 import { isLinesClientId, linesClientId } from './writerIds'
 
 /**
@@ -52,18 +53,16 @@ export function insertAfter(text: Y.Text, left: Y.Item | null, words: string): v
  */
 function originOfBreak(left: Y.Item | null, right: Y.Item | null, { store }: Y.Doc): Y.ID | null {
   let origin = left?.lastId ?? null
-  if (right && !textOf(right).startsWith('\n')) return origin
+  if (right && !itemText(right).startsWith('\n')) return origin
   // Going back further than the next line does would lead to different texts on different devices.
   while (origin && !Y.compareIDs(origin, right?.origin ?? null)) {
     const item = Y.getItem(store, origin)
     const offset = origin.clock - item.id.clock
-    if (isLinesClientId(item.id.client) || textOf(item).charAt(offset) === '\n') break
+    if (isLinesClientId(item.id.client) || itemText(item).charAt(offset) === '\n') break
     origin = offset > 0 ? Y.createID(origin.client, origin.clock - 1) : item.origin
   }
   return origin
 }
-
-const textOf = ({ content }: Y.Item) => (content instanceof Y.ContentString ? content.str : '')
 
 /**
  * What a line break or the words after deleted text continue. Null is the start of the text. Undefined if `Y.Text.insert`
@@ -85,5 +84,5 @@ function endBefore(text: Y.Text, at: number, words: string): Y.Item | null | und
   if (ITEM_MARKER.test(words)) return left
   // A space also belongs to a word that begins with a marker, such as "**".
   const belongsTo = /^\s/.test(words) ? /^\S/ : /^[\p{L}\p{N}]/u
-  return next && belongsTo.test(textOf(next)) ? undefined : left
+  return next && belongsTo.test(itemText(next)) ? undefined : left
 }

@@ -1,5 +1,6 @@
 import * as Y from 'yjs'
 import type { TextEdit } from '../text-merge/textEdits'
+import { itemText } from './itemText'
 
 const WORD_END = /[\p{L}\p{N}]$/u
 const WORD_START = /^[\p{L}\p{N}]/u
@@ -23,7 +24,7 @@ export function mergeCorrections(text: Y.Text, before: ReadonlyMap<number, numbe
     const { left, length } = item
     if (left && (isNew(left) || isNew(item)) && isSamePlace(left, item)) {
       const corrected = lengthCorrected(text, item)
-      const [first, second] = [textOf(left), textOf(item)]
+      const [first, second] = [itemText(left), itemText(item)]
       if (first === second && isWord(first) && length <= corrected) {
         edits.push({ from: at, to: at + length, insert: '' })
       } else if (corrected > 0 && WORD_END.test(first) && WORD_START.test(second)) {
@@ -34,8 +35,6 @@ export function mergeCorrections(text: Y.Text, before: ReadonlyMap<number, numbe
   }
   return edits
 }
-
-const textOf = ({ content }: Y.Item) => (content instanceof Y.ContentString ? content.str : '')
 
 /** Markers such as "**" are repaired in pairs. */
 const isWord = (words: string) => !words.includes('\n') && /[\p{L}\p{N}]/u.test(words)

@@ -1,4 +1,4 @@
-import * as Y from 'yjs'
+import type * as Y from 'yjs'
 import type { Inline } from '../note-text/document'
 import {
   type Format,
@@ -9,6 +9,7 @@ import {
   withMarkersFor,
 } from '../note-text/letters'
 import type { TextEdit } from '../text-merge/textEdits'
+import { itemText } from './itemText'
 
 /** Longer passages aren't repaired, because reading them would take too long. */
 const MAX_LENGTH = 5_000
@@ -43,7 +44,7 @@ function* passagesOf(body: Y.Text, kindOf: KindOf): Generator<Char[]> {
   for (let item = body._start; item; item = item.right) {
     const kind = kindOf(item)
     if (kind === null) continue
-    const text = item.content instanceof Y.ContentString ? item.content.str : ''
+    const text = itemText(item)
     const firstBreak = kind === 'kept' ? text.indexOf('\n') : -1
     if (firstBreak === -1) pieces.push({ kind, text, at, length: item.length })
     else {

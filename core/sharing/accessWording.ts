@@ -74,7 +74,7 @@ export function newReadersWording(
  * access when the owner moves the fendle into a shared one. Devices store this sentence, so it has to stay true when
  * these people leave the fendle again.
  */
-export function joinedMeanwhileWording(names: readonly (string | null)[], fendle: string): string {
+export function gotAccessWording(names: readonly (string | null)[], fendle: string): string {
   const place = fendleNameWording(fendle, 'that fendle')
   return names.length > 0
     ? `${firstNamesWording(names)} got access to ${place} in the meantime.`

@@ -5,7 +5,7 @@ import { notes } from '@fendles/core/schema/notes'
 import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
-import { joinedMeanwhileWording } from '@fendles/core/sharing/accessWording'
+import { gotAccessWording } from '@fendles/core/sharing/accessWording'
 import { groupBy } from '@fendles/core/values/groupBy'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { NOT_ALLOWED_CODE } from '@fendles/core/wire/refusals'
@@ -252,7 +252,7 @@ function refuseMove(db: Database, newcomers: readonly Newcomer[], code: string):
   if (!first) return
   const fendle = prepared(db, Sql`SELECT name FROM categories WHERE id = ?`).get(first.place)
   const name = String(fendle?.name ?? '')
-  refuseNewcomers(db, newcomers, { code, wording: (names) => joinedMeanwhileWording(names, name) })
+  refuseNewcomers(db, newcomers, { code, wording: (names) => gotAccessWording(names, name) })
 }
 
 type Wording = (names: readonly (string | null)[]) => string

@@ -1,4 +1,5 @@
 import { insertText } from '@fendles/core/note-document/insertText'
+import { itemText } from '@fendles/core/note-document/itemText'
 import * as Y from 'yjs'
 
 // A line includes the line break before it, so that the changes of two people don't end up within each other. But the
@@ -24,9 +25,5 @@ export function deleteLines(text: Y.Text, at: number, length: number): void {
 function isAfterBreak(text: Y.Text, at: number): boolean {
   const { item: id } = Y.createRelativePositionFromTypeIndex(text, at, -1)
   const item = id && text.doc && Y.getItem(text.doc.store, id)
-  return (
-    !!item &&
-    item.content instanceof Y.ContentString &&
-    item.content.str.charAt(id.clock - item.id.clock) === '\n'
-  )
+  return !!item && itemText(item).charAt(id.clock - item.id.clock) === '\n'
 }

@@ -6,9 +6,9 @@ import { deleteLines, insertLines } from './lineBreaks'
 import { tidyUndoneText } from './tidyUndoneText'
 
 /**
- * Makes the editor write with `insertLines`, so that new lines don't get mixed up with words that others add to the line above.
- * Ticks and lines that "Undo" restores get the writer id of new lines too. The id is changed back after each transaction,
- * because it also identifies this person's caret.
+ * Makes the editor write with `insertLines`, so that new lines don't get mixed up with words that others add to the line
+ * above. Ticks and lines that "Undo" restores get the writer id of new lines too. The id is changed back after each
+ * transaction, because it also identifies this person's caret.
  */
 export function lineWriters(document: Y.Doc) {
   let written: readonly Transaction[] = []
@@ -30,8 +30,8 @@ export function lineWriters(document: Y.Doc) {
   }
   // The editor writes with these methods.
   body.insert = (at, words) => {
-    // If somebody types "24. " in a list item, the editor replaces the old marker. In two parts, the new one counts as words,
-    // so that no repair changes the number.
+    // If somebody types "24. " in a list item, the editor replaces the old marker. In two parts, the new one counts as
+    // words, so that no repair changes the number.
     const length = isWritten('input.type') && ITEM_MARKER.test(words) ? 1 : words.length
     insertLines(body, at, words.slice(0, length))
     if (length < words.length) insertLines(body, at + length, words.slice(length))

@@ -1,6 +1,7 @@
 import { deleteLooseMarkers } from '@fendles/core/note-document/deleteLooseMarkers'
 import { editText } from '@fendles/core/note-document/editText'
 import { insertAfter } from '@fendles/core/note-document/insertText'
+import { itemText } from '@fendles/core/note-document/itemText'
 import { joinDoubledMarks } from '@fendles/core/note-document/joinDoubledMarks'
 import { renumberMergedLists } from '@fendles/core/note-document/renumberMergedLists'
 import * as Y from 'yjs'
@@ -36,7 +37,7 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Trans
     const correction = correctionBefore(first, deleteSet, inSteps)
     if (!text.doc || !first || (pieces.length === 1 && !correction)) continue
     const { clientID, store } = text.doc
-    const words = pieces.map(textOf).join('')
+    const words = pieces.map(itemText).join('')
     const { client } = first.id
     let clock = Y.getState(store, client)
     text.doc.clientID = client
@@ -50,8 +51,6 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Trans
     }
   }
 }
-
-const textOf = ({ content }: Y.Item) => (content instanceof Y.ContentString ? content.str : '')
 
 /** The text that was undone and had replaced the restored text. Others may have added words to it. */
 function correctionBefore(restored: Y.Item | undefined, undone: DeleteSet, inSteps: DeleteSet) {
