@@ -19,3 +19,17 @@ export function addCopy(
   prepared(db, sql).run(account, originalId, id, noteId)
   return id
 }
+
+/**
+ * Maps the ids of other notes' files to the copies that this note has of them. A device can still place the original in the
+ * note's text if a merge gave the file to this note, and undoing the merge took it back.
+ */
+export function copiesFromOtherNotes({ db, account }: AccountRows, noteId: NoteId) {
+  const sql = Sql`SELECT copy.copy_of AS originalId, copy.id FROM stored_files AS copy
+    LEFT JOIN stored_files AS original
+      ON original.account = copy.account AND original.id = copy.copy_of
+    WHERE copy.account = ? AND copy.item_id = ? AND copy.copy_of IS NOT NULL
+      AND original.item_id IS NOT copy.item_id`
+  const copies = prepared(db, sql).all(account, noteId) as { originalId: string; id: string }[]
+  return new Map(copies.map(({ originalId, id }) => [originalId, id]))
+}

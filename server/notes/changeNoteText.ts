@@ -1,4 +1,5 @@
 import { laterRowTime } from '@fendles/core/dates/rowTime'
+import { editsToRelinkFiles } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
 import { type TextEdits, type Writer, writeTexts } from '@fendles/core/note-document/writeTexts'
@@ -9,6 +10,7 @@ import { differsOnlyInTicks } from '@fendles/core/tasks/checklists/checklistBoxe
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { joinEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as Y from 'yjs'
+import { copiesFromOtherNotes } from '../files/addCopy'
 import { linkChangesForText } from '../sources/linkOfNote'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import { note_documents } from '../storage/serverTables'
@@ -62,6 +64,11 @@ export function changeNoteText<Result>(
   }
   const title = document.getText('title').toString()
   const result = change(document, stored?.title_written_at ?? null)
+  const copies = copiesFromOtherNotes(rows, note.id)
+  if (copies.size > 0) {
+    const body = editsToRelinkFiles(`${document.getText('body')}`, copies)
+    writeTexts(document, 'pipeline', { title: [], body })
+  }
   const isRenamed = document.getText('title').toString() !== title
   document.off('update', onUpdate)
   if (isChanged) {

@@ -192,6 +192,11 @@ test('a restored note takes its pictures back, and the note that it was merged i
   await expect.poll(() => picturesOf(other)).toEqual(['the sea'])
   expect(await picturesOf(trip)).toEqual(['the bytes', 'the sea'])
 
+  // A device that hasn't heard of the copy moves the picture within the other note.
+  const contentBase = nora.rows.find(notes, other)?.content
+  await nora.push(noteOp(other, { content: `Other\n\n![](${fileLink(picture)})`, contentBase }))
+  await expect.poll(() => picturesOf(other)).toEqual(['the sea'])
+
   const longAgo = minutesFromNow(-(RECENTLY_DELETED_DAYS + 1) * 24 * 60)
   nora.rows.update(notes, trip, { deleted_at: longAgo })
   await server.restart()
