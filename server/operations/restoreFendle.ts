@@ -24,9 +24,7 @@ export function restoreFendle(
 ): Restored {
   const { rows, now } = context
   const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
-  const children = [...new Set(body.childIds)]
-    .map((id) => rows.find(fendles, resolveTwinId(rows, id)))
-    .filter((child) => child !== undefined)
+  const children = childrenOf(rows, body)
   const conflict = conflictOf(rows, fendle, children)
   if (conflict || !fendle) return { ok: false, conflict: conflict ?? 'fendle-gone' }
 
@@ -39,6 +37,12 @@ export function restoreFendle(
     rows.update(fendles, child.id, { parent_id: fendle.id, name, ...changed })
   }
   return { ok: true, fendleId: fendle.id }
+}
+
+function childrenOf(rows: AccountRows, { childIds }: RestoreFendleBody): Fendle[] {
+  return [...new Set(childIds)]
+    .map((id) => rows.find(fendles, resolveTwinId(rows, id)))
+    .filter((child) => child !== undefined)
 }
 
 const TAKEN_OFF_SQL = Sql`"category_id" = ? AND "deleted_at" = ?`
@@ -77,16 +81,19 @@ export function withUnknownContents(
   }
 }
 
-/** Returns where the fendle and its content are now, and where they would be after restoring it. */
+/**
+ * Returns where the fendle and its content are now, and where they would be after restoring it. Returns nothing if it can't
+ * be restored, so that people aren't asked to confirm something that is then refused.
+ */
 export function changesOfRestore(
   rows: AccountRows,
   sentId: FendleId,
-  { childIds, memberships }: RestoreFendleBody,
+  body: RestoreFendleBody,
 ): LibraryChange {
   const fendle = rows.find(fendles, resolveTwinId(rows, sentId))
-  if (!fendle || fendle.deleted_at === null) return {}
-  const children = rows.findAll(fendles, childIds)
-  const noteIds = memberships.map(({ itemId }) => itemId)
+  const children = childrenOf(rows, body)
+  if (!fendle || conflictOf(rows, fendle, children)) return {}
+  const noteIds = body.memberships.map(({ itemId }) => itemId)
   return {
     notes: rows
       .idsWhere(notes, Sql`"id" ${IS_ONE_OF_SQL} AND "deleted_at" IS NULL`, JSON.stringify(noteIds))
