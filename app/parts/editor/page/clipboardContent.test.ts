@@ -136,6 +136,7 @@ test.each([
   ],
   ['words with code below them into a quote', ' b\n```\nc\n```', '> a|', '> a b\n> `c`|'],
   ['partly bold text after a bold letter', '**b** c', '**a|**d', '**ab** c|d'],
+  ['an address between bold words', 'https://a.example', '**a |b**', '**a https://a.example|b**'],
   ['the end of an item and the next one', ' b\n2. c', '1. a| d\n2. e', '1. a b\n2. c| d\n3. e'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a nested item with the one after it', '  - a\n- b\n', '- c\n|  - d', '- c\n  - a\n- b\n  - |d'],

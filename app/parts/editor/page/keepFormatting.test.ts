@@ -100,6 +100,18 @@ test.each([
   ['turning bold on without typing adds no markers', 'tea |', bold, 'tea |'],
   ['correcting the first bold letter keeps bold on', 'a |', `${bold}v<Backspace>bc`, 'a **bc|**'],
   ['an asterisk typed between bold numbers stays visible', '**5|**', ' * 3', '**5 * 3|**'],
+  [
+    'an address typed directly before a link leaves the link as it is',
+    '|[Tom](tel:1)',
+    'https://a.example/b by ',
+    'https://a.example/b by |[Tom](tel:1)',
+  ],
+  [
+    'an address stays apart from the bold word that Backspace moves behind it',
+    'https://a.example\n|**Tom**',
+    '<Backspace>',
+    '[https://a.example](https://a.example)|**Tom**',
+  ],
   ['a plain line moved above a bold one stays plain', '**a**\nb|', '<MoveLineUp>', 'b|\n**a**'],
 ])('%s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)

@@ -11,6 +11,7 @@ import {
   formatsAt,
   hasFormatting,
   isBlank,
+  isLinkedAddress,
   type Letter,
   lettersOf,
   styledOn,
@@ -121,7 +122,9 @@ function onlyMovesFormats(
     next.wordsFrom === newOffset(words.wordsFrom, -1) &&
     next.wordsTo === newOffset(words.wordsTo, 1) &&
     next.to === newOffset(words.to, -1) &&
-    (words.style !== 'link' || first.from + words.wordsTo !== to)
+    (words.style !== 'link' || first.from + words.wordsTo !== to) &&
+    // If an address changes, its link has to change too.
+    !isLinkedAddress(first.text, words)
   return (
     newStyled.length === styled.length &&
     styled.every((words, index) => isMoved(words, newStyled[index]))
@@ -217,10 +220,7 @@ function splitAtChange(transaction: Transaction, { from, to, end, isSingle }: Ch
   // Partly bold text, for example, looks the same after cutting and pasting it, even if bold text is before it.
   const isPastedWithFormats =
     transaction.isUserEvent('input.paste') &&
-    transaction.newDoc
-      .sliceString(from, end)
-      .split('\n')
-      .some((line) => styledOn(line).length > 0)
+    transaction.newDoc.sliceString(from, end).split('\n').some(hasFormatting)
   return {
     first,
     last,
