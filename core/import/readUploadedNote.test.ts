@@ -34,6 +34,12 @@ test.each([
   ],
   ['a heading but no file name', { text: '\uFEFF# C#\r\nNew', title: null }, 'C#', 'New'],
   ['only a heading', { text: '# Call \\*Mum\\* #' }, 'Call *Mum*', ' '],
+  [
+    'a file name that isn’t the title in its properties',
+    { text: '---\ntitle: "Sea: a history"\n---\nPack', title: '2. Ana on tides' },
+    '2. Ana on tides',
+    'Pack\n\ntitle: Sea: a history',
+  ],
   ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   [

@@ -87,13 +87,19 @@ function plainNote(
 ): ImportedNote | null {
   const whole = text.replace(/^\uFEFF/, '')
   const properties = readNoteProperties(whole)
-  const all = [(properties?.body ?? whole).trimEnd(), ...(properties?.others ?? [])].join('\n\n')
-  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeHtml(all) : all)
   const { name, folders } = nameAndFolders(note)
-  if (normalized.trim() === '' && !properties?.title) return null
+  const statedTitle = properties?.title ?? null
+  const hasOwnName = statedTitle !== null && isOwnName(name, statedTitle)
+  const all = [
+    (properties?.body ?? whole).trimEnd(),
+    ...(hasOwnName ? [`title: ${statedTitle}`] : []),
+    ...(properties?.others ?? []),
+  ].join('\n\n')
+  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeHtml(all) : all)
+  if (normalized.trim() === '' && !statedTitle) return null
   const markdown = toNoteMarkdown(normalized)
   const content = note.isPlainText ? separateLines(markdown) : markdown
-  const given = wellFormed(decodeReferences(properties?.title ?? name)).trim()
+  const given = wellFormed(decodeReferences(hasOwnName ? name : (statedTitle ?? name))).trim()
   const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
@@ -175,6 +181,16 @@ function matchesName(title: string, name: string): boolean {
   if (!foldedTitle || !foldedName) return title.trim() === name
   const mayBeShortened = foldedName.length >= SHORTENED_NAME_LENGTH
   return foldedTitle === foldedName || (mayBeShortened && foldedTitle.startsWith(foldedName))
+}
+
+/**
+ * Whether a person chose the file's name, so that it differs from the title in the properties. In many apps the name is
+ * what people see, and the title may be that of a book the note is about. Programs that name files after the title may
+ * add numbers, and shorten it only to plain words without spaces: "2021-10-09-rome".
+ */
+function isOwnName(name: string, title: string): boolean {
+  const isWritten = /\p{L}/u.test(name) && /[^!-~]/.test(name)
+  return isWritten && !matchesName(title.replace(/\d/g, ''), name.replace(/\d/g, ''))
 }
 
 /** The day at the start of the names of diary pages and blog posts, such as "2021-10-09" and "2021-10-09-rome". */
