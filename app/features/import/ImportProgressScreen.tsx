@@ -6,6 +6,7 @@ import { openHome } from '../../base/frame/navigation/openTab'
 import { refreshClient } from '../../base/library/refreshClient'
 import { useClient, useStatus } from '../../base/library/useClient'
 import { useRead } from '../../base/library/useRead'
+import { useWasEverTrue } from '../../base/library/useWasEverTrue'
 import { WorkingView } from '../../base/library/WorkingView'
 import { useAiConsent } from '../../base/person/aiConsent'
 import { ImportResult } from './ImportResult'
@@ -33,8 +34,8 @@ export function ImportProgressScreen({ batchId }: { batchId: string }) {
 function Progress({ batchId }: { batchId: string }) {
   const { data, error, refetch } = useImportBatch(batchId, ['completed', 'failed'])
   const isCompleted = data?.batch.status === 'completed'
-  const { isDownloading, isBeingFiled } = useImportedNotes(batchId, isCompleted)
-  if (isCompleted && !isDownloading) {
+  const { isDownloaded, isBeingFiled } = useImportedNotes(batchId, isCompleted)
+  if (isCompleted && isDownloaded) {
     const text = formatImportDoneMessage({
       imported: data.batch.counts.imported,
       isOrganizing: isBeingFiled,
@@ -65,7 +66,7 @@ function Progress({ batchId }: { batchId: string }) {
   return <WorkingView phrase={progressPhrase(data?.batch)} />
 }
 
-/** `isDownloading` lasts until the first notes are on this device. Before that, Home would say that nothing is saved. */
+/** Before all notes are downloaded, a search doesn't find some of them, and Home may say that nothing is saved. */
 function useImportedNotes(batchId: string, isCompleted: boolean) {
   const client = useClient()
   const { downloadProgress } = useStatus()
@@ -75,8 +76,7 @@ function useImportedNotes(batchId: string, isCompleted: boolean) {
   useEffect(() => {
     if (isCompleted) void refreshClient(client).finally(() => setRefreshed(true))
   }, [client, isCompleted])
-  return {
-    isDownloading: !notes?.hasArrived && (!isRefreshed || downloadProgress !== null),
-    isBeingFiled: !isAiOff && notes?.isBeingFiled === 1,
-  }
+  // Later downloads, such as of the notes' fendles, don't count.
+  const isDownloaded = useWasEverTrue(isRefreshed && downloadProgress === null)
+  return { isDownloaded, isBeingFiled: !isAiOff && notes?.isBeingFiled === 1 }
 }

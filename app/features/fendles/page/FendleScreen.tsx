@@ -2,6 +2,7 @@ import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { openNewNote } from '@fendles/app/base/frame/navigation/openNewNote'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
+import { useWasEverTrue } from '@fendles/app/base/library/useWasEverTrue'
 import {
   FendleEditor,
   type FendleEditorSubject,
@@ -59,12 +60,6 @@ export function FendleScreen({ fendleId, isArriving }: Props) {
       </FrameScroll>
     </ScreenFrame>
   )
-}
-
-function useWasEverTrue(value: boolean): boolean {
-  const [wasTrue, setWasTrue] = useState(value)
-  if (value && !wasTrue) setWasTrue(true)
-  return value || wasTrue
 }
 
 function FendlePage({ fendle }: { fendle: Fendle }) {
