@@ -2,7 +2,9 @@
  * Characters that continue an address. Quotes, em dashes and East Asian punctuation end it. For brackets and `,;|`, it
  * depends on what is around them.
  */
-const PLAIN_SIGNS = /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]]*/y
+const PLAIN_SIGNS =
+  /[^\s<>"`“”„«»‹›—、。，．！？：；｡､「」『』（）［］【】《》〈〉〔〕,;|()[\]{}]*/y
+const BRACKETS: Record<string, string> = { '(': ')', '[': ']', '{': '}' }
 const NEXT_ADDRESS = /[,;|]https?:\/\//iy
 /**
  * At the end of an address, these belong to the surrounding sentence. "_" isn't in the list, because many ids end in
@@ -28,13 +30,14 @@ export function addressEnd(text: string, start = 0): number {
  * "https://a.com,https://b.com", each call would read the whole rest of the list.
  */
 function endOfRun(text: string, start: number): number {
-  const open: string[] = []
+  const expected: string[] = []
   for (let at = start; ; at++) {
     at = endOfMatch(PLAIN_SIGNS, text, at)
     const sign = text.charAt(at)
-    if (sign === '(' || sign === '[') open.push(sign)
-    else if (sign === ')' || sign === ']') {
-      if (open.pop() !== (sign === ')' ? '(' : '[')) return at
+    const closing = BRACKETS[sign]
+    if (closing) expected.push(closing)
+    else if (/[)\]}]/.test(sign)) {
+      if (expected.pop() !== sign) return at
     } else if (!/[,;|]/.test(sign) || endOfMatch(NEXT_ADDRESS, text, at) > at) return at
   }
 }

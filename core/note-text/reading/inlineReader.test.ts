@@ -69,6 +69,7 @@ test.each([
   ['“https://a.example/b”', ['link: https://a.example/b']],
   ['看https://a.example/b。谢谢', ['link: https://a.example/b']],
   ["https://a.example/Rubik's_(cube)", ["link: https://a.example/Rubik's_(cube)"]],
+  ['{{video https://a.example/{id}/b}}', ['link: https://a.example/{id}/b']],
 ])('%s has the formatting %j, also after it was written and parsed again', (source, expected) => {
   const { nodes } = parseInlineText(source)
   expect(formatted(nodes)).toEqual(expected)
