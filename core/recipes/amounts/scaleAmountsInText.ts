@@ -69,9 +69,9 @@ const NUMBERS = new RegExp(
   String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
   'giu',
 )
-/** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4" */
+/** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4", "a minute or two more" */
 export const BEFORE_OTHER_NUMBER =
-  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe)\s*$/iu
+  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe|(?:second|minute|hour|day)s?\s+or)\s*$/iu
 const TIME =
   '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time|minuten|std|stunden?|tagen?|heure|jour)s?'
 /** "6 pack of beer" */

@@ -119,6 +119,7 @@ test.each([
     'Préchauffer le four thermostat 6 (180°C), et ajouter 1/3 du fromage.',
     'Backofen auf 200 (180 Umluft) heizen, 2/3 des Teiges in 12 Scheiben schneiden.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
+    'Stir for a minute or two more.',
   ].map((text) => [text, text]),
 ])('for twice the servings, “%s” becomes “%s”', (text, doubled) => {
   const foods = [
