@@ -74,6 +74,7 @@ test('creates an event from typed text with a date, even offline, and shows it o
   // New events can't repeat, so the box says so.
   await beginEvent(device, 'Piano every Thursday 5 to 6')
   await device.getByTestId('new-event').getByText('Only once').waitFor()
+  await expectMessage(device, 'Only once')
 })
 
 test('shows an event’s notes, and its link as plain text if that isn’t a web address', async () => {

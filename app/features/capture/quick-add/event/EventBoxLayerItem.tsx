@@ -38,7 +38,9 @@ export function EventBoxLayerItem({ boxKey, start }: { boxKey: number; start: Ev
   const today = dayKeyInZone(useToday(zone), zone)
   const context = { today, zone, start }
   const reading = readEventDraft(draft, context)
-  useAnnouncedDay(reading.lit.length > 0 ? reading.when : null)
+  const saysWhen = reading.lit.length > 0 || reading.saysRepeat
+  // Events don't repeat.
+  useAnnouncedDay(saysWhen ? reading.when : null, { ...reading, repeat: null })
 
   function addedBy(submitted: EventDraft, lineId: string): AddedEvent {
     const { name, span } = readEventDraft(submitted, context)

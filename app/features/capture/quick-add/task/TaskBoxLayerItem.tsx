@@ -53,7 +53,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const startDay = openDay ?? defaultDueDay(start, today, zone)
   const context = { today: dayKeyInZone(today, zone), zone, startDay }
   const reading = readDraft(draft, context)
-  useAnnouncedDay(reading.dayLabel)
+  useAnnouncedDay(reading.dayLabel, reading)
 
   function addedBy(submitted: TaskDraft, lineId: string): AddedTask {
     const { name, day, repeat: recurrence } = readDraft(submitted, context)
@@ -119,6 +119,7 @@ type RepeatProps = {
 function RepeatChip({ reading: { repeat, saysRepeat, day }, onPick }: RepeatProps) {
   const [isChoosing, setIsChoosing] = useState(false)
   const label = repeatChipLabel(repeat, saysRepeat)
+  const choice = saysRepeat ? `${label}. Choose a repeat` : 'Choose a repeat'
   return (
     <>
       <BoxChip
@@ -126,7 +127,7 @@ function RepeatChip({ reading: { repeat, saysRepeat, day }, onPick }: RepeatProp
         glyph={RepeatIcon}
         label={label}
         change={{
-          spokenLabel: repeat ? `Repeats ${label.toLowerCase()}. Change` : 'Choose a repeat',
+          spokenLabel: repeat ? `Repeats ${label.toLowerCase()}. Change` : choice,
           onPress: () => {
             dismissKeyboardNatively()
             setIsChoosing(true)
