@@ -105,8 +105,10 @@ export const nameOf = (part: Element | null) =>
 /** The name without the id of the row that the control belongs to. */
 export const kindOf = (part: Element) => nameOf(part)?.replace(/-[\da-f]{8}-.*/, '')
 
+/** Includes the days of the calendar, which the Tab key skips because the arrow keys lead there. */
 const canHaveFocus = (part: Element) =>
-  part instanceof HTMLElement && (part.tabIndex >= 0 || part.hasAttribute(PAGE_START))
+  part instanceof HTMLElement &&
+  (part.tabIndex >= 0 || part.matches(`[${PAGE_START}], [role="link"][tabindex="-1"]`))
 
 /** `returnFocus` skips elements out of view, because a list may have reused them for other rows. */
 function isInView(part: Element): boolean {

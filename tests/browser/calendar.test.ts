@@ -114,6 +114,7 @@ test('opens a day with the keyboard, and shows the same day after switching betw
   await page.keyboard.press('Enter')
   await page.waitForURL(`**/calendar/day/${shiftDay(today, 1)}`)
   await page.goBack()
+  await expect.poll(() => tomorrow.evaluate((day) => day === document.activeElement)).toBe(true)
 
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   const row = page.getByTestId(`timeline-day-${today}`)
