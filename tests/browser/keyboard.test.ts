@@ -306,6 +306,22 @@ test('formats selected words, shows each button and field that Tab reaches, and 
   await expectNoteFocused(page)
 })
 
+test('Tab leads from a list to the format panel, and indents once something is typed', async () => {
+  await saveNote('lena', '- Soup\n- Bread')
+  const page = await openHome('lena')
+  await press(page, page.getByTestId('recent-notes').getByRole('link', { name: /^Soup/ }))
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.press('Escape')
+  await press(page, button(page, 'Format'))
+  await page.getByTestId('format-panel').waitFor()
+  await expectNoteFocused(page)
+  await press(page, button(page, 'Numbered list'))
+  await noteTextOf(page).press('Enter')
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('Butter')
+  await noteTextOf(page).locator('[aria-level="2"]').getByText('Butter').waitFor()
+})
+
 test('continues in the text after choosing a fendle for a new note, and says when one is removed', async () => {
   const { push } = await otherDevice('joan')
   await push(fendleOp(newId(), { name: 'Garden' }))

@@ -29,6 +29,7 @@ import { FROM_APP, FROM_OTHERS, type NoteHistory } from './noteHistories'
 import { offsetOf, placeOfCaret } from './notePlaces'
 import { noteReports } from './noteReports'
 import { noteSections } from './noteSections'
+import { leadTabToPanel } from './passWithTab'
 import { handleDroppedFiles, pasting } from './paste'
 import { pictureRequests } from './pictureRequests'
 import { noticeHolds } from './pressAndHold'
@@ -243,9 +244,8 @@ export function createOpenedNote(
       case 'keyboard': {
         const without = EditorView.contentAttributes.of({ inputmode: 'none' })
         view.dispatch({ effects: keyboard.reconfigure(message.isWanted ? [] : without) })
-        // While the keyboard is hidden, Tab leads to the format panel, even from a list, where it
-        // would otherwise indent the text.
-        view.setTabFocusMode(!message.isWanted)
+        // The keyboard is hidden while the format panel is open.
+        leadTabToPanel(view, !message.isWanted)
         break
       }
       case 'command':
@@ -350,7 +350,7 @@ export function createOpenedNote(
 /** Read out by screen readers after the name of the text. */
 const namesOfKeys = (): Record<string, string> =>
   mayHaveKeyboard()
-    ? { 'aria-description': `Alt+Enter opens a link, ${TICK_KEYS} ticks a checkbox` }
+    ? { 'aria-description': `Alt+Enter opens a link or file, ${TICK_KEYS} ticks a checkbox` }
     : {}
 
 const withoutData = ({ data, ...file }: FileInPastedText): ExpectedFile => file
