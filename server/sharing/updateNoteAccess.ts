@@ -12,7 +12,7 @@ import {
 } from '@fendles/core/schema/sharingTables'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { type AccountRows, accountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
 import { type Grant, NOTE_PEOPLE_SQL, rightsOf } from './rights'
@@ -89,6 +89,15 @@ export function updateNoteAccess(update: SharingUpdate, noteIds: readonly NoteId
     if (changed.length > 0 || unmatched.size > 0) touched.add(account)
   }
   return people
+}
+
+/**
+ * Gives the account's access to other people's notes a new revision. If the server was restored from a backup, the
+ * account's devices may know a later access to the same notes, and would ignore the restored one.
+ */
+export function renewNoteAccess({ db, account }: AccountRows): void {
+  const sql = Sql`UPDATE shared_note_access SET access_revision = ? WHERE account = ?`
+  prepared(db, sql).run(nextRevision(db), account)
 }
 
 function endAccess({ db, now }: SharingUpdate, account: AccountId, ended: NoteAccess[]): void {

@@ -15,6 +15,7 @@ import { resolveTwinId } from '../operations/fendleTwins'
 import type { SignedInEnv } from '../people/signedIn'
 import { BODY_LIMITS, readBody } from '../readBody'
 import { forgetMoves } from '../sharing/inView'
+import { renewNoteAccess } from '../sharing/updateNoteAccess'
 import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { endLostShares } from './endLostShares'
@@ -42,7 +43,10 @@ export function lostRowsRoute(context: ServerContext) {
     const rows = accountRows(db, account)
     const known = { rows, log, after: request.after }
     const refused = transaction(db, () => {
-      if (request.people) endLostShares(known, request.people)
+      if (request.people) {
+        endLostShares(known, request.people)
+        renewNoteAccess(rows)
+      }
       const left = request.rows.filter((row) => !takeBackRow(known, row))
       const given = idsIn(fendles.name).map((id) => resolveTwinId(rows, idFrom<FendleId>(id)))
       moveOutOfThemselves(rows, given)
