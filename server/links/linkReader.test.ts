@@ -79,6 +79,28 @@ test('reads a page’s metadata, and its article without menus', async () => {
   expect(text).not.toMatch(/Subscribe|Shop|track/)
 })
 
+test('writes the formulas of an article as text', async () => {
+  const hidden = (mathml: string) =>
+    `<span style="display: none"><math><semantics>${mathml}<annotation>x</annotation></semantics></math></span>`
+  const power = '<msup>\n<mi>c</mi>\n<mn>\n2\n</mn></msup>'
+  site.pages.set(
+    '/pythagoras',
+    `<title>Pythagoras</title><article>${paragraph(`The square
+      <span class="mwe-math-element">${hidden(power)}<img alt="{c^2}"></span> is the largest.`)}
+      ${paragraph(`Drawn: <span class="katex">${hidden(power)}<span aria-hidden="true">c2</span></span>.`)}
+      ${paragraph('As LaTeX: <script type="math/tex">a+b</script>.')}
+      ${paragraph('In a blog: <img class="latex" alt="a-b">.')}</article>`,
+  )
+  const reading = await readLink('/pythagoras')
+  const sentences = reading.ok && reading.page.blocks.map(({ text }) => text.split('.', 1)[0])
+  expect(sentences).toEqual([
+    'The square c² is the largest',
+    'Drawn: c²',
+    'As LaTeX: a+b',
+    'In a blog: a-b',
+  ])
+})
+
 test('finds the name and author of a page that doesn’t state them clearly', async () => {
   const data = { '@type': 'Article', headline: 'country in Oceania', name: 'New Zealand' }
   site.pages.set(

@@ -33,6 +33,7 @@ import {
   structuredData,
   textIn,
 } from './structuredData'
+import { writeFormulas } from './writeFormulas'
 
 /** A page that asks for a login and has less text than this may be just the login page. */
 const MIN_TEXT_LENGTH = 400
@@ -51,6 +52,7 @@ const CONTENT =
 
 export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const document = parsePage(decodePage(bytes, type).replace(SOFT_HYPHENS, ''))
+  writeFormulas(document)
   // Extracting the article changes the document, so the metadata is read first.
   const about = aboutPage(document, url)
   // Some pages create their login form only in a browser, so the address counts too.

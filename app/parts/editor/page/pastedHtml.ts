@@ -15,8 +15,8 @@ import {
   normalizeInlines,
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
+import { formulaText } from '@fendles/core/values/formulaText'
 import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
-import { formulaText } from './formulaText'
 import { highlightOf } from './highlightOf'
 import { pictureInAddress } from './pictureInAddress'
 

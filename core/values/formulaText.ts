@@ -1,4 +1,4 @@
-import { subscriptText, superscriptText } from '@fendles/core/values/superscriptText'
+import { subscriptText, superscriptText } from './superscriptText'
 
 /** Writes a formula (MathML) in one line of plain text, such as "x² = (a+1)/2". */
 export function formulaText(element: Element): string {
@@ -32,9 +32,11 @@ export function formulaText(element: Element): string {
   }
 }
 
-/** Formulas contain invisible characters that mean "times" or "of". */
+/** Formulas contain invisible characters that mean "times" or "of". Spaces at the ends come from how the page is written. */
 function wordsIn({ textContent }: Element): string {
   return textContent
+    .replace(/[ \t\r\n]+/g, ' ')
+    .replace(/^ | $/g, '')
     .replaceAll('\u2061', ' ')
     .replace(/[\u2062-\u2064]/g, '')
     .replace(/\s+/g, ' ')
