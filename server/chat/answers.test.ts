@@ -82,7 +82,11 @@ const QUESTIONS: [
   ['When does the choir rehearse?', ['are on Thursday Bring water'], ['rehearsal', 'dinner']],
   [
     'How much did the boiler cost?',
-    ['None of your own notes says “boiler”', 'https://pumps.example/all_prices'],
+    [
+      'None of your own notes says “boiler”',
+      'https://pumps.example/all_prices',
+      'I can’t search your calendar',
+    ],
     ['invoice'],
   ],
   ['What leaks?', ['The hose leaks at the tap'], ['hose']],

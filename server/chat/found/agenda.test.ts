@@ -27,6 +27,7 @@ beforeAll(async () => {
   addTask('Book the hairdresser', '2027-01-01', { more: { due_time: '15:00' } })
   addTask('Call Ann', '2026-12-30')
   addTask('Water the plants', '2026-12-31')
+  addTask('Return the books', '2027-01-04')
   addTask('Paint the shed', null)
   addTask('Buy a tent', '2027-01-01', { more: { state: 'done' } })
   addTask('Sell the car', '2027-01-01', { status: 'archived' })
@@ -49,7 +50,14 @@ test.each([
   ['What’s due today?', 'You have 2 open tasks today', ['Call Ann (Wed)', 'Water the plants']],
   ['Any appointments on Saturday?', 'You have 1 event on Saturday', ['Brunch (11am)']],
   ['What is planned for Sunday?', 'You have no tasks or events on Sunday', []],
-  ['What are my open tasks?', 'You have 4 open tasks', null],
+  [
+    'What is planned for next week?',
+    'You have 1 open task and 1 event next week',
+    ['Return the books (Mon 4 Jan 2027)', 'Choir (8 Jan 2027, 7pm)'],
+  ],
+  ['What do I have to do this month?', 'You have 2 open tasks this month', null],
+  ['What is planned for Friday next week?', 'You have 1 event on Friday next week', null],
+  ['What are my open tasks?', 'You have 5 open tasks', null],
 ])('answers "%s" with tasks and events', async (question, heading, lines) => {
   const agenda = await findAgenda(rows, question, clock)
   expect(agenda?.heading).toBe(heading)

@@ -1,4 +1,7 @@
+import { mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '@fendles/core/dates/dayKeys'
+import type { DayRange } from '@fendles/core/dates/dayRange'
 import { clockWording, dayKeyWording, timeWording } from '@fendles/core/dates/dayWording'
+import { lastDayOfMonth } from '@fendles/core/dates/phrases/days/distances'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { bucketEventsByDay, eventReadWindow } from '@fendles/core/events/eventDays'
@@ -24,7 +27,7 @@ const ABOUT_TASKS =
   /\b(?:(?:open |due )?(?:tasks?|to-?dos?)|(?:have|need|got) to do|(?:over)?due|what(?:['’]s| is) on|agenda|appointments?|events?|plans|planned)\b/gi
 
 /** The days a question asks about, in the person's words and as dates. Null for all open tasks. */
-type AskedDays = { period: string; from: string; to: string } | null
+type AskedDays = (DayRange & { period: string }) | null
 
 /** What is to be done or happens on some days, or all open tasks. */
 export type Agenda = {
@@ -56,20 +59,50 @@ export async function findAgenda(
 /** Undefined if the question isn't about tasks and events. */
 function askedDays(question: string, clock: PersonClock): AskedDays | undefined {
   const today = dayKeyInZone(clock.now, clock.zone)
-  const phrase = readDatePhrases(question, clock).find(({ hasDay }) => hasDay)
-  const rest = phrase
-    ? `${question.slice(0, phrase.start)} ${question.slice(phrase.end)}`
-    : question
+  const named = daysNamedIn(question, clock, today)
+  const rest = named ? `${question.slice(0, named.start)} ${question.slice(named.end)}` : question
   const otherWords = rest.replace(ABOUT_TASKS, ' ')
   const isAboutTasks = otherWords !== rest
   if (findRelevantWords(otherWords).length > 0) return undefined
-  if (!phrase) return isAboutTasks ? null : undefined
-  const from = phrase.from.day
+  if (!named) return isAboutTasks ? null : undefined
+  const { start, end, from, to } = named
   // "Today?" asks for the notes saved today.
   if (from < today || (from === today && !isAboutTasks)) return undefined
-  const before = /\b(?:on|at|for) (?:the )?$/i.exec(question.slice(0, phrase.start))?.[0] ?? ''
-  const words = question.slice(phrase.start, phrase.end).replace(/^To/, 'to')
-  return { period: `${before.replace(/^for /i, 'on ')}${words}`, from, to: phrase.to?.day ?? from }
+  const words = question.slice(start, end)
+  // These words follow directly: "You have 2 open tasks tomorrow".
+  if (/^(?:next|this|to)/i.test(words)) {
+    return { period: words.charAt(0).toLowerCase() + words.slice(1), from, to }
+  }
+  const before = /\b(?:on|at|for) (?:the )?$/i.exec(question.slice(0, start))?.[0] ?? ''
+  return { period: `${before.replace(/^for /i, 'on ')}${words}`, from, to }
+}
+
+/** Days and their position in the question. */
+type NamedDays = DayRange & { start: number; end: number }
+
+function daysNamedIn(question: string, clock: PersonClock, today: string): NamedDays | null {
+  const phrase = readDatePhrases(question, clock).find(({ hasDay }) => hasDay)
+  const period = /\b(?:this|next) (?:week|month)\b/i.exec(question)
+  // A new task for "next week" is due on one day, but a question is about all days of that week.
+  if (period && (!phrase || question.slice(phrase.start, phrase.end) === period[0])) {
+    const [words] = period
+    const { from, to } = daysOfPeriod(words.toLowerCase(), today)
+    const start = period.index
+    return { start, end: start + words.length, from: from < today ? today : from, to }
+  }
+  if (!phrase) return null
+  const { start, end, from, to } = phrase
+  return { start, end, from: from.day, to: to?.day ?? from.day }
+}
+
+function daysOfPeriod(period: string, today: string): DayRange {
+  const ahead = period.startsWith('next') ? 1 : 0
+  if (period.endsWith('week')) {
+    const from = mondayOf(shiftDay(today, 7 * ahead))
+    return { from, to: shiftDay(from, 6) }
+  }
+  const month = shiftMonth(monthKeyOfDay(today), ahead)
+  return { from: `${month}-01`, to: lastDayOfMonth(month) }
 }
 
 /** Reads one account's rows with the conditions that phones use for their task lists. */

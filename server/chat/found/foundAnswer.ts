@@ -47,7 +47,7 @@ export function sayFoundNotes(
     onFendles.length > 0 && fendleIntro(onFendles, { isFirst: notes.length === 0 }),
     onFendles.map(lineOf).join('\n'),
     isAllRead && all.length === 0 && unsaid.length === 0 && 'I found no note about this.',
-    isAllRead && all.length === 0 && NOT_SEARCHED,
+    isAllRead && (all.length === 0 || unsaid.length > 0) && NOT_SEARCHED,
     seesOthersNotes(rows) && ONLY_OWN_NOTES,
     !isAllRead && STILL_READING,
   ]
