@@ -84,20 +84,24 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
  * or "1 lemon, 1 tbsp juice".
  */
 function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boolean {
-  const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(words) ?? []
-  if (number === '' && (hasNumber || PURPOSE.test(name))) return false
+  const [food = ''] = words.split(/\s[–—-]\s/)
+  const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(food) ?? []
+  if (PURPOSE.test(name) || (number === '' && hasNumber)) return false
   if (/\b(?:juice|zest)\b/i.test(name)) return false
-  return usualAisle({ name, unit: null }) !== null || (!hasNumber && isGermanFood(name))
+  const isCounted = number !== '' && readAmount(words)?.amount.unit === null
+  return usualAisle({ name, unit: null }) !== null || ((isCounted || !hasNumber) && mayBeFood(name))
 }
 
 /**
- * German writes foods with a capital letter, and what to do with them without: "Salz, Schnittlauch", "Salz, grob". Some
- * English recipes capitalize everything: "Parsley, Chopped".
+ * People write several foods in a line: "sale, pepe, olio", "1 cebolla, 2 zanahorias". We only know in a few languages
+ * what is done to a food, as in "Petersilie, gehackt". An odd line such as "prezzemolo + tritato" is better than a missing
+ * food.
  */
-const isGermanFood = (words: string) =>
-  /(?<!\p{L})\p{Lu}\p{Ll}/u.test(words) &&
+const mayBeFood = (words: string) =>
+  /^\p{L}/u.test(words) &&
   !onlyDescribes(words) &&
-  !/(?:\p{L}ed|cut)(?!\p{L})/iu.test(words)
+  !mattersInShops(words) &&
+  !/(?:\p{L}ed|cut|(?<!\p{L})ge\p{L}+t)(?!\p{L})/iu.test(words)
 
 function mattersInShops(words: string): boolean {
   const all = wordsOf(words).filter((word) => !ACCOMPANYING.has(word))

@@ -38,9 +38,9 @@ export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
   )
 }
 
-/** Without an amount, the words after a comma can be other foods: "Salt, pepper". */
+/** The words after a comma can be other foods: "Salt, pepper", "1 onion, 1 carrot". */
 const nameToBuy = ({ amount, name, preparation }: IngredientRow) =>
-  amount === '' ? name + (preparation ?? '') : name
+  preparation && (amount === '' || /\d/.test(preparation)) ? name + preparation : name
 
 const styles = StyleSheet.create({
   row: {
