@@ -160,9 +160,10 @@ function fullerMethod(stated: readonly string[], visible: string[]): string[] {
   const [statedLetters, visibleLetters] = [lettersOf(stated), lettersOf(visible)]
   const isRunTogether =
     stated.length === 1 && visibleLetters.length > MIN_VISIBLE_PART * statedLetters.length
-  // The data has only the first steps, or their names: "Cook the noodles", "Serve"
+  // The data has only the first steps, or their names: "Cook the noodles", "Serve". Twice as much text can also be the
+  // same steps again, with photos.
   const isPart =
-    2 * statedLetters.length < visibleLetters.length &&
+    3 * statedLetters.length < visibleLetters.length &&
     (stated.every((step) => visibleLetters.includes(lettersOf([step]))) ||
       !stated.some((step) => /[.!]/.test(step)))
   const isMethod = stated.length > 1 || countKitchenVerbs(stated.join(' ')) > 0

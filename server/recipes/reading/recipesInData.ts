@@ -97,6 +97,8 @@ function linesIn(value: unknown, depth = 0): string[] {
       .map((line) =>
         line.replace(/\b\d+\.\d{4,}/g, (number) => `${Math.round(Number(number) * 1000) / 1000}`),
       )
+      // Many pages write "2 cups water ((470 ml))".
+      .map((line) => line.replace(/\((\([^()]*\))\)/g, '$1'))
       // Drops lines without letters or digits, left by faulty page templates.
       .filter((line) => /[\p{L}\d]/u.test(line))
   )

@@ -1340,6 +1340,15 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'all steps once more, with photos',
+    page(
+      { ...soup, recipeInstructions: ['Slice the leek.', 'Simmer it until soft.'] },
+      `<h2>Ingredients</h2><ul><li>1 leek</li></ul><h2>Method</h2><ol><li>Slice the leek.</li><li>Simmer it until soft.</li></ol>
+      <h2>How to make soup – step by step</h2><p>Slice one leek into rings.</p><p>Simmer the leek until it is soft.</p>`,
+    ),
+    [['Soup', '1 leek', 'Slice the leek. | Simmer it until soft.']],
+  ],
+  [
     'a powdered drink in a shop',
     '<h1>Powder</h1><h2>Ingredients</h2><p>Milk, cocoa.</p><h2>Directions</h2><p>Mix it with water.</p>',
     [],
