@@ -7,7 +7,6 @@ import { itemText } from './itemText'
 import { linesOf, type Piece, type PiecedLine } from './linePieces'
 import { type KindOf, repairFormatting } from './repairFormatting'
 import { writeInCopy, writtenLines } from './writeInCopy'
-import { SERVER_CLIENT_IDS } from './writerIds'
 
 type Received = {
   update: Uint8Array
@@ -152,16 +151,12 @@ function editsToKeepLines(lines: readonly PiecedLine[]): TextEdit[] {
 }
 
 /**
- * Whether the server has already restored the line, because it had the unseen words before the line was deleted. If its
- * answer about these words was lost, their device can't know that.
+ * Whether the deleted text is there again. Either the deletion was undone, or the server has already restored the line,
+ * because it had the unseen words first. If its answer about these words was lost, their device can't know that.
  */
 function isRestored(line: PiecedLine, nearby: PiecedLine): boolean {
-  // The server restores lines under this id.
-  const restored = nearby.filter(
-    ({ kind, writer }) => kind === 'new' && writer === SERVER_CLIENT_IDS['old-build'],
-  )
-  const text = restored.map((piece) => piece.text).join('')
-  return line.every(({ kind, text: deleted }) => kind !== 'deleted' || text.includes(deleted))
+  const restored = nearby.map(({ kind, text }) => (kind === 'new' ? text : '')).join('')
+  return line.every(({ kind, text }) => kind !== 'deleted' || restored.includes(text))
 }
 
 function restoreLine(line: PiecedLine): TextEdit[] {

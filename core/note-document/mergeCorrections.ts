@@ -5,6 +5,8 @@ import { itemText } from './itemText'
 const WORD_END = /[\p{L}\p{N}]$/u
 const WORD_START = /^[\p{L}\p{N}]/u
 
+type StateVectors = Record<'before' | 'seen', ReadonlyMap<number, number>>
+
 /**
  * If two people, unaware of each other, correct the same words, the merged text has both corrections. Returns the edits that
  * separate them with a space. Otherwise, "2 eggs" could become "34 eggs".
@@ -12,25 +14,38 @@ const WORD_START = /^[\p{L}\p{N}]/u
  * If both have written the same text, or deleted the same words and undone that, the edits delete the second one. Whole lines
  * are kept, because both may have added the same line on purpose.
  *
- * `before` is the document's state vector before an update. Only looks at text from the update. Otherwise, deleting the end
- * of "very very good" later would also delete a "very".
+ * `before` is the document's state vector before an update, and `seen` what the sender of the update had seen.
  */
-export function mergeCorrections(text: Y.Text, before: ReadonlyMap<number, number>): TextEdit[] {
-  const isNew = ({ lastId }: Y.Item) => lastId.clock >= (before.get(lastId.client) ?? 0)
+export function mergeCorrections(text: Y.Text, { before, seen }: StateVectors): TextEdit[] {
+  /** Whose text it is. Null if both people know it, and for the server's repairs. */
+  const writerOf = ({ client, clock }: Y.ID): 'sender' | 'others' | null => {
+    const isOld = clock < (before.get(client) ?? 0)
+    const isSeen = clock < (seen.get(client) ?? 0)
+    if (isOld === isSeen) return null
+    return isSeen ? 'sender' : 'others'
+  }
   const edits: TextEdit[] = []
   let at = 0
+  /** The text before, if only one of them knows it. */
+  let last: Y.Item | null = null
   for (let item = text._start; item; item = item.right) {
-    if (item.deleted) continue
-    const { left, length } = item
-    if (left && (isNew(left) || isNew(item)) && isSamePlace(left, item)) {
+    const writer = writerOf(item.id)
+    if (item.deleted) {
+      // Text behind deleted words that both knew corrects other words.
+      if (!writer) last = null
+      continue
+    }
+    const { length } = item
+    if (last && writer && writer !== writerOf(last.lastId)) {
       const corrected = lengthCorrected(text, item)
-      const [first, second] = [itemText(left), itemText(item)]
+      const [first, second] = [itemText(last), itemText(item)]
       if (first === second && isWord(first) && length <= corrected) {
         edits.push({ from: at, to: at + length, insert: '' })
       } else if (corrected > 0 && WORD_END.test(first) && WORD_START.test(second)) {
         edits.push({ from: at, to: at, insert: ' ' })
       }
     }
+    last = writerOf(item.lastId) && item
     at += length
   }
   return edits
@@ -38,15 +53,6 @@ export function mergeCorrections(text: Y.Text, before: ReadonlyMap<number, numbe
 
 /** Markers such as "**" are repaired in pairs. */
 const isWord = (words: string) => !words.includes('\n') && /[\p{L}\p{N}]/u.test(words)
-
-function isSamePlace(a: Y.Item, b: Y.Item): boolean {
-  return (
-    !a.deleted &&
-    a.id.client !== b.id.client &&
-    Y.compareIDs(a.origin, b.origin) &&
-    Y.compareIDs(a.rightOrigin, b.rightOrigin)
-  )
-}
 
 /** Corrections and "Undo" insert text right before what was deleted. */
 function lengthCorrected({ doc }: Y.Text, { rightOrigin }: Y.Item): number {

@@ -23,6 +23,7 @@ type SentText = {
 export type Merge = {
   /** The document's state vector before the update. */
   before: StateVector
+  seen: StateVector
   /** Edits that restore lines and repair formatting. */
   edits: TextEdit[]
   /** Whether others had changed the text in the meantime. */
@@ -36,19 +37,19 @@ export function mergeSentText(document: Y.Doc, { update, seen, deletedCount }: S
     [...before].some(([client, clock]) => clock > (seen.get(client) ?? 0)) ||
     (deletedCount !== undefined && deletedCount !== countDeleted(document))
   const edits = applyUpdateKeepingLines(document, { update, seen, repairsFormatting: isBehind })
-  return { before, edits, isBehind }
+  return { before, seen, edits, isBehind }
 }
 
 /**
  * Two right changes can be merged into a wrong text, because markers and numbers are characters too. Only the server
  * repairs that. If devices did it as well, the repairs would be merged in turn.
  */
-export function repairMergedText(document: Y.Doc, { before, edits, isBehind }: Merge): void {
+export function repairMergedText(document: Y.Doc, { before, seen, edits, isBehind }: Merge): void {
   const body = document.getText('body')
   const write = (writer: Writer, body: readonly TextEdit[]) =>
     writeTexts(document, writer, { title: [], body })
   write('old-build', edits)
-  if (isBehind) write('split', mergeCorrections(body, before))
+  if (isBehind) write('split', mergeCorrections(body, { before, seen }))
   joinDoubledMarks(body)
   deleteLooseMarkers(body, before)
   write('split', splitLinesFilledTwice(document, before))
