@@ -55,8 +55,8 @@ test('neither loses nor doubles what people type while the server’s answers ge
     await waitForFollowUp(server, phone, tablet)
     const writers = fields.map(({ plan, open }) => ({
       plan,
-      onPhone: openWriter(() => open(phone), { prefix: 'p', isAtStart: plan.isAtStart }),
-      onTablet: openWriter(() => open(tablet), { prefix: 't', isAtStart: !plan.isAtStart }),
+      onPhone: openWriter(plan, () => open(phone), { prefix: 'p', isAtStart: plan.isAtStart }),
+      onTablet: openWriter(plan, () => open(tablet), { prefix: 't', isAtStart: !plan.isAtStart }),
     }))
     for (const { onPhone, onTablet } of writers) {
       for (const { field } of [onPhone, onTablet]) await expect.poll(field.isReady).toBe(true)
@@ -129,9 +129,11 @@ type Writer = ReturnType<typeof openWriter>
 
 /** Somebody who writes numbered words at one end of a field. `words` are those that should be there in the end. */
 function openWriter(
+  plan: Plan,
   open: () => OpenField,
   { prefix, isAtStart }: { prefix: string; isAtStart: boolean },
 ) {
+  const { isMerged }: TypedField = TYPED_FIELDS[plan.field]
   const words: string[] = []
   let count = 0
   let field = open()
@@ -175,6 +177,8 @@ function openWriter(
       const text = await field.read()
       // The tablet may not have received the line yet.
       if (!step || (text === '' && prefix === 't')) return
+      // The person has seen that the other device's name replaced theirs.
+      if (!isMerged) words.splice(0, words.length, ...words.filter((word) => text.includes(word)))
       if (step === 'tick') await field.tick?.()
       else if (step === 'removeLine') await field.removeLine?.()
       else {
