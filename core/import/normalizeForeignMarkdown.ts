@@ -3,7 +3,7 @@ import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
 import { UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { withoutEscapes } from '../values/withoutEscapes'
-import { changeLines, changeOutsideCode, changeWords } from './outsideCode'
+import { changeLines, changeOutsideCode, changeWords, unquoteCode } from './outsideCode'
 import { imagesToMarkdown } from './tagsToMarkdown'
 import { FILE_NAME, RELATIVE_PATH } from './toNoteMarkdown'
 
@@ -16,7 +16,7 @@ const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
 /** A picture that is a link, whose own address is already in the text: "[![Build](<https://…>)][build]". */
 const PICTURE_REFERENCE = /\[(!\[[^[\]]*\]\([^()]*\))\]\[([^[\]]+)\]/g
 
-const EMPTY_PARAGRAPH = /(?<=(?:^|\n)\n)(?:(?:&nbsp;|<br ?\/?>)[ \t]*)+\n\n/gi
+const EMPTY_PARAGRAPH = /(?<=(?:^|\n)\n)(?:(?:&nbsp;|<\/?br ?\/?>)[ \t]*)+\n\n/gi
 const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
@@ -44,7 +44,8 @@ const HEADING_START = /#(?=.)/
 const PARAGRAPH_ID = /^\^[\w-]+$/
 /** The start of a relative path, such as "../". */
 const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
-const NAME_LINK = /(!?)\[\[([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
+const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
 /**
@@ -84,7 +85,7 @@ const PLUSES_IN_NAME = new RegExp(
  */
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
-  const shorter = changeOutsideCode(linkEmbeddedPictures(text), (part) =>
+  const shorter = changeOutsideCode(unquoteCode(linkEmbeddedPictures(text)), (part) =>
     changeWords(part, (words) => words.replace(LINK_LINE_BREAK, '$1 '))
       .replace(EMPTY_PARAGRAPH, '')
       .replace(HEADING_OF_ITEM, '- ')

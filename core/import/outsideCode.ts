@@ -7,6 +7,8 @@ const CODE_SPAN = new RegExp(CODE, 'g')
 /** What stands before the fence of a code block that is inside a list item or quote: "> - ```". */
 const BEFORE_FENCE = /^(?:[ \t>]|(?:[-*+]|\d{1,9}[.)])[ \t])+/
 const INDENTATION = /^[ \t>]+/
+const QUOTE_MARKS = /^(?:> ?)+/
+const QUOTED_FENCE = /^(?:> ?)+(?:```|~~~)/m
 
 /**
  * In characters, enough for a diary of some years. Longer texts, such as books and logs, aren't changed, because a
@@ -23,14 +25,11 @@ export function changeOutsideCode(text: string, change: (part: string) => string
     if (lines.length > 0) parts.push(change(lines.join('\n')))
     lines = []
   }
+  const readFence = createFenceReader()
   let fence: string | null = null
-  let depth = 0
   for (const line of text.split('\n')) {
     const previous = fence
-    const nesting = (previous === null ? BEFORE_FENCE : INDENTATION).exec(line)?.[0].length ?? 0
-    if (previous === null) depth = nesting
-    // A fence that is indented further than the opening one is part of the code.
-    fence = openFenceAfter(line.slice(Math.min(nesting, depth)), previous)
+    fence = readFence(line)
     if (previous === null && fence === null) lines.push(line)
     else {
       endPart()
@@ -39,6 +38,44 @@ export function changeOutsideCode(text: string, change: (part: string) => string
   }
   endPart()
   return parts.join('\n')
+}
+
+/** The returned function reads a text's lines in order. Returns the fence of the code block that is open after each. */
+function createFenceReader(): (line: string) => string | null {
+  let fence: string | null = null
+  let depth = 0
+  return (line) => {
+    const nesting = (fence === null ? BEFORE_FENCE : INDENTATION).exec(line)?.[0].length ?? 0
+    if (fence === null) depth = nesting
+    // A fence that is indented further than the opening one is part of the code.
+    fence = openFenceAfter(line.slice(Math.min(nesting, depth)), fence)
+    return fence
+  }
+}
+
+/**
+ * Takes code blocks out of quotes, which continue below them. In notes, quotes can't contain code: each line would show
+ * its ">", and a new line would end the code.
+ */
+export function unquoteCode(text: string): string {
+  if (text.length > MAX_TEXT_LENGTH || !QUOTED_FENCE.test(text)) return text
+  const lines: string[] = []
+  let readFence = createFenceReader()
+  let fence: string | null = null
+  let quotes = 0
+  for (const line of text.split('\n')) {
+    const marks = QUOTE_MARKS.exec(line)?.[0].replaceAll(' ', '').length ?? 0
+    if (fence !== null && marks < quotes) {
+      // Code without a closing fence ends with its quote.
+      lines.push(fence)
+      fence = null
+      readFence = createFenceReader()
+    }
+    if (fence === null) quotes = QUOTED_FENCE.test(line) ? marks : 0
+    lines.push(line.replace(new RegExp(`^(?:> ?){${quotes}}`), ''))
+    fence = readFence(line)
+  }
+  return lines.join('\n')
 }
 
 /** Changes each line outside code blocks. */

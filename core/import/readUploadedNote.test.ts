@@ -100,6 +100,12 @@ test.each([
     'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
+    'double brackets in code',
+    { text: 'if [[ $a == 1 || $b ]]; df[["a"]], [[:space:]]+', title: 'Code' },
+    'Code',
+    'if [[ $a == 1 || $b ]]; df[["a"]], [[:space:]]+',
+  ],
+  [
     'links to headings, paragraphs and other sites',
     {
       text: '[[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]]\n[[https://a.example/b#c]] [[https://a.example | guide]]',
@@ -142,11 +148,11 @@ test.each([
   [
     'code in lists and quotes',
     {
-      text: '1.  Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n> ```\n> [[a]] \\\n> ```\n> [[b]]',
+      text: '1.  Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n> ```\n> [[a]] \\\n> ```\n> [[b]]\n>> ```\n>> > [[c]]\n\n[[d]]',
       title: 'Code',
     },
     'Code',
-    '1. Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n> ```\n> [[a]] \\\n> ```\n> b',
+    '1. Write\n    ```html\n    <ul>\n\n    <br>\n\n    </ul>\n    ```\n- ```\n      ```\n  <b>\n  ```\n```\n[[a]] \\\n```\n> b\n```\n> [[c]]\n```\n\nd',
   ],
   [
     'a link that repeats the file name',
@@ -160,6 +166,7 @@ test.each([
     'To buy',
     'Milk',
   ],
+  ['a tag that repeats the file name', { text: '#sea\nSwim', title: 'Sea' }, 'Sea', '#sea\nSwim'],
   [
     'a list that begins with the file name',
     { text: '- Milk\n- Eggs', title: 'Milk' },
@@ -213,7 +220,7 @@ test.each([
   ],
   [
     'empty paragraphs',
-    { text: 'a\n\n&nbsp;\n\n<br>\n\nb\n&nbsp;\nc', title: 'Letters' },
+    { text: 'a\n\n&nbsp;\n\n</br>\n\nb\n&nbsp;\nc', title: 'Letters' },
     'Letters',
     'a\n\nb\n\nc',
   ],
@@ -490,7 +497,7 @@ test.each([
   ['escaped tags', 'a \\<u>b\\</u>', null],
   [
     'line breaks written as tags',
-    'Smith<br>Mill Road<br/>\n<br>\nOslo',
+    'Smith<br>Mill Road</br>\n<br/>\nOslo',
     'Smith\nMill Road\n\nOslo',
   ],
   [

@@ -36,10 +36,10 @@ const MAX_FENDLES = 100
 /** Some programs cut off long file names. A name with fewer letters and digits than this counts as complete. */
 const SHORTENED_NAME_LENGTH = 30
 /**
- * The start of a list item, quote, table or code block. Such a line is never used as the title, although some programs
- * name a note's file after it.
+ * The start of a list item, quote, table, code block or tag. Such a line is never used as the title, although some
+ * programs name a note's file after it.
  */
-const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\|)/
+const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\||#+(?![#\s]))/
 
 /** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
 const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/

@@ -51,8 +51,9 @@ const BLOCK = `${START}(/?)(${BLOCK_NAMES})${ATTRIBUTES}`
 const BLOCK_TAG = new RegExp(BLOCK, 'gi')
 const BLOCK_TAGS = new RegExp(`(?:${BLOCK}[ \\t]*)+`, 'gi')
 const INDENTED_BLOCK = new RegExp(`^[ \\t]+(?=${BLOCK})`, 'i')
-const BREAK = /(?<!\\)<br\s*\/?>/gi
-const BREAK_AT_END = /(?<!\\)<br\s*\/?>\s*$/i
+/** Browsers read "</br>" as a line break too. */
+const BREAK = /(?<!\\)<\/?br\s*\/?>/gi
+const BREAK_AT_END = /(?<!\\)<\/?br\s*\/?>\s*$/i
 
 const RULE = /^\s*<hr[^<>]*>\s*$/i
 const TABLE_ROW = /^\s*\|/
