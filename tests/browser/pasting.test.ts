@@ -66,6 +66,10 @@ test.each([
      <pre><code><span style="display: block">run()</span><span style="display: block">stop()</span></code></pre>`,
   ],
   [
+    'a mail with text from a note that was changed there',
+    '<p>Hi Tom,</p><div data-fendles-words="We leave at **six**."><div>We leave at seven.</div></div>',
+  ],
+  [
     'a form',
     `<form><fieldset><legend>Size</legend><label><input type="radio">Small</label>
      <label><input type="radio">Large</label></fieldset><button>Order</button> <button>Cancel</button></form>`,

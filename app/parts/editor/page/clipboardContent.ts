@@ -1,5 +1,6 @@
 import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text/otherFormats'
+import { reindentList } from './reindentList'
 
 type ClipboardContent = { html: string; text: string }
 
@@ -17,10 +18,23 @@ export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
   }
 }
 
-/** Returns null if the HTML contains no Markdown from a note. */
+/**
+ * Returns null if the HTML contains no Markdown from a note, or also other text: mail programs keep the Markdown when
+ * somebody changes the copied text or writes around it.
+ */
 export function markdownIn(html: string): string | null {
   if (!html.includes(MARKDOWN_ATTRIBUTE)) return null
-  const page = new DOMParser().parseFromString(html, 'text/html')
-  const copied = page.querySelector(`[${MARKDOWN_ATTRIBUTE}]`)
-  return copied?.getAttribute(MARKDOWN_ATTRIBUTE) ?? null
+  const { body } = new DOMParser().parseFromString(html, 'text/html')
+  const copied = body.querySelector(`[${MARKDOWN_ATTRIBUTE}]`)
+  const markdown = copied?.getAttribute(MARKDOWN_ATTRIBUTE) ?? null
+  if (markdown === null) return null
+  const { html: unchanged } = clipboardContent({
+    forNotes: '',
+    forOtherPrograms: reindentList(markdown, ''),
+  })
+  const { body: original } = new DOMParser().parseFromString(unchanged, 'text/html')
+  return lettersIn(body) === lettersIn(original) ? markdown : null
 }
+
+/** Programs change spaces and line breaks. */
+const lettersIn = ({ textContent }: Element) => textContent.replace(/\s/g, '')

@@ -216,7 +216,9 @@ class HtmlReader {
     const writtenBox = takeWrittenBox(element)
     const isBox = box !== null || element.role === 'checkbox' || writtenBox !== null
     const isChecked =
-      box?.hasAttribute('checked') || element.ariaChecked === 'true' || /x/i.test(writtenBox ?? '')
+      box?.hasAttribute('checked') ||
+      element.ariaChecked === 'true' ||
+      /[x☑]/i.test(writtenBox ?? '')
     const blocks = this.#inside(element.childNodes)
     const codeAt = blocks.findIndex((block) => block.type === 'code' && hasSeveralLines(block.text))
     const below = codeAt < 0 ? [] : blocks.splice(codeAt)
@@ -648,10 +650,10 @@ function takeWrittenBox(item: Element): string | null {
   const texts = item.ownerDocument.createTreeWalker(item, NodeFilter.SHOW_TEXT)
   let first = texts.nextNode()
   while (first && first.textContent?.trim() === '') first = texts.nextNode()
-  const [box, words = ''] = /^\s*\[[ xX]\]\s+(.*)/s.exec(first?.textContent ?? '') ?? []
+  const [, box, words = ''] = /^\s*(\[[ xX]\]|[☐☑])\s+(.*)/s.exec(first?.textContent ?? '') ?? []
   if (!first || box === undefined) return null
   first.textContent = words
-  return box.slice(0, box.indexOf(']'))
+  return box
 }
 
 /** Drops the line's markers, such as "- ". Keeps unsupported text, such as HTML, as written. */
