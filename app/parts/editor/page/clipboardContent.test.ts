@@ -74,6 +74,12 @@ test.each([
   ],
   ['a whole task', '- [x] |Tent\n- [ ] **|Gas**', '- [x] Tent\n', '- [x] Tent\n'],
   ['items that begin with bold words', '- **|a** b\n- c|', '- **a** b\n- c', '- **a** b\n- c'],
+  [
+    'a whole link in bold text',
+    '**a [|b|](https://c.example)**',
+    '**[b](https://c.example)**',
+    '[b](https://c.example)',
+  ],
   ['text between bold words', '**a|** b **|c**', ' b ', ' b '],
   ['a bold word with the space before it', '**a| b** c|', ' **b** c', ' **b** c'],
   ['bold words with the space after them', 'a| **b |c**', ' **b** ', ' **b** '],

@@ -67,7 +67,8 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
   const from = to > line.to && isAtLineStart(state, start) ? line.from : start
   const opening = stylesAround(state, from)
   const closing = stylesAround(state, to)
-  const beginsOrEndsInside = (words: StyledWords) => words.to <= to || words.from >= from
+  const whole = withMarkersAround(opening, { from, to })
+  const isInMiddle = (words: StyledWords) => words.from < whole.from && whole.to < words.to
   const text = doc.sliceString(from, to)
   const trimmed = text.trim()
   if (trimmed === '') return { forNotes: text, forOtherPrograms: text }
@@ -88,7 +89,7 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
   return {
     // Words from the middle of bold text are copied without `**`, so that they look like the text
     // into which they are pasted.
-    forNotes: complete(beginsOrEndsInside),
+    forNotes: complete((words) => !isInMiddle(words)),
     forOtherPrograms: reindentList(withAllMarkers, ''),
   }
 }
@@ -103,6 +104,17 @@ function withoutMarkersAtEnds(state: EditorState, selected: Range): Range {
     if (to <= words.wordsFrom) to = words.from
   }
   return { from, to }
+}
+
+/** People can't select hidden markers, so this adds those around a link or bold words selected from end to end. */
+function withMarkersAround(around: readonly StyledWords[], selected: Range): Range {
+  return around.reduceRight(
+    ({ from, to }, words) =>
+      from <= words.wordsFrom && words.wordsTo <= to
+        ? { from: Math.min(from, words.from), to: Math.max(to, words.to) }
+        : { from, to },
+    selected,
+  )
 }
 
 /** Outermost first. */
