@@ -3,7 +3,6 @@ import { ITEM_MARKER } from '@fendles/core/note-document/deleteLooseMarkers'
 import { linesClientId, wordsClientId } from '@fendles/core/note-document/writerIds'
 import * as Y from 'yjs'
 import { deleteLines, insertLines } from './lineBreaks'
-import { tidyUndoneText } from './tidyUndoneText'
 
 /**
  * Makes the editor write with `insertLines`, so that new lines don't get mixed up with words that others add to the line
@@ -23,11 +22,6 @@ export function lineWriters(document: Y.Doc) {
   }
   takeWordsId()
   const body = document.getText('body')
-  const tidyUndone = (_: Y.Doc, transactions: readonly Y.Transaction[]) => {
-    const undone = transactions.find(({ origin }) => origin instanceof Y.UndoManager)
-    if (!undone) return
-    document.transact(() => tidyUndoneText(body, undone))
-  }
   // The editor writes with these methods.
   body.insert = (at, words) => {
     // If somebody types "24. " in a list item, the editor replaces the old marker. In two parts, the new one counts as
@@ -38,7 +32,6 @@ export function lineWriters(document: Y.Doc) {
   }
   body.delete = (at, length) => deleteLines(body, at, length)
   document.on('beforeTransaction', takeId)
-  document.on('afterAllTransactions', tidyUndone)
   // Before the editor learns of the change. It would take the other id for another person's caret.
   document.on('beforeObserverCalls', takeWordsId)
 
@@ -53,7 +46,6 @@ export function lineWriters(document: Y.Doc) {
       body.insert = Y.Text.prototype.insert
       body.delete = Y.Text.prototype.delete
       document.off('beforeTransaction', takeId)
-      document.off('afterAllTransactions', tidyUndone)
       document.off('beforeObserverCalls', takeWordsId)
     },
   }

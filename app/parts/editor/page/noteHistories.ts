@@ -3,6 +3,7 @@ import { YRange } from 'y-codemirror.next'
 import * as Y from 'yjs'
 import { dropRestored } from './dropRestored'
 import { findRestored } from './findRestored'
+import { tidyUndoneText } from './tidyUndoneText'
 
 /** Marks changes that undo skips, such as those by others. They aren't sent back to the app. */
 export const FROM_OTHERS = 'others'
@@ -49,6 +50,7 @@ export function createNoteHistories() {
       const undo = new Y.UndoManager(texts, { trackedOrigins: new Set([FROM_APP]) })
       dropRestored(body, undo, FROM_OTHERS)
       findRestored(undo)
+      tidyUndoneText(document, FROM_OTHERS)
       return { document, undo }
     },
 

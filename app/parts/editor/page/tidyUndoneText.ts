@@ -6,12 +6,27 @@ import { joinDoubledMarks } from '@fendles/core/note-document/joinDoubledMarks'
 import { renumberMergedLists } from '@fendles/core/note-document/renumberMergedLists'
 import * as Y from 'yjs'
 
-/** Repairs what "Undo" has changed if others have changed the same lines. */
-export function tidyUndoneText(text: Y.Text, undone: Y.Transaction): void {
-  joinDoubledMarks(text)
-  placeRestored(text, undone)
-  deleteLooseMarkers(text)
-  editText(text, renumberMergedLists(text))
+/**
+ * Repairs what "Undo" has changed if others have changed the same lines. If nobody else has written, the text is already
+ * as it was before the step, and earlier steps couldn't take back a repair.
+ */
+export function tidyUndoneText(document: Y.Doc, othersOrigin: unknown): void {
+  const text = document.getText('body')
+  let othersWrote = false
+  document.on('update', (_update, origin) => {
+    othersWrote ||= origin === othersOrigin
+  })
+  document.on('afterAllTransactions', (_document, transactions) => {
+    const undone = transactions.find(({ origin }) => origin instanceof Y.UndoManager)
+    if (!undone) return
+    document.transact(() => {
+      placeRestored(text, undone, { othersWrote })
+      if (!othersWrote) return
+      joinDoubledMarks(text)
+      deleteLooseMarkers(text)
+      editText(text, renumberMergedLists(text))
+    })
+  })
 }
 
 /**
@@ -19,7 +34,11 @@ export function tidyUndoneText(text: Y.Text, undone: Y.Transaction): void {
  * them. It also restores a corrected word behind what others have added to it. So this writes restored text again, as one
  * piece and in the place of the correction.
  */
-function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Transaction): void {
+function placeRestored(
+  text: Y.Text,
+  { beforeState, deleteSet, origin }: Y.Transaction,
+  { othersWrote }: { othersWrote: boolean },
+): void {
   const steps = origin instanceof Y.UndoManager ? [...origin.undoStack, ...origin.redoStack] : []
   const inSteps = Y.mergeDeleteSets(steps.map(({ deletions }) => deletions))
   const all: Y.Item[][] = []
@@ -34,7 +53,7 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Trans
   }
   for (const pieces of all) {
     const [first] = pieces
-    const correction = correctionBefore(first, deleteSet, inSteps)
+    const correction = correctionBefore(first, { undone: deleteSet, inSteps, othersWrote })
     if (!text.doc || !first || (pieces.length === 1 && !correction)) continue
     const { clientID, store } = text.doc
     const words = pieces.map(itemText).join('')
@@ -53,9 +72,13 @@ function placeRestored(text: Y.Text, { beforeState, deleteSet, origin }: Y.Trans
 }
 
 /** The text that was undone and had replaced the restored text. Others may have added words to it. */
-function correctionBefore(restored: Y.Item | undefined, undone: DeleteSet, inSteps: DeleteSet) {
+function correctionBefore(
+  restored: Y.Item | undefined,
+  { undone, inSteps, othersWrote }: { undone: DeleteSet; inSteps: DeleteSet; othersWrote: boolean },
+): Y.Item | null {
   let added: Y.Item | null = null
   for (let item = restored?.left; item; item = item.left) {
+    if (!item.deleted && !othersWrote) return null
     if (!item.deleted) added = item
     else if (Y.isDeleted(undone, item.id)) {
       return !added || Y.compareIDs(added.origin, item.lastId) ? item : null

@@ -253,6 +253,19 @@ test.each([
     'alpha bravo',
   ],
   [
+    'restore a deleted word and split it',
+    tasks,
+    [
+      (device) => {
+        erase('Eggs')(device)
+        device.undo()
+        format('Mill', 'list.checklist')(device)
+      },
+      press('Eggs', 2, '\n'),
+    ],
+    'Mill\n- [ ] Tea\n- [ ] Eggs\n- [ ] ',
+  ],
+  [
     'move a task and tick it',
     tasks,
     [move('Mill', 'MoveLineDown'), tickLine('Tea')],
@@ -332,13 +345,15 @@ test.each([
 })
 
 test.each([
-  ['3', '4', 'buy 3 4 eggs'],
-  ['3', 'two or 4', 'buy 3 two or 4 eggs'],
-])('two different corrections of a number aren’t joined: %s, %s', (one, other, merged) => {
+  ['3', '4', [correct('2', '3')], 'buy 3 4 eggs'],
+  ['3', 'two or 4', [correct('2', '3')], 'buy 3 two or 4 eggs'],
+  ['5 and then 3', '4', [correct('2', '5'), correct('5', '3')], 'buy 3 4 eggs'],
+  ['3, undone', '4', [correct('2', '3'), (device: Device) => device.undo()], 'buy 2 4 eggs'],
+])('two different corrections of a number aren’t joined: %s, %s', (_, other, changes, merged) => {
   const server = openServer('buy 2 eggs')
   const devices = [1, 2].map(server.openDevice)
   const [first, second] = devices
-  if (first) correct('2', one)(first)
+  if (first) for (const change of changes) change(first)
   if (second) correct('2', other)(second)
   exchangeAll(devices)
   expect(server.text()).toBe(merged)
@@ -458,6 +473,15 @@ test('“Undo” restores each earlier text after words were cut and pasted arou
     }
   })
   await fc.assert(isRight, { numRuns: 200, seed: 1 })
+})
+
+test('“Undo” leaves no numbers behind if a quote is numbered together with the text around it', () => {
+  const text = 'alpha\n> bravo\ncharlie'
+  const device = openServer(text).openDevice(1)
+  format(text, 'list.numbered')(device)
+  format('charlie', 'mark.bold')(device)
+  for (let steps = 0; steps < 2; steps++) device.undo()
+  expect(device.text()).toBe(text)
 })
 
 test('“Redo” brings back an “x” that was typed in place of other letters', () => {
