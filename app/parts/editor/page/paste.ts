@@ -11,7 +11,7 @@ import { isFileHere } from './filesInText'
 import { insertBlocks, insertFromNote, insertWords } from './insertPasted'
 import { isInCode } from './noteBlocks'
 import { readPastedHtml } from './pastedHtml'
-import { setLink } from './setLink'
+import { linkSelected } from './setLink'
 
 /** Sends files to the app, which inserts them where the caret is now. Reading them takes a moment. */
 type InsertFiles = (files: PastedFile[] | Promise<PastedFile[]>) => void
@@ -48,11 +48,7 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
         insertWords(view, text)
         return true
       }
-      const address = text.trim()
-      if (ADDRESS.test(address) && hasWordsToLink(view.state)) {
-        setLink(view, { href: address })
-        return true
-      }
+      if (linkSelected(view, text)) return true
       const code = codeIn(data, text)
       const blocks = code ? [code] : html.blocks
       const { markdown, copies } = withCopiedFiles(text, view.state)
@@ -65,15 +61,6 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
     },
   })
   return [dropping, handlers]
-}
-
-const ADDRESS = /^https?:\/\/\S+$/i
-
-/** Pasting an address links the selected text, unless that spans several lines or is an address itself. */
-function hasWordsToLink({ doc, selection }: EditorState): boolean {
-  const { from, to } = selection.main
-  const words = doc.sliceString(from, to).trim()
-  return words !== '' && to <= doc.lineAt(from).to && !ADDRESS.test(words)
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */

@@ -8,12 +8,15 @@ import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { markdownIn } from './clipboardContent'
 import { isFileHere } from './filesInText'
 import { linesOf, onOneLine, readPastedHtml } from './pastedHtml'
+import { linkSelected } from './setLink'
 
 /**
  * Pastes words into a cell with their formatting and links. Returns false if the cell should get the plain text instead:
  * if there is nothing else, or if it contains a file that the note doesn't have yet.
  */
 export function pasteInCell(event: ClipboardEvent, cell: EditorView, note: EditorState): boolean {
+  const text = event.clipboardData?.getData('text/plain') ?? ''
+  if (linkSelected(cell, text)) return true
   const html = event.clipboardData?.getData('text/html') ?? ''
   const copied = markdownIn(html)
   const { blocks } =
@@ -21,7 +24,6 @@ export function pasteInCell(event: ClipboardEvent, cell: EditorView, note: Edito
   const children = trimInlineEdges(onOneLine(blocks.flatMap(linesOf)))
   const words = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
   if (words === '' || !linkedFileIds(words).every((id) => isFileHere(note, id))) return false
-  const text = event.clipboardData?.getData('text/plain') ?? ''
   const insert = (/^\s/.test(text) ? ' ' : '') + words + (/\s$/.test(text) ? ' ' : '')
   cell.dispatch(cell.state.replaceSelection(insert), {
     scrollIntoView: true,
