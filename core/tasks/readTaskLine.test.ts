@@ -460,6 +460,10 @@ const TYPED: [line: string, meaning?: string][] = [
   ['cinema with kids sat 11.10', 'Sat 20 Jun'],
   ['agree dates with venue, 8 or 15 oct'],
   ['kickoff thurs 25/6 half past 9', 'Thu 25 Jun · 9:30am'],
+  ['problem set 5 every tuesday 23:59', 'Tue 23 Jun · 11:59pm; every Tuesday'],
+  ['assignment 3 tomorrow', 'Thu 18 Jun'],
+  ['seminar fri 10-12 HS 3', 'Fri 19 Jun · 10am – 12pm'],
+  ['anatomy lecture mon 8-10', 'Mon 22 Jun · 8am – 10am'],
   ['36 weeks on sunday', 'Sun 21 Jun'],
   ['disco last friday of term 6pm'],
   // The day isn't understood, so the time isn't today.

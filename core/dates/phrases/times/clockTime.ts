@@ -49,7 +49,7 @@ export const AM_PM = '(?: ?(?<amPm>[ap])(?:m|\\.m\\.?))'
 /** Most words that end in "s" make a number an amount: "fri 6 eggs". These don't: "fri 6 drinks". */
 const NO_PLURALS =
   'tues|weds|thurs|doors|onwards|class|drinks|tennis|pilates|sports|darts|cards|dentists?|doctors|docs|mums|moms|dads|nans|grans'
-export const NO_AMOUNT = `(?! (?!(?:${NO_PLURALS}|is|was|this)\\b)[a-z]+s\\b| (?:${HOUR_NAME}|of|\\d))`
+export const NO_AMOUNT = `(?! (?!(?:${NO_PLURALS}|was|this)\\b)[a-z]{2,}s\\b| (?:${HOUR_NAME}|of|\\d))`
 
 /** The time for the groups `hour`, `minutes` and `amPm`. */
 export function clockOf(

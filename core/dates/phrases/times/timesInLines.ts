@@ -19,8 +19,8 @@ export const COUNTING = [
   'for|of|and|to|with|under|over|in|is|today|tonight|tonite',
 ].join('|')
 
-/** A day after the number. In "taxi 4 Thursday 5.45am", another time follows. */
-const DAY_NEXT = `(?= (?:${DAY_NAME}(?! (?:at )?\\d)|every|each|daily|${ZONE_LETTERS})\\b)`
+/** A day after the number. In "taxi 4 Thursday 5.45am" and "chem 3 every Tuesday 10-12", another time follows. */
+const DAY_NEXT = `(?= (?:${DAY_NAME}(?! (?:at )?\\d)|(?:every|each|daily)(?!(?: [a-z]+){0,4} \\d\\d?(?:[:–-]\\d| ?[ap]m))|${ZONE_LETTERS})\\b)`
 
 /** Not "party fri 4 emma" and "leaving 4 london", where the numbers stand for words. */
 const NO_WORD = `(?![24] (?!${DAY_NAME}\\b)${NOUN})`

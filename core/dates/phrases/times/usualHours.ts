@@ -56,6 +56,7 @@ const MORNING_CUES: Cues = [
     7,
     'brunch|exam|test|gp|doctors?|docs|dentist|coffee|standup|school (?:run|drop|bus)|drop (?:the )?kids|mot|nursery|breakfast club|cleaner|plumber|electrician|builders?|engineer|mechanic|assembly|blood test|golf|tee off|warm ?up|park ?run|race|hike|cycling|bike ride',
   ],
+  [8, 'lecture|seminar|tutorial'],
 ]
 const groupsOf = (cues: Cues) => cues.map(([, words]) => `(${words})`).join('|')
 const AFTER_CUE = `(?::?(?: at)?(?: (?:the|\\w+['’]s))? (?:${MORNING_CUES.map(([, words]) => words).join('|')})\\b)*`
