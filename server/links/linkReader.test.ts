@@ -115,6 +115,16 @@ test('finds the name and author of a page that doesn’t state them clearly', as
   })
 })
 
+test('names the first author of a paper, not those of the papers that it cites', async () => {
+  site.pages.set(
+    '/paper',
+    `<html><head><title>Tides</title>
+      <meta name="dc.creator" content="Ida Holm"><meta name="dc.creator" content="Leo Berg"></head>
+      <body><p itemprop="citation" itemscope><meta itemprop="author" content="Ana Ruiz"></p></body></html>`,
+  )
+  expect(await readLink('/paper')).toMatchObject({ page: { author: { name: 'Ida Holm' } } })
+})
+
 test('recognizes a page with a video, and reads the video’s length', async () => {
   const film = { '@type': 'VideoObject', name: 'Folding a crane', duration: 'PT1H2M5S' }
   site.pages.set('/film', `<script type="application/ld+json">${JSON.stringify(film)}</script>`)

@@ -133,7 +133,11 @@ function aboutPage(document: Document, url: string): AboutPage {
     kind,
     title,
     siteName: asName(siteName),
-    author: authorOf(textIn(main?.author, 'name') ?? meta('author', 'article:author'), meta),
+    author: authorOf(
+      textIn(main?.author, 'name') ??
+        meta('citation_author', 'author', 'article:author', 'dc.creator'),
+      meta,
+    ),
     publishedAt: time(meta('article:published_time') ?? textIn(main?.datePublished, 'name')),
     language: asName(document.documentElement?.getAttribute('lang')) || null,
     description,
@@ -191,6 +195,8 @@ function iconIn(document: Document): string | null {
 function metasOf(document: Document): Map<string, string> {
   const metas = new Map<string, string>()
   for (const element of document.querySelectorAll('meta[content]')) {
+    // The author of a review or of a cited paper didn't write the page.
+    if (element.hasAttribute('itemprop') && element.closest('[itemprop][itemscope]')) continue
     const names = ['property', 'name', 'itemprop'].map((one) => element.getAttribute(one))
     const key = names.find((one) => one)?.toLowerCase()
     // Some pages escape these texts twice.
