@@ -130,11 +130,12 @@ function pagesOf(whole: Part): Part[] {
   return [...pages.filter((page) => !contents.has(page)), ...contents]
 }
 
-/** Whether most lines end with the number of a page. */
+/** Whether most lines end with the number of a page, or several have dots that lead to one. */
 function isTableOfContents({ text }: Part): boolean {
   const lines = text.trim().split('\n')
-  const entries = lines.filter((line) => /[ .]\d+$/.test(line))
-  return entries.length > lines.length * (2 / 3)
+  const count = (pattern: RegExp) => lines.filter((line) => pattern.test(line)).length
+  // In some files, the dots and the number come before the words.
+  return count(/[ .]\d+$/) > lines.length * (2 / 3) || count(/(?:\. ?){5}/) >= 5
 }
 
 async function findTerms(part: Part, terms: readonly string[]): Promise<Line | null> {

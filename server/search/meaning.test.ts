@@ -219,7 +219,7 @@ test('says whether all words are on one page, and quotes that page', async () =>
 test('finds the name of a chapter in the chapter, not in the table of contents', async () => {
   const id = await write(anna, 'Physics')
   const pages = [
-    'Contents\nHeat . . . . 3\nGlass prisms 9\n3.1 Magnets 21',
+    `Contents\nHeat . . . . 3\nGlass prisms 9\n3.1 Magnets 21${'\n..... 24Lenses'.repeat(5)}`,
     'Heat',
     'Glass\nprisms',
   ]
