@@ -77,7 +77,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/fendles/fendleNames.ts areNamesNearDuplicate',
   ],
   'Titles and addresses of links': [
-    'core/note-titles/clipTitle.ts deriveStoredTitle',
     'core/note-titles/displayTitle.ts searchRowLinkTitle',
     'core/links/webAddress.ts storedAddressKey',
   ],

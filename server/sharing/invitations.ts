@@ -1,4 +1,5 @@
 import { idFrom } from '@fendles/core/ids/recordId'
+import { deriveStoredTitle } from '@fendles/core/note-titles/clipTitle'
 import { fendles } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -30,7 +31,9 @@ export function waitingInvitations(
     notes: of('note').flatMap((share) => {
       const note = accountRows(db, share.account).find(notes, share.target)
       const invitation = invitationOf(db, share)
-      return note && invitation ? { ...invitation, note: { id: note.id, title: note.title } } : []
+      if (!note || !invitation) return []
+      const title = note.title || deriveStoredTitle(note.content)
+      return { ...invitation, note: { id: note.id, title } }
     }),
     fendles: (withFendles ? of('fendle') : []).flatMap((share) => {
       const fendle = accountRows(db, share.account).find(fendles, share.target)

@@ -313,6 +313,9 @@ test('shares a single note until it is deleted', async () => {
   const note = { kind: 'note', id } as const
   await nora.share(note, elias, 'reader')
   await nora.share(note, mia)
+  expect(await (await mia.ask(paths.sharing.invitations)).json()).toMatchObject({
+    notes: [{ note: { title: 'Our list' } }],
+  })
   await mia.answer(false)
   await elias.answer()
   await expect.poll(elias.sees).toEqual({ 'Our list': 'reader' })
