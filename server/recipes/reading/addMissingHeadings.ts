@@ -1,5 +1,6 @@
 import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
 import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAmount, MAX_INGREDIENT_LENGTH, splitFoods } from './amountLines'
 import { createFoodFinder } from './createFoodFinder'
@@ -82,16 +83,20 @@ function findDishes(lines: readonly Line[], depth: number): Line[] {
   const rest = next === -1 ? dish.rest : dish.rest.slice(0, next)
   // Amounts below the method can also be a shopping list.
   const more = further.length > 0 ? NO_LINES : linesOfSameDish(rest, isMeasuredBySpoon)
-  const moved = new Set([...first.foods, ...first.steps])
+  const isOnlyDish = !last && further.length === 0
+  const foods = [
+    ...first.foods,
+    ...(isOnlyDish ? foodsBelowName(above, dish.foods[0]) : []),
+    ...dish.foods,
+    ...more.foods,
+  ]
+  const moved = new Set([...foods, ...first.steps])
   return [
     ...others,
     ...(last
       ? nameAtEnd(above.slice(above.indexOf(last) + 1))
       : above.filter((line) => !moved.has(line))),
-    ...withHeadings({
-      foods: [...first.foods, ...dish.foods, ...more.foods],
-      steps: [...first.steps, ...dish.steps, ...more.steps],
-    }),
+    ...withHeadings({ foods, steps: [...first.steps, ...dish.steps, ...more.steps] }),
     ...further,
   ]
 }
@@ -126,6 +131,18 @@ function linesOfSameDish(
         !isAboutDish(line.text),
     ),
   }
+}
+
+/**
+ * Finds ingredients right above the first known amount, such as "Corn tortillas", or "Eight sausages" and "Two onions".
+ * Only the name of the dish may be above them.
+ */
+function foodsBelowName(above: readonly Line[], amount: Line = NO_LINE): readonly Line[] {
+  // "Hi Tom," and "Serves 4" are neither names nor foods.
+  const [, ...foods] = above.filter(({ text }) => !/[,:]$/.test(text) && !isAboutDish(text))
+  const isBlock = foods.at(-1) === above.at(-1) && [...foods.slice(1), amount].every(isAttached)
+  const areFoods = foods.length === 1 || foods.every(({ text }) => readAmount(text) !== null)
+  return isBlock && areFoods && !foods.some(isSentence) ? foods : []
 }
 
 /**

@@ -33,7 +33,8 @@ export function joinAmountsWithFoods(all: readonly FoundIngredient[]): FoundIngr
     const last = joined.at(-1)
     // "4 cloves" can be a whole ingredient, followed by "1 cinnamon stick".
     const isNew = /^[\d\p{No}]/u.test(line.text) && /\p{L}/u.test(last?.text ?? '')
-    const continuesAmount = isBare[at - 1] && (!isNew || /^\d+\s?%/.test(line.text))
+    const isInGroup = last?.group === line.group
+    const continuesAmount = isBare[at - 1] && isInGroup && (!isNew || /^\d+\s?%/.test(line.text))
     if (last && amountsFollow && AMOUNT_IN_WORDS.test(line.text)) last.text += `, ${line.text}`
     else if (!last || !(amountsFollow ? isBare[at] : continuesAmount)) joined.push({ ...line })
     else if (!amountsFollow) last.text += ` ${line.text}`

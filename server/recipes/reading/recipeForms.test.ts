@@ -799,6 +799,33 @@ s Dice the onions
 s Simmer it all for 3 hours`,
   ],
   [
+    'its first amounts in words',
+    `
+t Sausage hotpot
+  Serves 5
+
+i Eight sausages
+i Two onions
+i 400g potatoes
+i 2 carrots
+i 1 tin beans
+
+s Fry the sausages and onions for 10 minutes.
+s Add the rest and simmer for 40 minutes.`,
+  ],
+  [
+    'a first ingredient without an amount',
+    `
+t Enchiladas
+i Corn tortillas
+i 4 chicken breasts
+i 2 cans enchilada sauce
+i 1 onion
+
+s Chop the chicken and the onion, then fill the tortillas.
+s Bake at 350 for 20 minutes.`,
+  ],
+  [
     'a range of hours above the foods',
     `
 t Beef tacos

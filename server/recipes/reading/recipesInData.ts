@@ -85,8 +85,11 @@ function linesIn(value: unknown, depth = 0): string[] {
     return linesIn(hasTemperatureOrTime(textOf(name) ?? '') ? [name, parts] : parts, depth + 1)
   }
   if (typeof value !== 'string') return []
+  const whole = cutText(value, MAX_TEXT_LENGTH)
+  // Some pages wrap the lines of each step, even within a sentence. If all steps are one text, each line is a step.
+  const text = depth > 0 ? whole.replace(/\n(?=\s?\p{Ll})/gu, ' ') : whole
   return (
-    cutText(value, MAX_TEXT_LENGTH)
+    text
       // Some pages escape their HTML tags, even twice.
       .replace(/&(?:amp;)?lt;/gi, '<')
       .replace(/&(?:amp;)?gt;/gi, '>')

@@ -621,6 +621,17 @@ test.each<[string, string, string[][]]>([
     }),
     [['Soup', '1 leek', 'Chop. | Boil the crème at 90°.']],
   ],
+  [
+    'line breaks within the sentences of a step',
+    page({
+      ...soup,
+      recipeInstructions: [
+        { '@type': 'HowToStep', text: 'Chop the leek\r\nand fry it.' },
+        { '@type': 'HowToStep', text: 'Boil it.\nSeason it.' },
+      ],
+    }),
+    [['Soup', '1 leek', 'Chop the leek and fry it. | Boil it. | Season it.']],
+  ],
   ['no steps', page(soup), [['Soup', '1 leek', '']]],
   [
     'a recipe in microdata',
@@ -1438,6 +1449,17 @@ test.each([
       `${SHORT_RECIPE}<p>Notes: It keeps for three days.</p><p>To keep it warm, use a thermos flask.</p>`,
     ),
     { notes: ['It keeps for three days.', 'To keep it warm, use a thermos flask.'] },
+  ],
+  [
+    'a number of servings above the name of the first part',
+    `<h1>Bread</h1><h2>Ingredients</h2><p>2</p><h3>Dough</h3>
+      <ul><li>20 g oil</li><li>50 g flour</li></ul><h2>Steps</h2><p>Mix the flour with the oil.</p>`,
+    {
+      ingredients: [
+        { text: '20 g oil', group: 'Dough' },
+        { text: '50 g flour', group: 'Dough' },
+      ],
+    },
   ],
   [
     'the tools, without the site navigation below',
