@@ -7,7 +7,7 @@ type Props = { isInFront: boolean; children: ReactNode }
 /** Returns the focus to the control that had it when the person comes back to the page, and keeps it there. */
 export function RememberedFocus({ isInFront, children }: Props) {
   const page = useRef<HTMLDivElement>(null)
-  const memory = useRef<FocusMemory>({ path: [], row: null, pressed: null })
+  const memory = useRef<FocusMemory>({ path: [], pathToRow: [], row: null, pressed: null })
   useEffect(
     () => (isInFront && page.current ? keepFocus(page.current, memory.current) : undefined),
     [isInFront],

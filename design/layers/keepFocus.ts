@@ -15,6 +15,8 @@ import { nextToTick, openBeyondTicked, type RowToTick, rowToTick } from './rowTo
 export type FocusMemory = {
   /** The focused element and its ancestors within the page. */
   path: readonly Element[]
+  /** The same for the last focus outside of a toolbar for selected rows. */
+  pathToRow: readonly Element[]
   /** The row around the focused element, if it has a checkbox. */
   row: RowToTick | null
   /** The name of the control that was pressed last. */
@@ -26,6 +28,9 @@ export type FocusMemory = {
  * returns to where it was.
  */
 const RETURN_MS = 400
+
+/** The toolbar disappears after its work. Then people continue at the row that they came from. */
+const ROW_ACTIONS = '[role=toolbar][aria-keyshortcuts]'
 
 /**
  * Moves the focus if its control disappears, or if its row moves away after a tick. After "Undo", moves it to the
@@ -41,7 +46,10 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
     const { row, pressed } = memory
     const next = row && row.name === pressed ? nextToTick(row, page) : undefined
     if (next) focusInView(next)
-    else if (isFocusLost()) returnFocus(memory.path)
+    else if (isFocusLost()) {
+      const isDone = memory.path.some((part) => part.matches(ROW_ACTIONS) && !part.isConnected)
+      returnFocus(isDone ? memory.pathToRow : memory.path)
+    }
   }
   const update = () => {
     const [focused] = memory.path
@@ -61,6 +69,7 @@ export function keepFocus(page: Element, memory: FocusMemory): () => void {
     // If the focus is in a page inside this one, only that inner page remembers it.
     memory.path = path.at(-1) === page ? path : []
     const [focused] = memory.path
+    if (!focused?.closest(ROW_ACTIONS)) memory.pathToRow = memory.path
     memory.row = focused ? rowToTick(focused, page) : null
   }
   const onPress = ({ target }: Event) => {
