@@ -13,6 +13,7 @@ type Props = {
   onPress(): void
   paint: { fill: string; label: string; edge?: string }
   disabled?: boolean
+  busy?: boolean
   haptic?: HapticAction
   accessibilityLabel?: string
   style?: StyleProp<ViewStyle>
@@ -29,6 +30,7 @@ export function PillButton({ label, lead, paint, disabled = false, style, ...pro
       haptic={props.haptic}
       onPress={props.onPress}
       disabled={disabled}
+      aria-busy={props.busy}
       aria-label={props.accessibilityLabel}
       testID={props.testID}
       style={[

@@ -5,6 +5,7 @@ type Props = {
   label: string
   onPress(): void
   disabled?: boolean
+  busy?: boolean
   accessibilityLabel?: string
   testID?: string
 }

@@ -21,7 +21,9 @@ export function usePressable({ onPress, children, role = 'button', ...props }: P
     ...reach.props,
     enabled,
     role,
-    onPress: press,
+    // Browsers take the focus from disabled buttons. It stays on a busy one, or the next press would do something else.
+    disabled: props.disabled && !props['aria-busy'],
+    onPress: enabled ? press : undefined,
     onKeyDown: enabled && role !== 'button' ? pressWithKeys(press) : undefined,
     children: (
       <>

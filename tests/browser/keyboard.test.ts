@@ -152,9 +152,10 @@ test('moves on to the next open line when a ticked one moves down its list, and 
   expect(await page.getByRole('checkbox', { name: one }).count()).toBe(0)
 })
 
-test('moves to the top of the page when a fendle is deleted, and to the selection bar when selecting starts or for its actions', async () => {
+test('moves to the top of the page when a fendle is deleted, to the selection bar when selecting starts or for its actions, and then back to the rows', async () => {
   const { push } = await otherDevice('ida')
   await push(fendleOp(newId(), { name: 'Garden' }))
+  for (const words of ['Tea', 'Rice', 'Bread']) await saveNote('ida', words)
   await saveNote('ida', 'Soup in the freezer')
   const page = await openHome('ida')
   const expectFocus = (name: string) =>
@@ -177,6 +178,11 @@ test('moves to the top of the page when a fendle is deleted, and to the selectio
   await press(page, page.getByRole('checkbox', { name: /^Soup/ }), 'Space')
   await page.keyboard.press('Shift+F10')
   await expectFocus('Add to fendle')
+  await press(page, button(page, 'Archive notes'))
+  await expectMessage(page, 'Archived')
+  await expect.poll(async () => (await readPage(page)).focus).toMatch(/^Bread/)
+  await page.keyboard.press('Control+z')
+  await expectMessage(page, 'Restored')
 
   await visit(page, '/search')
   await page.getByRole('textbox', { name: 'Search' }).fill('soup')
@@ -203,6 +209,14 @@ test('moves on to the next button when the one that was pressed is disabled', as
   await press(page, step)
   const other = pressed === 'Move up' ? 'Move down' : 'Move up'
   await expect.poll(async () => (await readPage(page)).focus).toBe(other)
+})
+
+test('stays on a button while its work is running, and says how that ended', async () => {
+  const page = await openHome('ugo', 'allowed')
+  await visit(page, '/settings/librarian')
+  await press(page, button(page, 'Run'))
+  await expectMessage(page, 'Finished just now')
+  expect((await readPage(page)).focus).toBe('Run')
 })
 
 test('says what has happened after writing, ticking, undoing, searching and asking, and when the connection is lost', async () => {

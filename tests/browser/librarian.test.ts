@@ -70,7 +70,7 @@ test('lets the Librarian make allowed changes, reports them, and undoes single o
     await route.abort()
   })
   await runNow(page, 'Looked at 2 notes, moved 2.')
-  await page.getByText('Finished just now').waitFor()
+  await expectMessage(page, 'Finished just now')
   await page.unrouteAll()
 
   await moveToKitchen(at(ids, 0))

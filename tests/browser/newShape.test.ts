@@ -81,7 +81,7 @@ test('applies a plan for new fendles, shows the result after a reload, and undoe
   await page.getByRole('heading', { name: 'Your notes have new fendles' }).waitFor()
   await press('Put everything back')
   await press('Put back')
-  await page.getByText('Your notes are on the fendles they were on before.').waitFor()
+  await expectMessage(page, 'Your notes are on the fendles they were on before.')
   expect(plan.filed()).toEqual(['Shed', 'Shed', 'Shed'])
   expect(plan.fendleNames()).not.toContain('Plants')
 })

@@ -142,7 +142,7 @@ test('checks saved recipes for updates, and can continue after a reload', async 
   await page.getByText('2 left to check').waitFor()
   await page.context().setOffline(true)
   await page.getByText('Check recipes', { exact: true }).tap()
-  await page.getByText('There is no connection.').waitFor()
+  await expectMessage(page, 'There is no connection.')
   await page.context().setOffline(false)
 
   let requestCount = 0
@@ -157,5 +157,5 @@ test('checks saved recipes for updates, and can continue after a reload', async 
   await page.getByText('1 left to check').waitFor()
   await page.unrouteAll()
   await page.getByText('Check recipes', { exact: true }).tap()
-  await page.getByText('Finished checking your recipes.').waitFor()
+  await expectMessage(page, 'Finished checking your recipes.')
 })

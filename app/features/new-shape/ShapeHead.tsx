@@ -4,30 +4,49 @@ import { planTotals } from '@fendles/core/librarian/planTree'
 import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import { newShape } from '@fendles/core/wording/newShape'
 import { AppText } from '@fendles/design'
+import { useOutcome } from '@fendles/design/messages/useOutcome'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
 
 type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
 
-export function ShapeHead({ state, shape, tree, unfile }: Props) {
+export function ShapeHead(props: Props) {
+  const { secondary } = useTheme().color
+  const [first, second] = sentencesOf(props)
+  const { kind } = props.state
+  useOutcome(kind === 'applying' || kind === 'undoing', first)
+  if (!first) return null
+  return (
+    <View style={styles.head}>
+      <AppText type="body">{first}</AppText>
+      {second && (
+        <AppText type="callout" color={secondary}>
+          {second}
+        </AppText>
+      )}
+    </View>
+  )
+}
+
+function sentencesOf({ state, shape, tree, unfile }: Props): readonly (string | null)[] {
   switch (state.kind) {
     case 'open':
     case 'applying': {
       const { moves, stay } = planHead({ shape, notes: planTotals(tree).notes, unfile })
-      return <Sentences first={moves} second={stay} />
+      return [moves, stay]
     }
     case 'applied':
     case 'partial': {
       const { built, fendles, moved, removed } = state.counts
-      return <Sentences first={newShape.partialLine(built, fendles, moved, removed)} />
+      return [newShape.partialLine(built, fendles, moved, removed)]
     }
     case 'put_back':
-      return <Sentences first={newShape.prose.isBack} />
+      return [newShape.prose.isBack]
     case 'set_aside':
-      return <Sentences first={newShape.prose.isSetAside} />
+      return [newShape.prose.isSetAside]
     default:
-      return null
+      return []
   }
 }
 
@@ -43,20 +62,6 @@ function planHead({ shape, notes, unfile }: Head) {
     moves: moves(notes, shape.notes),
     stay: stay > 0 ? notesStay(stay, stayBecause, losesFendles) : null,
   }
-}
-
-function Sentences({ first, second }: { first: string; second?: string | null }) {
-  const { secondary } = useTheme().color
-  return (
-    <View style={styles.head}>
-      <AppText type="body">{first}</AppText>
-      {second && (
-        <AppText type="callout" color={secondary}>
-          {second}
-        </AppText>
-      )}
-    </View>
-  )
 }
 
 const styles = StyleSheet.create({ head: { gap: space.s3, paddingBottom: space.s4 } })

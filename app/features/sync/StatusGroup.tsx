@@ -1,6 +1,7 @@
 import { numberWording } from '@fendles/core/wording/count'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { AlertIcon } from '@fendles/design/glyphs/icons'
+import { useOutcome } from '@fendles/design/messages/useOutcome'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -14,6 +15,7 @@ export function StatusGroup({ state, isRefreshing, onRefresh }: Props) {
   const { freshness, status, download, waiting } = state
   const { danger, hairlineOnCard } = useTheme().color
   const obstacle = 'title' in status ? status : null
+  useOutcome(isRefreshing, obstacle ? obstacle.title : freshness)
   const isAlone = !obstacle && !download && waiting === 0
   return (
     <ListGroup testID="sync-status">

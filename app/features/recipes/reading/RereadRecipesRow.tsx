@@ -13,6 +13,7 @@ import {
 } from '@fendles/client/recipes/recipesToReread'
 import { rereadCounts, rereadDetail } from '@fendles/core/recipes/service/rereadAll'
 import { RecipesKindIcon } from '@fendles/design/glyphs/icons'
+import { useOutcome } from '@fendles/design/messages/useOutcome'
 import { useRereadBatch } from './useRereadBatch'
 
 const GLYPH = <SettingsGlyph glyph={RecipesKindIcon} pigment="ochre" />
@@ -25,12 +26,15 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
   const { isRunning, end, message, run, stop } = useRereadBatch()
   const list = isFetched ? data : null
   const { waiting, failed, review } = rereadCounts(data)
-  const detail = rereadDetail({
+  const progress = rereadDetail({
     list,
     listFailed: isError,
     end: isAiOff && waiting > 0 ? 'consent' : end,
     running: isRunning,
   })
+  const detail = message ?? progress
+  // At the end, the list still contains the last recipe for a moment.
+  useOutcome(isRunning || (end === 'finished' && waiting > 0), detail)
   const hasFailed = failed > 0 && !isRunning
   const needsReview = review > 0 && !isRunning
 
@@ -54,7 +58,7 @@ export function RereadRecipesRow({ last }: SettingsRowProps) {
       <SettingsJobRow
         lead={GLYPH}
         title="Check saved recipes"
-        detail={message ?? detail}
+        detail={detail}
         // Without the button, the first text fits on one line. If it took two, the rows below would soon move up.
         action={list || isError ? { kind: 'rest', ...action() } : null}
         last={last && !hasFailed && !needsReview}

@@ -53,7 +53,7 @@ export function ExportScreenView({ state, onChoose, onExport, onShareOrRetry }: 
           Includes pictures, files and recordings, but not other people’s notes or anything you
           deleted.
         </AppText>
-        <PrimaryButton {...primary} onPress={onExport} />
+        <PrimaryButton {...primary} busy={formatsLocked} onPress={onExport} />
         <Status status={status} onShareOrRetry={onShareOrRetry} />
       </FrameScroll>
     </SettingsPage>

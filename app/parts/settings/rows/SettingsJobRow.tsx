@@ -1,6 +1,7 @@
 import { AppText, Row } from '@fendles/design'
+import { useOutcome } from '@fendles/design/messages/useOutcome'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
-import { useBreathing, useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
+import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import type { ReactNode } from 'react'
 import Animated from 'react-native-reanimated'
@@ -19,38 +20,36 @@ type Props = SettingsRowProps & {
 }
 
 export function SettingsJobRow({ lead, title, detail, action, last }: Props) {
+  useOutcome(action?.kind === 'working', detail)
   return (
     <Row
       lead={lead}
       title={title}
       fact={detail}
-      trailingSlot={
-        action && (action.kind === 'rest' ? <Start {...action} /> : <Working {...action} />)
-      }
+      trailingSlot={action && <JobButton {...action} />}
       wrapsSlot
       last={last}
     />
   )
 }
 
-function Start({ label, disabled, onPress }: Extract<JobAction, { kind: 'rest' }>) {
-  const { accent, tertiary } = useTheme().color
+/** Stays the same button while the job is running, so that it keeps the focus. */
+function JobButton({ label, ...action }: JobAction) {
+  const { accent, secondary, tertiary } = useTheme().color
+  const isWorking = action.kind === 'working'
+  const breathing = useWorkingBreath(isWorking)
+  const { disabled = false, onPress } = isWorking ? { disabled: true } : action
+  const restColor = disabled ? tertiary : accent
   return (
-    <PlainPressable target="chip" disabled={disabled} onPress={onPress}>
-      <AppText type="subhead" color={disabled ? tertiary : accent}>
-        {label}
-      </AppText>
+    <PlainPressable target="chip" disabled={disabled} aria-busy={isWorking} onPress={onPress}>
+      <Animated.View style={breathing}>
+        <AppText
+          type={isWorking ? 'footnote' : 'subhead'}
+          color={isWorking ? secondary : restColor}
+        >
+          {label}
+        </AppText>
+      </Animated.View>
     </PlainPressable>
-  )
-}
-
-function Working({ label }: Extract<JobAction, { kind: 'working' }>) {
-  const breathing = useBreathing(useSkeletonBreath())
-  return (
-    <Animated.View aria-busy style={breathing}>
-      <AppText type="footnote" color={useTheme().color.secondary}>
-        {label}
-      </AppText>
-    </Animated.View>
   )
 }
