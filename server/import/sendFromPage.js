@@ -91,12 +91,14 @@ async function send() {
 }
 
 async function post(body) {
-  const answer = await fetch(UPLOAD, { method: 'POST', body }).catch(() => {
+  const answer = await fetch(UPLOAD, { method: 'POST', body }).catch(() => null)
+  const content = await answer?.json().catch(() => null)
+  if (answer?.ok && content) return
+  // Hotels and companies may answer every request with their sign-in page, which isn't JSON.
+  if (!answer || answer.ok) {
     throw new Error('Fendles can’t be reached. Check your connection and try again.')
-  })
-  if (answer.ok) return
-  const { message } = await answer.json().catch(() => ({}))
-  throw new Error(message ?? 'That didn’t work. Try again later.')
+  }
+  throw new Error(content?.message ?? 'That didn’t work. Try again later.')
 }
 
 async function noteOf(file, isFlat) {

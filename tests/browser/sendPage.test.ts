@@ -74,6 +74,10 @@ test('a code is enough to send a folder of notes from any browser', async () => 
   await send()
   await waitForText('Fendles can’t be reached.')
   await page.context().setOffline(false)
+  const signInPage = { contentType: 'text/html', body: '<h1>Welcome to our hotel</h1>' }
+  await page.route('**/v1/**', (route) => route.fulfill(signInPage), { times: 1 })
+  await Promise.all([page.waitForResponse('**/v1/**'), send()])
+  await waitForText('Fendles can’t be reached.')
   await send()
   await waitForText('4 notes sent.')
   await browser.close()
