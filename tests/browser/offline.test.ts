@@ -10,7 +10,7 @@ import { noteTextOf } from './noteEditor'
 import { oneTimeAddress } from './oneTimeAddress'
 import { openApp } from './openApp'
 import { makeNote } from './openDevice'
-import { signUp } from './signUp'
+import { button, requestAccount, signUp } from './signUp'
 
 test('opens a note while the server is down and its new version has only half arrived', async () => {
   // With the sample library, the app shows the sign-up code.
@@ -65,6 +65,18 @@ test('loads the database engine after signing in, if an earlier attempt failed',
   await Promise.all([page.waitForEvent('requestfailed'), page.goto('/')])
   await signUp(page, 'fritz@example.test')
   await page.getByTestId('home').waitFor()
+})
+
+test('can be opened again if the connection dies while the database engine is downloading', async () => {
+  const { page } = await openApp('/favicon.ico')
+  await page.clock.install()
+  await page.route('**/*.wasm', () => {}, { times: 1 }) // Never answers.
+  await page.goto('/')
+  await Promise.all([page.waitForRequest('**/*.wasm'), requestAccount(page, 'gerda@example.test')])
+  await page.clock.fastForward('02:00')
+  await page.getByText('Part of Fendles did not load.').waitFor()
+  await button(page, 'Try again').click()
+  await button(page, 'Keep AI processing off').waitFor()
 })
 
 test('starts by itself if the connection breaks while the app’s code is downloading', async () => {

@@ -22,6 +22,8 @@ const LOCK_TIMEOUT_MS = 3000
  * timeout is too short, the person has to ask again.
  */
 const TAKE_OVER_TIMEOUT_MS = 30_000
+/** Long enough for the engine's half a megabyte on a slow connection. */
+const ENGINE_TIMEOUT_MS = 120_000
 const RETRY_INTERVAL_MS = 50
 const IS_HELD = /database is locked|unable to open database/
 
@@ -155,20 +157,35 @@ firstWorker.failure.catch(() => {
 })
 
 function takeWorker(): StartedWorker {
-  const taken = firstWorker ?? startWorker()
+  const { worker, failure } = firstWorker ?? startWorker()
   firstWorker = null
-  return taken
+  // If the connection dies during the download, browsers report no error. The worker sends its first message once it has
+  // opened a file.
+  const timeout = new Promise<never>((_, reject) => {
+    const timer = setTimeout(() => {
+      // Other dead downloads, such as fonts, could take up all connections that browsers allow, and block the next attempt.
+      window.stop()
+      reject(engineMissing())
+    }, ENGINE_TIMEOUT_MS)
+    for (const event of ['message', 'error']) {
+      worker.addEventListener(event, () => clearTimeout(timer), { once: true })
+    }
+  })
+  return { worker, failure: Promise.race([failure, timeout]) }
 }
 
 function startWorker(): StartedWorker {
   const worker = new Worker(WORKER, { type: 'module' })
   const failure = new Promise<never>((_, reject) => {
-    const detail = 'Part of Fendles did not load. Check your connection and try again.'
-    const problem = { kind: 'engine_missing', detail }
-    worker.addEventListener('error', () => reject(new StorageUnavailableError(problem)))
+    worker.addEventListener('error', () => reject(engineMissing()))
   })
   failure.catch(() => {}) // It may reject before it is awaited.
   return { worker, failure }
+}
+
+function engineMissing(): StorageUnavailableError {
+  const detail = 'Part of Fendles did not load. Check your connection and try again.'
+  return new StorageUnavailableError({ kind: 'engine_missing', detail })
 }
 
 declare global {
