@@ -3,7 +3,7 @@ import { cp, glob, readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { DAY_MS } from '@fendles/core/dates/zones'
 import { serveStatic } from '@hono/node-server/serve-static'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { everyDay } from './jobs/everyDay'
 import type { Settings } from './settings'
 
@@ -33,10 +33,10 @@ export function appFiles({ appFolder, dataFolder }: Folders): Hono {
   return routes
 }
 
-/** Lets browsers keep bundles for good, because their names contain a hash. Everything else is checked each time. */
-function setCacheControl(path: string, c: { header(name: string, value: string): void }): void {
-  const isBundle = path.includes('/_expo/static/')
-  c.header('cache-control', isBundle ? 'public, max-age=31536000, immutable' : 'no-cache')
+/** Lets browsers keep files for good if their names contain a hash. Everything else is downloaded each time. */
+function setCacheControl(_path: string, c: Context): void {
+  const isHashed = /^\/(_expo|assets|@powersync\/assets)\//.test(c.req.path)
+  c.header('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
 }
 
 /**
