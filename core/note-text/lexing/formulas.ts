@@ -1,10 +1,10 @@
 /**
  * A LaTeX formula, such as "$x^*$" or "$$\{1, 2\}$$". Amounts of money such as "$5 or $6" aren't formulas, and neither
- * are variables such as "$HOME or $PATH" and text that contains links or code. The length is limited,
- * because a search begins at each dollar sign.
+ * are variables such as "$HOME or $PATH" and text that contains links or code. "[a + b](0.5)" isn't a link, because
+ * nothing in it looks like an address. The length is limited, because a search begins at each dollar sign.
  */
 const FORMULA =
-  /(?<![\p{L}\p{N}])(\$\$?)(?=\S)(?!\d[\d.,]*\s+[\p{L}*_]{2})(?:\\.|(?!\]\(|:\/\/)[^\\$`\n]){1,500}(?<=\S)\1(?![\p{N}A-Za-z$])/uy
+  /(?<![\p{L}\p{N}])(\$\$?)(?=\S)(?!\d[\d.,]*\s+[\p{L}*_]{2})(?:\\.|(?!\]\([^()\s]{0,99}?(?:[:#]|\.\p{L})|:\/\/)[^\\$`\n]){1,500}(?<=\S)\1(?![\p{N}A-Za-z$])/uy
 
 /** The end of the formula that begins at this offset, or the offset itself if there is none. */
 function formulaEnd(text: string, start: number): number {

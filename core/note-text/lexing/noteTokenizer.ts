@@ -85,6 +85,10 @@ export class NoteTokenizer extends Tokenizer {
     return this.#isInFormula(src) ? undefined : super.tag(src)
   }
 
+  override link(src: string): Tokens.Link | Tokens.Image | undefined {
+    return this.#isInFormula(src) ? undefined : super.link(src)
+  }
+
   /** `rest` is what is left of the current text. */
   #isInFormula(rest: string): boolean {
     return this.#maskedText.at(-rest.length) !== rest[0]

@@ -15,13 +15,21 @@ const NAME = /^_+[\p{L}\p{N}]+(?:_+[\p{L}\p{N}]+)+_+$/u
 /** Shorter words with digits aren't passwords, as in "H**2**O". */
 const MIN_PASSWORD_LENGTH = 8
 
-/** Turns false emphasis back into text, as in "2*4, 3*6", "__init__.py", "3~5, 6~8" or the password "Blue*Heron*7". */
+/** In a product such as "4/3*pi*r^3", there is a factor on both sides of each star. */
+const STAR_WITHOUT_FACTOR = /(?<![\p{L}\p{N})\]])\*|\*(?![\p{L}\p{N}([])/u
+/** People emphasize parts of longer words, as in "un*believ*able", and of Chinese text, which has no spaces. */
+const NO_FACTOR = /\p{L}{4}|[^\P{L}\p{Script=Latin}\p{Script=Greek}]/u
+
+/**
+ * Turns false emphasis back into text, as in "2*4, 3*6", "m*g*h", "__init__.py", "3~5, 6~8" or the password
+ * "Blue*Heron*7".
+ */
 export function undoFalseEmphasis(lexed: InlineToken[]): InlineToken[] {
   if (!lexed.some(isEmphasis)) return lexed
-  const inPasswords = new Set(
-    wordsIn(lexed).flatMap((word) => (isPassword(word) ? word.tokens : [])),
+  const literal = new Set(
+    wordsIn(lexed).flatMap((word) => (isPassword(word) || isProduct(word) ? word.tokens : [])),
   )
-  const tokens = lexed.map((token) => (inPasswords.has(token) ? textToken(token.raw) : token))
+  const tokens = lexed.map((token) => (literal.has(token) ? textToken(token.raw) : token))
   return tokens.flatMap((token, index) => {
     if (!isEmphasis(token)) return [token]
     if (!isFalseEmphasis(tokens, index)) return [token]
@@ -64,6 +72,15 @@ function isPassword({ written, tokens, hasMarkersInside }: Word): boolean {
   const letters = written.replace(/[^\p{L}\p{N}]/gu, '')
   const isLong = letters.length >= MIN_PASSWORD_LENGTH
   return (isLong && /\p{N}/u.test(letters)) || tokens.some(({ type }) => type === 'escape')
+}
+
+function isProduct({ written, hasMarkersInside }: Word): boolean {
+  return (
+    hasMarkersInside &&
+    written.includes('*') &&
+    !STAR_WITHOUT_FACTOR.test(written) &&
+    !NO_FACTOR.test(written)
+  )
 }
 
 /** Emphasis written with markers rather than HTML tags. */
