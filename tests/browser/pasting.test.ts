@@ -67,7 +67,7 @@ test.each([
   ],
   [
     'a mail with text from a note that was changed there',
-    '<p>Hi Tom,</p><div data-fendles-words="We leave at **six**."><div>We leave at seven.</div></div>',
+    '<p>Hi Tom,</p><div data-fendles-copy="V2UgbGVhdmUgYXQgc2l4"><div>We leave at seven.</div></div>',
   ],
   [
     'a form',

@@ -52,10 +52,7 @@ test.each([
     '<blockquote><ul><li>a &lt;b&gt;<div><br></div><div><em>b</em></div></li></ul></blockquote><div>c</div>',
   ],
 ])('copies %s as plain text and as HTML', (_what, markdown, text, html) => {
-  const copied = clipboardContent({ forNotes: markdown, forOtherPrograms: markdown })
-  expect(copied.text).toBe(text)
-  expect(copied.html).toMatch(/^<div data-fendles-words="[^"]*">/)
-  expect(copied.html.slice(copied.html.indexOf('>') + 1, -'</div>'.length)).toBe(html)
+  expect(clipboardContent(markdown)).toEqual({ text, html })
 })
 
 test.each([

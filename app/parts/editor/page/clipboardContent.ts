@@ -1,40 +1,37 @@
 import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
-import { blocksAsHtml, blocksAsText, escapedHtml } from '@fendles/core/note-text/otherFormats'
-import { reindentList } from './reindentList'
+import { blocksAsHtml, blocksAsText } from '@fendles/core/note-text/otherFormats'
+import { maskText, unmaskText } from '@fendles/core/values/maskedText'
 
 type ClipboardContent = { html: string; text: string }
 
-/** Contains the original Markdown, so that pasting into a note loses nothing. */
-const MARKDOWN_ATTRIBUTE = 'data-fendles-words'
+/**
+ * Contains the original Markdown, so that pasting into a note loses nothing. Mail programs send this attribute along,
+ * even if somebody deletes words before sending. So the copied words are the key: once they are changed, nobody can read
+ * the Markdown.
+ */
+const MARKDOWN_ATTRIBUTE = 'data-fendles-copy'
 
 /** Words from the middle of bold text stay bold in other programs. In notes, they look like the text around them. */
 export type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
-export function clipboardContent(copied: CopiedMarkdown): ClipboardContent {
-  const blocks = readShownBlocks(copied.forOtherPrograms)
-  return {
-    html: `<div ${MARKDOWN_ATTRIBUTE}="${escapedHtml(copied.forNotes)}">${blocksAsHtml(blocks)}</div>`,
-    text: blocksAsText(blocks),
-  }
+export function clipboardContent(markdown: string): ClipboardContent {
+  const blocks = readShownBlocks(markdown)
+  return { html: blocksAsHtml(blocks), text: blocksAsText(blocks) }
 }
 
-/**
- * Returns null if the HTML contains no Markdown from a note, or also other text: mail programs keep the Markdown when
- * somebody changes the copied text or writes around it.
- */
+export function withMarkdown(html: string, markdown: string): string {
+  return `<div ${MARKDOWN_ATTRIBUTE}="${maskText(markdown, lettersIn(bodyOf(html)))}">${html}</div>`
+}
+
+/** Returns null if the HTML contains no Markdown from a note, or if its words were changed since they were copied. */
 export function markdownIn(html: string): string | null {
   if (!html.includes(MARKDOWN_ATTRIBUTE)) return null
-  const { body } = new DOMParser().parseFromString(html, 'text/html')
-  const copied = body.querySelector(`[${MARKDOWN_ATTRIBUTE}]`)
-  const markdown = copied?.getAttribute(MARKDOWN_ATTRIBUTE) ?? null
-  if (markdown === null) return null
-  const { html: unchanged } = clipboardContent({
-    forNotes: '',
-    forOtherPrograms: reindentList(markdown, ''),
-  })
-  const { body: original } = new DOMParser().parseFromString(unchanged, 'text/html')
-  return lettersIn(body) === lettersIn(original) ? markdown : null
+  const body = bodyOf(html)
+  const copied = body.querySelector(`[${MARKDOWN_ATTRIBUTE}]`)?.getAttribute(MARKDOWN_ATTRIBUTE)
+  return copied ? unmaskText(copied, lettersIn(body)) : null
 }
+
+const bodyOf = (html: string) => new DOMParser().parseFromString(html, 'text/html').body
 
 /** Programs change spaces and line breaks. */
 const lettersIn = ({ textContent }: Element) => textContent.replace(/\s/g, '')

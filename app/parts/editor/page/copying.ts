@@ -2,7 +2,7 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
-import { type CopiedMarkdown, clipboardContent } from './clipboardContent'
+import { type CopiedMarkdown, clipboardContent, withMarkdown } from './clipboardContent'
 import { codeAround } from './landmarks'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
@@ -23,8 +23,9 @@ function copySelected(event: ClipboardEvent, view: EditorView): boolean {
   const isCode = [main.from, main.to].every((at) => isInCode(view.state, at))
   // Code is copied unchanged.
   if (!data || (isCode && missingFences(view.state, main).join('') === '')) return false
-  const { html, text } = clipboardContent(selectedMarkdown(view.state, main))
-  data.setData('text/html', html)
+  const { forNotes, forOtherPrograms } = selectedMarkdown(view.state, main)
+  const { html, text } = clipboardContent(forOtherPrograms)
+  data.setData('text/html', withMarkdown(html, forNotes))
   data.setData('text/plain', text)
   event.preventDefault()
   if (event.type === 'cut' && !view.state.readOnly) {
