@@ -7,6 +7,7 @@ import {
   type ViewUpdate,
   WidgetType,
 } from '@codemirror/view'
+import type { TableBlock } from '@fendles/core/note-text/document'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { styledWordsOf } from '@fendles/core/note-text/wordStyles'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
@@ -45,9 +46,12 @@ type Options = {
   /** Called when the caret moves and for all changes except those of `showInCell`. */
   onChange(transactions: readonly Transaction[]): void
   onBlur(): void
+  /** Called when somebody pastes a table. */
+  addRows(pasted: TableBlock): void
 }
 
-export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options): EditorView {
+export function openCellEditor(options: Options): EditorView {
+  const { text, note, onKey, onChange, onBlur, addRows } = options
   const doc = toEditorText(text)
   const view = new EditorView({
     doc,
@@ -59,7 +63,7 @@ export function openCellEditor({ text, note, onKey, onChange, onBlur }: Options)
       EditorView.domEventHandlers({
         keydown: onKey,
         focusout: onBlur,
-        paste: (event, view) => pasteInCell(event, view, note.state),
+        paste: (event, view) => pasteInCell(event, { cell: view, note: note.state, addRows }),
       }),
       // Keeps the caret above the toolbar, as in the rest of the note.
       EditorView.coveredMargins.of(

@@ -1,10 +1,14 @@
 import { EditorView, runScopeHandlers, type ViewUpdate, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
-import type { ColumnAlign } from '@fendles/core/note-text/document'
+import type { ColumnAlign, TableBlock } from '@fendles/core/note-text/document'
+import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import { editsOfCell, openCellEditor, showInCell } from './cellEditor'
 import type { Pictures } from './filesInText'
 import { nextLine } from './linesIn'
 import { renderCellText } from './renderCellText'
+import { tableWithRows } from './tableWithRows'
 import { beginsUndoStep } from './undoSteps'
 
 /**
@@ -213,10 +217,23 @@ function openCell(context: CellContext): EditorView | null {
       drawCell(cell, currentCell()?.text ?? '')
       showPictures(frame)
     },
+    addRows: (pasted) => addRows(context, pasted),
   })
   cell.replaceChildren(editor.dom)
   showPictures(frame)
   return editor
+}
+
+function addRows({ frame, view, index, column }: CellContext, pasted: TableBlock): void {
+  const source = widgets.get(frame)?.source ?? ''
+  const [table] = parseMarkdown(source).blocks
+  if (table?.type !== 'table') return
+  const blocks = [tableWithRows(table, pasted, { row: index, column })]
+  const start = view.posAtDOM(frame)
+  const changes = diffToEdits(source, serializeMarkdown({ blocks })).map(
+    ({ from, to, insert }) => ({ from: start + from, to: start + to, insert }),
+  )
+  view.dispatch({ changes, userEvent: 'input.paste' })
 }
 
 function moveFrom(
