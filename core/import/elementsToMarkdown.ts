@@ -14,7 +14,8 @@ const LINK = element('a')
 const MEDIA = element('iframe|video|audio')
 const PICTURE = element('picture')
 const NUMBERED_LIST = element('ol', '</?[ou]l[\\s>]')
-const CHECKBOX = /(?<!\\)(<li>\s*|^[ \t]*)<input(?=[^<>]*\stype="?checkbox)([^<>]*)>[ \t]*/gim
+const CHECKBOX =
+  /(?<!\\)(<li(?:\s[^<>]*)?>\s*|^[ \t]*)<input(?=[^<>]*\stype="?checkbox)([^<>]*)>(?:\s*(?=<label)|[ \t]*)/gim
 
 /** Writes HTML elements that can span several lines as Markdown. Other tags are converted line by line. */
 export function elementsToMarkdown(text: string): string {
@@ -34,7 +35,7 @@ function convertElements(text: string): string {
     .replace(NUMBERED_LIST, (found, _name, _attributes, content) => numberedList(content) ?? found)
     .replace(CHECKBOX, (_input, start, attributes) => {
       const box = /\schecked\b/i.test(attributes) ? '[x] ' : '[ ] '
-      return start.trim() === '' ? `${start}- ${box}` : `${start}${box}`
+      return start.trim() === '' ? `${start}- ${box}` : `<li>${box}`
     })
 }
 

@@ -67,6 +67,12 @@ test.each([
     'Pack',
   ],
   [
+    'a file name that is only a number',
+    { text: 'Wash car', title: 'Untitled Note-33' },
+    null,
+    'Wash car',
+  ],
+  [
     'a file name in which an outliner replaced characters',
     { text: '# Travel/Why Rome?\nPack', title: 'Travel___Why Rome%3F' },
     'Travel/Why Rome?',
@@ -104,6 +110,24 @@ test.each([
     { text: 'if [[ $a == 1 || $b ]]; df[["a"]], [[:space:]]+', title: 'Code' },
     'Code',
     'if [[ $a == 1 || $b ]]; df[["a"]], [[:space:]]+',
+  ],
+  [
+    'italic text that continues on the next line',
+    { text: '*Row, row,  \nrow!* _The\nend._ 5 *a\nb*c\n*d\n1. e*\n\n_f\n\ng_' },
+    null,
+    '*Row, row,*\n*row!* _The_\n_end._ 5 *a\nb*c\n*d\n1. e*\n\n_f\n\ng_',
+  ],
+  [
+    'typed asterisks',
+    { text: 'Milk *fresh\nEggs*', isPlainText: true },
+    null,
+    'Milk *fresh\nEggs*',
+  ],
+  [
+    'products in a formula, which look like links to files',
+    { text: '$$dz = [3(3) - 2](0.05)$$, $[a](x/2)$ and [b](x/2)', title: 'Maths' },
+    'Maths',
+    '$$dz = [3(3) - 2](0.05)$$, $[a](x/2)$ and b',
   ],
   [
     'links to headings, paragraphs and other sites',
@@ -555,8 +579,8 @@ test.each([
   ],
   [
     'HTML checkboxes',
-    '<input type="checkbox" checked> Socks\n<ul><li><input type="checkbox">Map</li></ul>',
-    '- [x] Socks\n- [ ] Map\n\n',
+    '<input type="checkbox" checked> Socks\n<ul><li><input type="checkbox">Map</li>\n<li class="a">\n  <input type="checkbox" id="b">\n  <label for="b">Hat</label>\n</li></ul>',
+    '- [x] Socks\n- [ ] Map\n- [ ] Hat\n\n',
   ],
   ['explained words', '<dl><dt>Roux</dt><dd>Butter and flour</dd></dl>', 'Roux\nButter and flour'],
   [
@@ -628,6 +652,7 @@ test.each([
   ['<li> '],
   ['**a\n'],
   ['**a '],
+  [' *a\n'],
   ['<!-- {'],
   ['\\.\\'],
   ['![a][b'],

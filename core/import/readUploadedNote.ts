@@ -14,7 +14,7 @@ import type { UploadedNote } from '../wire/imports'
 import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
 import { changeLines, changeWords } from './outsideCode'
-import { toNoteMarkdown } from './toNoteMarkdown'
+import { splitItalics, toNoteMarkdown } from './toNoteMarkdown'
 
 type ImportedNote = {
   title: string | null
@@ -98,7 +98,7 @@ function plainNote(
   const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeHtml(all) : all)
   if (normalized.trim() === '' && !statedTitle) return null
   const markdown = toNoteMarkdown(normalized)
-  const content = note.isPlainText ? separateLines(markdown) : markdown
+  const content = note.isPlainText ? separateLines(markdown) : splitItalics(markdown)
   const given = wellFormed(decodeReferences(hasOwnName ? name : (statedTitle ?? name))).trim()
   const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
   const folder = fendleNames(folders)
@@ -133,6 +133,8 @@ const escapeHtml = (text: string) =>
 
 /** Some programs add an id to every name. */
 const ID_SUFFIX = / [\da-f]{32}$/i
+/** Programs number the files of notes without a title: "Untitled 2", "Untitled Note-33". */
+const NUMBERED_FILE = /^untitled(?: note)?[ ._-]*\(?\d*\)?$/i
 /** Outliners write signs that file names can't contain as "%3F", and "/" as "___". */
 const ESCAPED_SLASH = /(?<=[^\s_])___(?=[^\s_])/g
 const ESCAPED_SIGN = /%(?:2[\dA-F]|3[A-F]|5[B-E]|7[B-E])/gi
@@ -147,7 +149,9 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   const last = folders.at(-1) ?? ''
   const isNoteFolder = NOTE_FOLDER.test(last)
   return {
-    name: (isNoteFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID_SUFFIX, ''),
+    name: (isNoteFolder ? last.replace(NOTE_FOLDER, '') : name)
+      .replace(ID_SUFFIX, '')
+      .replace(NUMBERED_FILE, ''),
     folders: (isNoteFolder ? folders.slice(0, -1) : folders).map((one) =>
       one.replace(ID_SUFFIX, ''),
     ),

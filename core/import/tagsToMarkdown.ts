@@ -18,6 +18,7 @@ const MARKERS: Record<string, string> = {
   tt: '`',
   font: '',
   kbd: '',
+  label: '',
   small: '',
   span: '',
 }

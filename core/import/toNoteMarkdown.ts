@@ -1,3 +1,4 @@
+import { maskFormulas } from '../note-text/lexing/formulas'
 import { elementsToMarkdown } from './elementsToMarkdown'
 import { CODE, changeOutsideCode } from './outsideCode'
 import { tablesToMarkdown } from './tablesToMarkdown'
@@ -28,6 +29,12 @@ const REMOVED = '\0'
 const REMOVED_LINES = /(?<=^|\n\n)(?:\0\n\n?)+|\0\n(?=[\n\0])/g
 /** Bold text, possibly on several lines of a paragraph. The "**" after code ends bold text: "**`a`**". */
 const BOLD = /(?<![\w*`])\*\*(?=\S)(?:(?!\n[\s>|#+-])[^*`])+(?<=\S)\*\*(?!\w)/g
+/**
+ * Italic text, possibly on several lines of a paragraph. Must stand alone between its marks, because "*" and "_" are also
+ * part of names, formulas and footnotes.
+ */
+const ITALICS =
+  /(?<=^|[\s("'“‘])([*_])(?=["'“‘(]?[\p{L}\p{N}])(?:(?!\1|\n(?:[\s>|#+-]|\d+[.)]))[^`])+(?<=[^\s\\])\1(?=[\s.,;:!?)"'”’…]|$)/gmu
 const LINE_END = / *\n/g
 
 /** Links to files and notes in the library. An export replaces them with relative paths. */
@@ -54,6 +61,16 @@ export function toNoteMarkdown(text: string): string {
   })
 }
 
+/**
+ * Ends italic text at each line, and continues it on the next. Must not be used for plain text and exported notes, in
+ * which a person may have typed the "*" as a sign.
+ */
+export function splitItalics(text: string): string {
+  return changeOutsideCode(text, (part) =>
+    part.replace(ITALICS, (italics, mark) => italics.replace(LINE_END, `${mark}\n${mark}`)),
+  )
+}
+
 /** Changes links to files and notes, and HTML that a person typed, like exporting a note and importing it again. */
 export function textAfterReimport(content: string): string {
   if (!content.includes('fendles://')) return content
@@ -78,8 +95,11 @@ function unescapeStars(line: string): string {
 
 /** Keeps the names of files and pictures, so that the person can find and add them. */
 function removeFileLinks(line: string): string {
-  return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address) => {
+  const masked = maskFormulas(line)
+  return line.replace(CODE_OR_LINK, (found, _ticks, sign, label, address, at) => {
     if (address === undefined || !RELATIVE_PATH.test(address)) return found
+    // In a formula, "[a + b](0.5)" is a product.
+    if (masked[at] !== found[0]) return found
     const isFileAlone = found === line.trim() && !NOTE_PATH.test(address) && FILE_NAME.test(label)
     if (label === '' || !(sign === '!' || isFileAlone)) return label
     const isFile = FILE_NAME.test(label) && !PICTURE_NAME.test(label)
