@@ -19,7 +19,7 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * its own.
  */
 const PART = new RegExp(
-  `^(?:the )?(?:batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|topping|${GERMAN_PARTS}):?$`,
+  `^(?:the )?(?:base|batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|top(?:ping)?|${GERMAN_PARTS}):?$`,
   'iu',
 )
 

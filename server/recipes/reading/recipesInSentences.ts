@@ -8,6 +8,7 @@ import { foodsInStep } from './foodsInSteps'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import {
   countKitchenVerbs,
+  isCooking,
   isInstruction,
   isListName,
   isPlan,
@@ -15,6 +16,7 @@ import {
   STORY_WORDS,
 } from './kitchenWords'
 import type { RecipeInLines } from './recipesInLines'
+import { sectionOf } from './sectionOf'
 import { isRemark, type TextLine } from './textLines'
 
 const MIN_AMOUNTS = 3
@@ -23,71 +25,66 @@ const MAX_NAME_LENGTH = 40
 /** A longer text is an article. */
 const MAX_LINES = 40
 
+/** True for "Steps", but not for "Steps: mix 2 eggs". */
+const isSectionName = (line: TextLine) => sectionOf(line) !== null && !/:\s*\S/.test(line.text)
+
 /**
  * Finds recipes that somebody wrote as instructions without an ingredient list: "Brown 1 lb. ground beef. Add 1 can
- * tomatoes." Each heading can begin another one.
+ * tomatoes." Each heading can begin another one. Most sentences of a letter may be about something else.
  */
-export function recipesInSentences(all: readonly TextLine[]): RecipeInLines[] {
-  const lines = all.filter(({ text }) => text !== '')
+export function recipesInSentences(all: readonly TextLine[], isLetter = false): RecipeInLines[] {
+  const lines = all.filter((line, at) => line.text !== '' && (at === 0 || !isSectionName(line)))
   const starts = lines.flatMap(({ heading }, index) => (heading === null ? [] : [index]))
   return [...new Set([0, ...starts])]
     .slice(0, MAX_RECIPES)
     .flatMap(
-      (start, index, { [index + 1]: end }) => recipeInSentences(lines.slice(start, end)) ?? [],
+      (start, index, { [index + 1]: end }) =>
+        recipeInSentences(lines.slice(start, end), isLetter) ?? [],
     )
 }
 
-function recipeInSentences(lines: readonly TextLine[]): RecipeInLines | null {
+function recipeInSentences(lines: readonly TextLine[], isLetter: boolean): RecipeInLines | null {
   const [from, to] = [lines[0], lines.at(-1)]
   if (!from || !to || lines.length > MAX_LINES) return null
   const hasName = !isInstruction(from.text) && !isAmount(from)
-  const parts = groupBy(hasName ? lines.slice(1) : lines, kindOf)
-  const [foods, steps] = [parts.get('food') ?? [], parts.get('step') ?? []]
-  const [listed, method] = [foods.map(toFood), steps.map(({ text }) => text)]
-  const ingredients = withFoodsInSteps({ ingredients: listed, steps: method })
+  const parts = groupBy(hasName ? lines.slice(1) : lines, (line) => kindOf(line, isLetter))
+  const foods = parts.get('food') ?? []
+  const listed = foods.map(({ text }) => ({ text, group: null }))
+  const steps = (parts.get('step') ?? []).map(({ text }) => text)
+  const ingredients = withFoodsInSteps({ ingredients: listed, steps })
   const isFood = !isListName(from.text) && makesFood({ title: from.text, ingredients })
-  const found = {
-    listed,
-    method,
-    listedAmounts: foods.filter(isAmount).length,
-    namedAmounts: ingredients.length - listed.length,
-  }
-  if (method.length === 0 || !isFood || !saysHowToCook(found)) return null
+  // Foods that only the steps name, with their amounts
+  const named = ingredients.length - listed.length
+  const amounts = named + foods.filter(isAmount).length
+  const isRecipe = isLetter
+    ? named >= MIN_AMOUNTS && isCooking(steps.join('\n'))
+    : saysHowToCook(listed, steps, { named, amounts })
+  if (steps.length === 0 || !isFood || !isRecipe) return null
   const recipe = limitRecipe({
     ...readDishFacts(lines.map(({ text }) => text)),
     title: hasName ? from.text : null,
     ingredients,
-    steps: method,
+    steps,
     notes: (parts.get('note') ?? []).map(({ text }) => text),
   })
   return recipe && { recipe, from, to }
 }
 
-function kindOf(line: TextLine): 'note' | 'food' | 'step' {
+function kindOf(line: TextLine, isLetter: boolean): 'note' | 'food' | 'step' {
   if (isRemark(line)) return 'note'
-  return isListedFood(line) ? 'food' : 'step'
+  return (isLetter ? isAmount(line) : isListedFood(line)) ? 'food' : 'step'
 }
 
-const toFood = ({ text }: TextLine): FoundIngredient => ({ text, group: null })
-
 /** Whether these lines are instructions with amounts, rather than tasks for today or a diary. */
-function saysHowToCook({
-  listed,
-  method,
-  listedAmounts,
-  namedAmounts,
-}: {
-  listed: readonly FoundIngredient[]
-  method: readonly string[]
-  listedAmounts: number
-  /** How many foods only the method names, with their amounts. */
-  namedAmounts: number
-}): boolean {
-  const text = method.join('\n')
-  if (isPlan(text) || 2 * method.filter(isInstruction).length < method.length) return false
-  const amounts = listedAmounts + namedAmounts
+function saysHowToCook(
+  listed: readonly FoundIngredient[],
+  steps: readonly string[],
+  { named, amounts }: { named: number; amounts: number },
+): boolean {
+  const text = steps.join('\n')
+  if (isPlan(text) || 2 * steps.filter(isInstruction).length < steps.length) return false
   if (isSurelyRecipe(listed, text)) return amounts >= MIN_AMOUNTS - 1
-  return amounts >= MIN_AMOUNTS && namedAmounts > 0 && !STORY_WORDS.test(text)
+  return amounts >= MIN_AMOUNTS && named > 0 && !STORY_WORDS.test(text)
 }
 
 /** True for "2 eggs" and "Garlic salt". */

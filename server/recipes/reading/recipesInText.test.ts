@@ -398,6 +398,17 @@ fry the bacon for 5 min`,
     ],
   ],
   [
+    'sentences below its headings',
+    'Minestrone\n\nIngredients\nYou need 200 g beans, 2 carrots and 1 onion.\n\nSteps\nFry the onion. Add the rest and simmer for an hour.',
+    [
+      [
+        'Minestrone',
+        '200 g beans | 2 carrots | 1 onion',
+        'You need 200 g beans, 2 carrots and 1 onion. | Fry the onion. Add the rest and simmer for an hour.',
+      ],
+    ],
+  ],
+  [
     'a diary that says how something was cooked',
     '4 March\nMade soup with 2 onions, 3 carrots and 1 l stock. It simmered for an hour.\nAdded 1 cup cream.',
     [],
@@ -1524,6 +1535,15 @@ test.each([
   ['Spanish', 'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.'],
 ])('finds a recipe in a %s file', (_language, text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
+})
+
+test('finds the recipe in a letter only if the person asks', () => {
+  const text =
+    'Plum cake\n\nDear Ada, I weighed it for you on Sunday.\n\nTake 300 g flour, 2 eggs and 1 kg plums.\n\nBake it for 40 minutes.\n\nKisses, Ilse'
+  const find = (isRecipe: boolean) =>
+    recipesInText({ text, isMarkdown: true, isRecipe }).map(({ recipe }) => inShort(recipe)[1])
+  expect(find(false)).toEqual([])
+  expect(find(true)).toEqual(['300 g flour | 2 eggs | 1 kg plums'])
 })
 
 test('finds thirty recipes in a file without headings if the person asks', () => {

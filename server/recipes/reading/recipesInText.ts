@@ -33,7 +33,10 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   const lines = isRecipe ? written : withoutLists(written)
   const all = recipesInLines(addMissingHeadings(lines))
   const isSure = all.length > 0 && (isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)))
-  if (!isSure) return recipesInSentences(lines)
+  if (!isSure) {
+    const recipes = recipesInSentences(lines)
+    return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, true)
+  }
   return all.map(({ recipe, ...rest }) => ({
     ...rest,
     recipe: { ...recipe, ingredients: withFoodsInSteps(recipe) },
