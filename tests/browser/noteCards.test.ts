@@ -74,11 +74,11 @@ test('the closed cards begin with the first one, even if it was read last', asyn
   expect(await tabs.first().getAttribute('aria-selected')).toBe('true')
 })
 
-test('Tab leads from the bar to the text, then to the tools, and only then to the cards', async () => {
+test('Tab leads from the bar to the text, then to the tools, and only then to the cards, which close on the way back', async () => {
   const { device, openCards } = await openNote()
   await openCards.click({ trial: true })
-  const pressTab = async () => {
-    await device.keyboard.press('Tab')
+  const pressTab = async (key = 'Tab') => {
+    await device.keyboard.press(key)
     return device.evaluate(() => {
       const { activeElement } = document
       return activeElement?.ariaLabel ?? activeElement?.getAttribute('title')
@@ -88,6 +88,11 @@ test('Tab leads from the bar to the text, then to the tools, and only then to th
   await device.keyboard.press('Escape')
   await device.waitForFunction(() => document.activeElement === document.body)
   expect(await pressTab()).toBe('Add files')
+
+  const closeCards = device.getByRole('button', { name: 'Close the cards' })
+  while (!(await closeCards.isVisible())) await pressTab()
+  await expect.poll(() => pressTab('Shift+Tab')).toBe('Add files')
+  await openCards.waitFor()
 })
 
 test('adds the name of a thing to the note’s text, and removes the thing from the cards', async () => {

@@ -8,6 +8,7 @@ import type { ToolButton } from '@fendles/app/parts/editor/tools/toolButton'
 import { toolDock } from '@fendles/app/parts/editor/tools/toolDock'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { usePanelRise } from '@fendles/app/parts/editor/tools/usePanelRise'
+import { reachedByKey } from '@fendles/design/keyboard/reachedByKey'
 import { layout, space } from '@fendles/design/tokens'
 import type { ReactNode } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
@@ -58,7 +59,13 @@ export function FloatingTools({ tools, buttons, recorder, rail }: Props) {
   return (
     <View style={styles.layer}>
       <Animated.View pointerEvents="box-none" style={[styles.window, clipped, uncovered]}>
-        <Animated.View {...pill.props} pointerEvents="box-none" style={[styles.pill, docked]}>
+        <Animated.View
+          {...pill.props}
+          // Open cards cover the tools, and the next key would press one unseen.
+          onFocus={(event) => reachedByKey(event) && rail.setSnapIndex(0)}
+          pointerEvents="box-none"
+          style={[styles.pill, docked]}
+        >
           {recorder ? (
             <PillCapsule label="Recording" isWide>
               {recorder}
