@@ -22,10 +22,9 @@ export function deleteLooseMarkers(text: Y.Text, before?: ReadonlyMap<number, nu
     if (item.deleted || !(item.content instanceof Y.ContentString)) continue
     const { str } = item.content
     const isMarker = ITEM_MARKER.test(str)
-    const isByApp =
-      (isMarker || /^x$/i.test(str)) &&
-      isLinesClientId(item.id.client) &&
-      isWholeInsertion(text, item)
+    const isByApp = isMarker
+      ? isLinesClientId(item.id.client) && isWholeInsertion(text, item)
+      : isTick(text, item)
     const isNew = before && item.id.clock >= (before.get(item.id.client) ?? 0)
     const isLoose = isByApp && (isMarker ? !isAtStart : !isNew && last !== '[')
     if (isLoose) loose.push({ at, length: str.length })
@@ -35,6 +34,12 @@ export function deleteLooseMarkers(text: Y.Text, before?: ReadonlyMap<number, nu
     at += str.length
   }
   for (const { at: from, length } of loose.reverse()) text.delete(from, length)
+}
+
+/** Whether this is the "x" of a tick, not one that somebody has typed. */
+export function isTick(text: Y.Text, item: Y.Item): boolean {
+  const isX = item.content instanceof Y.ContentString && /^x$/i.test(item.content.str)
+  return isX && isLinesClientId(item.id.client) && isWholeInsertion(text, item)
 }
 
 /** False for the rest of a longer text, such as the "x" in "2 x 4" after its spaces were deleted. */

@@ -1,5 +1,5 @@
 import * as Y from 'yjs'
-import { ITEM_MARKER } from './deleteLooseMarkers'
+import { ITEM_MARKER, isTick } from './deleteLooseMarkers'
 import type { KindOf } from './repairFormatting'
 import { isLinesClientId } from './writerIds'
 
@@ -27,6 +27,13 @@ export function linesOf(body: Y.Text, kindOf: KindOf): PiecedLine[] {
   for (let item = body._start; item; item = item.right) {
     const kind = kindOf(item)
     if (kind === null || kind === 'gone') continue
+    const isBehindBox = lines.at(-1)?.at(-1)?.text.endsWith('[')
+    // The tick of a line that was moved or deleted earlier isn't part of the line above. The device that made the tick
+    // will move or delete it.
+    if (kind === 'unseen' && !isBehindBox && isTick(body, item)) {
+      at += item.length
+      continue
+    }
     const writer = item.id.client
     const parts = item.content instanceof Y.ContentString ? item.content.str.split(/(?=\n)/) : []
     for (const [index, text] of parts.entries()) {

@@ -359,6 +359,17 @@ test.each([
   expect(server.text()).toBe(merged)
 })
 
+test('a tick follows its line if the line above is moved too, before the tick has arrived', () => {
+  const server = openServer(`${tasks}\n- [ ] Rye`)
+  const [mover, ticker] = [server.openDevice(1), server.openDevice(2)]
+  move('Rye', 'MoveLineUp')(mover)
+  mover.exchange()
+  tickLine('Eggs')(ticker)
+  move('Rye', 'MoveLineUp')(mover)
+  exchangeAll([ticker, mover])
+  expect(server.text()).toBe('- [ ] Mill\n- [ ] Rye\n- [ ] Tea\n- [x] Eggs')
+})
+
 test('an item that gets another number while it is empty keeps what is typed then', () => {
   const server = openServer('1. one\n2. two')
   const devices = [1, 2].map(server.openDevice)
