@@ -23,6 +23,7 @@ import {
   textsOf,
 } from '../writes/note-document/storedDocument'
 import { runWrite, type WriteContext } from '../writes/runWrite'
+import { hasUnsentMove } from './hasUnsentMove'
 import { type KeptReason, keepTypedText } from './keptText'
 import { createLateTyping } from './lateTyping'
 import { lacksNewerText, queuedText } from './newerText'
@@ -201,8 +202,18 @@ export function createLocalDocument(options: Options) {
     if ((await countStoredUpdates(reader, noteId)) > waiting.size) await applyStoredUpdates(reader)
   }
 
-  /** Adds the server's response to these updates to both documents. Fails if the server doesn't have all of them now. */
-  async function mergeResponse(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {
+  /**
+   * Adds the server's response to these updates to both documents. Fails if the server doesn't have all of them now.
+   *
+   * Returns false, without adding anything, if the person has moved or deleted a line since. Others may have written in
+   * that line. The server moves their words too, but only if this device hasn't seen them before it sends the move.
+   */
+  async function mergeResponse(
+    update: Uint8Array,
+    sent: readonly StoredUpdate[],
+  ): Promise<boolean> {
+    const hasUnsent = typing.hasNew() || waiting.size > sent.length
+    if (hasUnsent && hasUnsentMove(document, confirmed, update)) return false
     const seen = Y.decodeStateVector(Y.encodeStateVector(confirmed))
     if (applyUpdate(confirmed, update)) isConfirmedSaved = false
     if (sent.some(({ bytes }) => applyUpdate(confirmed, bytes)) || hasGaps(confirmed)) {
@@ -216,6 +227,7 @@ export function createLocalDocument(options: Options) {
     // The server does this too, but people would see surplus markers until it responds, and could move them with the line.
     joinDoubledMarks(body)
     deleteLooseMarkers(body)
+    return true
   }
 
   /** Stores the server's document after `mergeResponse`. */

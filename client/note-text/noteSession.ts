@@ -188,7 +188,11 @@ export function createNoteSession(options: NoteSessionOptions) {
   }
 
   async function applyResponse(update: Uint8Array, sent: readonly StoredUpdate[]): Promise<void> {
-    await local.mergeResponse(update, sent)
+    if (!(await local.mergeResponse(update, sent))) {
+      await local.saveAll()
+      applyEvent({ type: 'newsHeard' })
+      return sender.ask()
+    }
     const { document } = local
     const newerText = isRead(state) ? queuedText(document, state.syncState) : null
     applyEvent({ type: 'answered', isWhole: !hasGaps(document), newerText })

@@ -1,4 +1,5 @@
 import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { mergeSentText, repairMergedText } from '@fendles/core/note-document/mergeSentText'
 import { Sql } from '@fendles/core/schema/sql'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import type { NoteTextExchangeAnswer } from '@fendles/core/wire/noteTextExchange'
@@ -78,11 +79,16 @@ const answer: typeof fetch = async (_url, options) => {
     await beforeAnswering()
     return response
   }
-  const { update, stateVector } = JSON.parse(String(options?.body))
-  if (update) {
-    const merged = documentOf([Y.encodeStateAsUpdate(server), bytesOfBase64(update)])
-    if (hasGaps(merged)) return Response.json({ kind: 'needs_earlier_updates' })
-    server = merged
+  const { update: sent, stateVector } = JSON.parse(String(options?.body))
+  if (sent) {
+    const update = bytesOfBase64(sent)
+    const state = Y.encodeStateAsUpdate(server)
+    if (hasGaps(documentOf([state, update])))
+      return Response.json({ kind: 'needs_earlier_updates' })
+    server = documentOf([state])
+    const own = Y.decodeStateVector(Y.encodeStateVectorFromUpdate(update))
+    const seen = new Map([...Y.decodeStateVector(bytesOfBase64(stateVector)), ...own])
+    repairMergedText(server, mergeSentText(server, { update, seen }))
   }
   const response = Response.json({
     kind: 'ok',
@@ -187,6 +193,23 @@ test('changes made while the server is responding stay in the note', async () =>
   await expect.poll(() => textOf(server)).toBe('Milk, tea, ham')
   await expect.poll(unsent).toBe(0)
   expect(shown).toEqual(['Milk, tea', 'Milk, tea, ham'])
+})
+
+test('words that others add to a line stay in it if the person moves it before they arrive', async () => {
+  const note = await open()
+  write(note, 'Tea\nHam\n')
+  await expect.poll(() => textOf(server)).toBe('Tea\nHam\nMilk')
+  await expect.poll(unsent).toBe(0)
+  server.getText('body').insert('Tea\nHam'.length, ' and eggs')
+  beforeAnswering = async () => {
+    beforeAnswering = async () => {}
+    const body = note.doc?.getText('body')
+    body?.delete('Tea'.length, '\nHam'.length)
+    body?.insert('Tea\nMilk'.length, '\nHam')
+  }
+  note.retry()
+  await expect.poll(() => textOf(server)).toBe('Tea\nMilk\nHam and eggs')
+  await expect.poll(() => textOf(note.doc)).toBe('Tea\nMilk\nHam and eggs')
 })
 
 test('adding text can be undone while an older copy of the note’s row is downloaded', async () => {
