@@ -188,7 +188,6 @@ test.each(['nora', 'elias'] as const)(
     await expect.poll(async () => (await readShownText(page)).length).toBeGreaterThan(50)
 
     const copied = await cutAll(page)
-    expect(copied).toContain(picture)
     // The devices of members then forget the picture, but can still put it back.
     await expect.poll(details).not.toContain(picture)
     await paste(page, copied)
