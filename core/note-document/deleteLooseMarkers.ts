@@ -1,4 +1,5 @@
 import * as Y from 'yjs'
+import { itemText } from './itemText'
 import { isLinesClientId } from './writerIds'
 
 /** The marker of a list item, such as "2. " or "- [ ] ". */
@@ -38,8 +39,9 @@ export function deleteLooseMarkers(text: Y.Text, before?: ReadonlyMap<number, nu
 
 /** Whether this is the "x" of a tick, not one that somebody has typed. */
 export function isTick(text: Y.Text, item: Y.Item): boolean {
-  const isX = item.content instanceof Y.ContentString && /^x$/i.test(item.content.str)
-  return isX && isLinesClientId(item.id.client) && isWholeInsertion(text, item)
+  return (
+    /^x$/i.test(itemText(item)) && isLinesClientId(item.id.client) && isWholeInsertion(text, item)
+  )
 }
 
 /** False for the rest of a longer text, such as the "x" in "2 x 4" after its spaces were deleted. */

@@ -35,8 +35,7 @@ export function formulaText(element: Element): string {
 /** Formulas contain invisible characters that mean "times" or "of". Spaces at the ends come from how the page is written. */
 function wordsIn({ textContent }: Element): string {
   return textContent
-    .replace(/[ \t\r\n]+/g, ' ')
-    .replace(/^ | $/g, '')
+    .replace(/^[ \t\r\n]+|[ \t\r\n]+$/g, '')
     .replaceAll('\u2061', ' ')
     .replace(/[\u2062-\u2064]/g, '')
     .replace(/\s+/g, ' ')

@@ -64,6 +64,7 @@ export function changeNoteText<Result>(
   }
   const title = document.getText('title').toString()
   const result = change(document, stored?.title_written_at ?? null)
+  // Only this note's own copy of a file opens here.
   const copies = copiesFromOtherNotes(rows, note.id)
   if (copies.size > 0) {
     const body = editsToRelinkFiles(`${document.getText('body')}`, copies)

@@ -32,7 +32,10 @@ const isSectionName = (line: TextLine) => sectionOf(line) !== null && !/:\s*\S/.
  * Finds recipes that somebody wrote as instructions without an ingredient list: "Brown 1 lb. ground beef. Add 1 can
  * tomatoes." Each heading can begin another one. Most sentences of a letter may be about something else.
  */
-export function recipesInSentences(all: readonly TextLine[], isLetter = false): RecipeInLines[] {
+export function recipesInSentences(
+  all: readonly TextLine[],
+  { isLetter }: { isLetter: boolean },
+): RecipeInLines[] {
   const lines = all.filter((line, at) => line.text !== '' && (at === 0 || !isSectionName(line)))
   const starts = lines.flatMap(({ heading }, index) => (heading === null ? [] : [index]))
   return [...new Set([0, ...starts])]

@@ -34,8 +34,8 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   const all = recipesInLines(addMissingHeadings(lines))
   const isSure = all.length > 0 && (isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)))
   if (!isSure) {
-    const recipes = recipesInSentences(lines)
-    return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, true)
+    const recipes = recipesInSentences(lines, { isLetter: false })
+    return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, { isLetter: true })
   }
   return all.map(({ recipe, ...rest }) => ({
     ...rest,

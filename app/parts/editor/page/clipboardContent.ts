@@ -11,9 +11,6 @@ type ClipboardContent = { html: string; text: string }
  */
 const MARKDOWN_ATTRIBUTE = 'data-fendles-copy'
 
-/** Words from the middle of bold text stay bold in other programs. In notes, they look like the text around them. */
-export type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
-
 export function clipboardContent(markdown: string): ClipboardContent {
   const blocks = readShownBlocks(markdown)
   return { html: blocksAsHtml(blocks), text: blocksAsText(blocks) }

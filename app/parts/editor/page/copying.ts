@@ -2,12 +2,15 @@ import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
-import { type CopiedMarkdown, clipboardContent, withMarkdown } from './clipboardContent'
+import { clipboardContent, withMarkdown } from './clipboardContent'
 import { codeAround } from './landmarks'
 import { isAtLineStart, wholeLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { reindentList } from './reindentList'
 import type { Range } from './styledParts'
+
+/** Words from the middle of bold text stay bold in other programs. In notes, they look like the text around them. */
+type CopiedMarkdown = { forNotes: string; forOtherPrograms: string }
 
 /** Other programs get the text as people see it, not its Markdown. */
 export const copying = EditorView.domEventHandlers({
