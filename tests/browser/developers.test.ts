@@ -11,7 +11,7 @@ test('the database self-check passes twice in a row', async () => {
   for (const _run of [1, 2]) {
     await page.getByRole('button', { name: 'Run' }).tap()
     await page.getByText('Running the steps now.').waitFor()
-    const report = page.getByText(/passed|failed/)
+    const report = page.locator('#root').getByText(/passed|failed/)
     await report.waitFor()
     expect(await report.textContent()).toMatch(
       /^All 4 steps passed in this browser\.\nOpened a test database\. SQLite [\d.]+\.\nLoaded the sync add-on\. Version \S+\.$/,

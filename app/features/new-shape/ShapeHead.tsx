@@ -4,9 +4,10 @@ import { planTotals } from '@fendles/core/librarian/planTree'
 import type { ShapeSummary } from '@fendles/core/wire/librarian'
 import { newShape } from '@fendles/core/wording/newShape'
 import { AppText } from '@fendles/design'
-import { useOutcome } from '@fendles/design/messages/useOutcome'
+import { announce } from '@fendles/design/messages/announce'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
+import { useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unfile: boolean }
@@ -14,8 +15,7 @@ type Props = { state: PlanState; shape: ShapeSummary | null; tree: PlanTree; unf
 export function ShapeHead(props: Props) {
   const { secondary } = useTheme().color
   const [first, second] = sentencesOf(props)
-  const { kind } = props.state
-  useOutcome(kind === 'applying' || kind === 'undoing', first)
+  useResultAnnounced(props.state.kind, first)
   if (!first) return null
   return (
     <View style={styles.head}>
@@ -27,6 +27,16 @@ export function ShapeHead(props: Props) {
       )}
     </View>
   )
+}
+
+/** Compares the states themselves, because a short plan can be done before the app has seen that it is running. */
+function useResultAnnounced(kind: PlanState['kind'], sentence: string | null | undefined) {
+  const before = useRef(kind)
+  useEffect(() => {
+    const isNew = before.current !== 'loading' && before.current !== kind
+    before.current = kind
+    if (isNew && kind !== 'applying' && sentence) announce(sentence)
+  }, [kind, sentence])
 }
 
 function sentencesOf({ state, shape, tree, unfile }: Props): readonly (string | null)[] {
