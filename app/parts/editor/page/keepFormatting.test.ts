@@ -155,6 +155,12 @@ test.each([
     '<Enter>',
     '- My \n- |Tea',
   ],
+  [
+    'the end of an item and the start of some code, by pressing Enter',
+    '- |a\n```\nb| c\nd\n```',
+    '<Enter>',
+    '-  \n- |\n```\nc\nd\n```',
+  ],
   ['a whole list item', '|- a\n|- b', '<Backspace>', '- |b'],
   ['a done task above an open one', '- [x] |a\n- [ ] |b', '<Backspace>', '- [ ] |b'],
   ['a task above a bold one', '- [x] |a\n- [ ] **|b**', '<Backspace>', '- [ ] |**b**'],

@@ -39,6 +39,16 @@ test('a list typed line by line has no gaps', () => {
   expect(note.shown()).toBe('- a\n- |b\n\nc')
 })
 
+test('text that replaces an empty line added below a quote stays whole', () => {
+  const note = openNote('a [b](tel:1)\n> |c\n\n```\nd\n```\n|e')
+  const { view } = note
+  note.type('1')
+  const link = view.state.doc.toString().indexOf('b')
+  view.dispatch({ selection: { anchor: link, head: view.state.doc.length - 2 } })
+  note.put('2\n3')
+  expect(note.shown()).toBe('a [2](tel:1)\n[3|](tel:1)\ne')
+})
+
 // To search for rare faults, set more rounds and other seeds. That takes minutes.
 const { FENDLES_TYPING_ROUNDS: ROUNDS = 500, FENDLES_TYPING_SEED: SEED = 1 } = process.env
 

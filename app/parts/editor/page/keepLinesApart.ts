@@ -2,6 +2,7 @@ import {
   type ChangeDesc,
   ChangeSet,
   EditorState,
+  MapMode,
   StateEffect,
   StateField,
   type Text,
@@ -32,12 +33,13 @@ const separators = StateField.define<readonly Separator[]>({
 
 /** Leaves out separators that were deleted, and empty lines in which somebody has written. */
 function moved(all: readonly Separator[], changes: ChangeDesc, doc: Text): readonly Separator[] {
-  return all.flatMap(({ from, to, original }) => {
-    const next = { from: changes.mapPos(from, 1), to: changes.mapPos(to, -1), original }
-    if (next.to - next.from !== to - from) return []
-    const line = doc.lineAt(next.to)
-    const isWritten = next.from < line.from && next.to < line.to
-    return isWritten ? [] : [next]
+  return all.flatMap((separator) => {
+    const from = changes.mapPos(separator.from, 1, MapMode.TrackAfter)
+    const to = changes.mapPos(separator.to, -1, MapMode.TrackBefore)
+    if (from === null || to === null || to - from !== separator.to - separator.from) return []
+    const line = doc.lineAt(to)
+    const isWritten = from < line.from && to < line.to
+    return isWritten ? [] : [{ from, to, original: separator.original }]
   })
 }
 

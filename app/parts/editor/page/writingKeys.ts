@@ -102,13 +102,11 @@ function continueLine(view: EditorView): boolean {
   if (line.text.length <= start.length && from === to) return removeLineFormat(view, line, start)
   // A space after the caret stays on this line. If the new item had two spaces after its marker,
   // the items nested below it would need more indentation.
-  const space = state.sliceDoc(to, to + 1) === ' ' ? 1 : 0
+  const isAtLineStart = to === state.doc.lineAt(to).from
+  const space = !isAtLineStart && state.sliceDoc(to, to + 1) === ' ' ? 1 : 0
   const insert = `\n${nextItemStart(start)}`
   view.dispatch({
-    changes: [
-      { from, to },
-      { from: to + space, insert },
-    ],
+    changes: { from, to: to + space, insert: ' '.repeat(space) + insert },
     selection: { anchor: from + space + insert.length },
     scrollIntoView: true,
     userEvent: 'input',
