@@ -40,6 +40,12 @@ test.each([
     '```\nx|\n```\nb',
   ],
   ['Backspace removes an empty line below code', '```\nx\n```\n|', '<Backspace>', '```\nx|\n```'],
+  [
+    'deleting all lines of code leaves an empty one',
+    '```\n|x\n|```\nb',
+    '<Backspace>y',
+    '```\ny|\n```\nb',
+  ],
   ['Delete at the end of code changes nothing', '```\nx|\n```\nb', '<Delete>', '```\nx|\n```\nb'],
   [
     'a deletion that ends in code keeps the opening fence',

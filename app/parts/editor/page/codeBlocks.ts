@@ -188,13 +188,16 @@ export function typeBelowCode(view: EditorView, from: number, to: number, text: 
 
 /**
  * If a change would remove only one of the fences around code, keeps that fence, so that text outside doesn't become
- * code.
+ * code. If it would remove all lines between them, an empty one stays, because nobody could write in the code otherwise.
  */
 export const keepFences = EditorState.transactionFilter.of((transaction) => {
   const { startState, newDoc } = transaction
   const { doc } = startState
   const { from, to, end, isSingle } = wholeChange(transaction)
   if (!isDirectEdit(transaction) || !isSingle || doc.lineAt(from).to >= to) return transaction
+  const code = codeAround(startState, from)
+  if (from === end && code?.close === to && from === doc.lineAt(code.open).to + 1)
+    return { changes: { from, to: to - 1 }, selection: { anchor: from }, userEvent: 'delete' }
   const isTouched = (at: number) => from <= doc.lineAt(at).to && at <= to
   const keptFences = [from, to].flatMap((at) => {
     const code = codeAround(startState, doc.lineAt(at).from)
