@@ -38,6 +38,11 @@ const PICTURE_POSITION = /(?<=\.(?:png|jpe?g|gif|webp|svg))#.*$/i
  * joined.
  */
 const LINK_LINE_BREAK = /(?<!\\)(\[[^[\]\n]+)\n[ \t>]*(?=[^\s[\]][^[\]\n]*\][([])/g
+/**
+ * A link around a picture or heading, each in a paragraph of its own, as in saved web pages. In notes, a link has to be on
+ * one line.
+ */
+const LINK_IN_PARAGRAPHS = /(?<!\\)\[\n\n?(#{1,6} )?(\S[^\n]*)\n\n?\](?=\()/g
 /** The start of a heading in a link by name. "C#" is a name. */
 const HEADING_START = /#(?=.)/
 /** A paragraph that a link leads to, such as "^1f3a9c". */
@@ -47,7 +52,7 @@ const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
-const BOX_KIND = /^((?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
+const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
 /**
  * Settings of the picture or file before it, such as its width: "{:width 300}". Comments that a person wrote are kept.
  */
@@ -60,6 +65,12 @@ const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
  * marker, the list would be code.
  */
 const HEADING_OF_ITEM = /^(?=#{1,6}[ \t].*\n+\t[-*+] )/gm
+
+/** An empty list item below text. Without an empty line between them, the "-" would turn the text into a heading. */
+const TEXT_ABOVE_ITEM = /^(?!(?:[-*+]|\d+[.)])[ \t]|[#>|])\S.*\n(?=-[ \t]*$)/gm
+
+/** Outliners write the checkbox of a task as a word: "- TODO Call Ana". */
+const TASK_WORD = /^([ \t]*[-*] )(?:TODO|DOING|(DONE))[ \t]+(?=\S)/
 
 /** Several spaces after the marker of a list item: "-   Eggs", "1.  [ ]  Pack". In notes, they would be part of its text. */
 const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=\S)/i
@@ -87,7 +98,9 @@ export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = changeOutsideCode(unquoteCode(linkEmbeddedPictures(text)), (part) =>
     changeWords(part, (words) => words.replace(LINK_LINE_BREAK, '$1 '))
+      .replace(LINK_IN_PARAGRAPHS, '$1[$2]')
       .replace(EMPTY_PARAGRAPH, '')
+      .replace(TEXT_ABOVE_ITEM, '$&\n')
       .replace(HEADING_OF_ITEM, '- ')
       .replace(ROW_ABOVE_TEXT, '$&$1\n'),
   )
@@ -152,6 +165,7 @@ function normalizeLine(line: string): string {
   if (normalized.trim() === '') return ''
   return normalized
     .replace(BOX_KIND, boxKindToText)
+    .replace(TASK_WORD, (_found, marker, done) => `${marker}[${done ? 'x' : ' '}] `)
     .replace(WIDE_MARKER, '$1$2')
     .replace(BACKSLASH_AT_END, '$1')
 }

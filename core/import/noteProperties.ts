@@ -26,6 +26,8 @@ const CONTINUATION = /^(?:[ \t]+\S|-[ \t])/
 const TIMESTAMP = /^\d{13}$/
 const TIME =
   /^(\d{4}[-/]\d\d[-/]\d\d)(?:(?:T|,? )(\d\d?:\d\d(?::\d\d(?:\.\d+)?)?) ?(Z|[+-]\d\d:?\d\d)?)?$/
+/** In many languages, days are written as "9.10.2021". */
+const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4})/
 /** Such as "Friday May 12 2023 5:07 pm" and "9 Oct 2021". */
 const ENGLISH_TIME =
   /^(?:[a-z]{3,9} )?(?:[a-z]{3,9} \d\d?|\d\d? [a-z]{3,9}) \d{4}(?: \d\d?:[\d:]+(?: ?[ap]m)?)?$/i
@@ -145,7 +147,10 @@ export function timeOf(text: string, zone: string): string {
     const wall = Date.parse(`${english}${english.includes(':') ? '' : ' 12:00'} UTC`)
     return Number.isNaN(wall) ? '' : new Date(wallToInstant(wall, zone)).toISOString()
   }
-  const [, day = '', clock = '12:00', offset = ''] = TIME.exec(text) ?? []
+  const yearFirst = text.replace(DOTTED_DAY, (_day, day, month, year) =>
+    [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-'),
+  )
+  const [, day = '', clock = '12:00', offset = ''] = TIME.exec(yearFirst) ?? []
   const time = isoInstant(
     `${day.replaceAll('/', '-')}T${clock.replace(/^\d:/, '0$&')}${offset}`,
     zone,

@@ -73,6 +73,20 @@ test.each([
     'Wash car',
   ],
   [
+    'a file name that is only the time of the note',
+    { text: '# Rome\n\nPack', title: '202110091830' },
+    'Rome',
+    'Pack',
+  ],
+  ['a note about its folder', { text: '# Rome\n\nPack', title: 'README' }, 'Rome', 'Pack'],
+  [
+    'a note about its folder without a heading',
+    { text: 'Pack', title: 'index', folder: 'Travel/Rome' },
+    'Rome',
+    'Pack',
+  ],
+  ['a heading of a wiki', { text: '== Rome ==\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  [
     'a file name in which an outliner replaced characters',
     { text: '# Travel/Why Rome?\nPack', title: 'Travel___Why Rome%3F' },
     'Travel/Why Rome?',
@@ -147,9 +161,9 @@ test.each([
   ['empty properties', { text: '---\n{}\n---\n\nPack', title: 'Trips' }, 'Trips', 'Pack'],
   [
     'coloured boxes',
-    { text: '> [!tip]- Pack **light**\n> Socks\n\n> [!NOTE]\n> [!] Hat', title: 'Trips' },
+    { text: '> [!tip]- Pack **light**\n> Socks\n\n- a\n  > [!NOTE]\n  > [!] Hat', title: 'Trips' },
     'Trips',
-    '> Pack **light**\n> Socks\n\n> Note\n> [!] Hat',
+    '> Pack **light**\n> Socks\n\n- a\n  > Note\n  > [!] Hat',
   ],
   [
     'a code block that begins with the file name',
@@ -334,6 +348,26 @@ test.each([
     '- ## Sea\n\t- Swim\n\t\t- Towel\n- Sun (Picture: a)',
   ],
   [
+    'tasks marked by a word, as in outliners',
+    { text: '- TODO Call Ana\n\t- DONE Pack\n- NOW OPEN\n- TODO' },
+    null,
+    '- [ ] Call Ana\n\t- [x] Pack\n- NOW OPEN\n- TODO',
+  ],
+  [
+    'links around a picture or heading, as in saved web pages',
+    {
+      text: 'a\n\n[\n\n![Sea](https://a.example/b)\n\n](https://a.example)\n\n[\n## Sun\n](https://a.example/c)',
+    },
+    null,
+    'a\n\n[![Sea](https://a.example/b)](https://a.example)\n\n## [Sun](https://a.example/c)',
+  ],
+  [
+    'an empty list item below text, which isn’t a heading',
+    { text: '**Links**\n- \n\n- a\n-' },
+    null,
+    '**Links**\n\n- \n\n- a\n-',
+  ],
+  [
     'text directly below a table',
     { text: '> |a|b|\n> |-|-|\n> |1|2|\n> c\n\n|a|\n|-|\n|1|\nb\n`|c|`', title: 'Rome' },
     'Rome',
@@ -460,6 +494,13 @@ test.each([
   ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
   ['title, before other words', { title: '2021-10-09-rome' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+  ['title, with dots', { title: '9.10.2021 Rome' }, '2021-10-08T23:00:00.000000Z'],
+  ['title, with the time', { title: '20211009090059' }, '2021-10-08T20:00:00.000000Z'],
+  [
+    'properties, with dots',
+    { text: '---\ndate created: 09.10.2021 9:00\n---\nPack' },
+    '2021-10-08T20:00:00.000000Z',
+  ],
   [
     'properties, in words',
     { text: '---\ncreated: Saturday, October 9th 2021, 9:00:00 am\n---\nPack' },

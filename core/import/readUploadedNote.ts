@@ -1,4 +1,3 @@
-import { isDayKey } from '../dates/dayKeys'
 import { sixDigitTime } from '../dates/rowTime'
 import { readNoteHeader } from '../export/noteHeader'
 import { foldCase } from '../ids/textFolding'
@@ -40,6 +39,9 @@ const SHORTENED_NAME_LENGTH = 30
  * programs name a note's file after it.
  */
 const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\||#+(?![#\s]))/
+
+/** Wikis write headings as "== Rome ==". */
+const HEADING_SIGNS = /^(?:#+|=+)[ \t]|[ \t]=+$/g
 
 /** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
 const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/
@@ -87,7 +89,9 @@ function plainNote(
 ): ImportedNote | null {
   const whole = text.replace(/^\uFEFF/, '')
   const properties = readNoteProperties(whole)
-  const { name, folders } = nameAndFolders(note)
+  const { fileName, folders } = fileNameAndFolders(note)
+  const isAboutFolder = FOLDER_NOTE.test(fileName)
+  const name = isAboutFolder ? '' : fileName.replace(NO_TITLE, '')
   const statedTitle = properties?.title ?? null
   const hasOwnName = statedTitle !== null && isOwnName(name, statedTitle)
   const all = [
@@ -102,16 +106,16 @@ function plainNote(
   const given = wellFormed(decodeReferences(hasOwnName ? name : (statedTitle ?? name))).trim()
   const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
   const folder = fendleNames(folders)
-  const stated = (time: string | null | undefined) => (time ? timeOf(time, zone) : undefined)
+  const stated = (time: string | null | undefined) => (time && timeOf(time, zone)) || undefined
   const created =
     stated(properties?.createdAt) ??
     note.createdAt ??
-    stated(dayOfName(name)) ??
+    stated(timeInName(fileName)) ??
     statedCreationTime(body, zone) ??
     undefined
   const changedAt = stated(properties?.changedAt) ?? note.changedAt ?? created ?? now
   return {
-    title,
+    title: title ?? (isAboutFolder ? (folder.at(-1) ?? null) : null),
     content: contentOf(body),
     createdAt: earlier(sixDigitTime(created ?? changedAt), now),
     changedAt: earlier(sixDigitTime(changedAt), now),
@@ -133,15 +137,23 @@ const escapeHtml = (text: string) =>
 
 /** Some programs add an id to every name. */
 const ID_SUFFIX = / [\da-f]{32}$/i
-/** Programs number the files of notes without a title: "Untitled 2", "Untitled Note-33". */
-const NUMBERED_FILE = /^untitled(?: note)?[ ._-]*\(?\d*\)?$/i
+/**
+ * The name of a note about its folder. Without a heading, such a note gets the folder's name as its title. "Index" is more
+ * likely a name that a person chose.
+ */
+const FOLDER_NOTE = /^(?:index|README|[Rr]eadme)$/
+/**
+ * File names that aren't titles: the numbers that programs give to notes without a title ("Untitled 2", "Untitled
+ * Note-33"), and the time at which a note was made ("202110091830").
+ */
+const NO_TITLE = /^(?:untitled(?: note)?[ ._-]*\(?\d*\)?|\d{12}|\d{14})$/i
 /** Outliners write signs that file names can't contain as "%3F", and "/" as "___". */
 const ESCAPED_SLASH = /(?<=[^\s_])___(?=[^\s_])/g
 const ESCAPED_SIGN = /%(?:2[\dA-F]|3[A-F]|5[B-E]|7[B-E])/gi
 /** A folder that contains a single note and its pictures. */
 const NOTE_FOLDER = /\.(?:textbundle|textpack)$/i
 
-function nameAndFolders(note: UploadedNote): { name: string; folders: string[] } {
+function fileNameAndFolders(note: UploadedNote): { fileName: string; folders: string[] } {
   const name = plainName(note.title ?? '')
     .replace(ESCAPED_SLASH, '/')
     .replace(ESCAPED_SIGN, decodeURIComponent)
@@ -149,9 +161,7 @@ function nameAndFolders(note: UploadedNote): { name: string; folders: string[] }
   const last = folders.at(-1) ?? ''
   const isNoteFolder = NOTE_FOLDER.test(last)
   return {
-    name: (isNoteFolder ? last.replace(NOTE_FOLDER, '') : name)
-      .replace(ID_SUFFIX, '')
-      .replace(NUMBERED_FILE, ''),
+    fileName: (isNoteFolder ? last.replace(NOTE_FOLDER, '') : name).replace(ID_SUFFIX, ''),
     folders: (isNoteFolder ? folders.slice(0, -1) : folders).map((one) =>
       one.replace(ID_SUFFIX, ''),
     ),
@@ -173,7 +183,7 @@ function splitName(content: string, name: string): SplitNote | null {
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
-  const title = plainText(line.replace(/^#+[ \t]/, '')).trim()
+  const title = plainText(line.replace(HEADING_SIGNS, '')).trim()
   return splitTitle(text.replace(HEADING_UNDERLINE, '$1'), line, title)
 }
 
@@ -197,11 +207,17 @@ function isOwnName(name: string, title: string): boolean {
   return isWritten && !matchesName(title.replace(/\d/g, ''), name.replace(/\d/g, ''))
 }
 
-/** The day at the start of the names of diary pages and blog posts, such as "2021-10-09" and "2021-10-09-rome". */
-function dayOfName(name: string): string | null {
-  const [start = ''] = /^\d{4}[-_]\d\d[-_]\d\d(?!\d)/.exec(name) ?? []
-  const day = start.replaceAll('_', '-')
-  return isDayKey(day) ? day : null
+/**
+ * The day at the start of the names of diary pages and blog posts, such as "2021-10-09-rome" and "9.10.2021". Some
+ * programs add the time: "202110091830".
+ */
+function timeInName(name: string): string | null {
+  const [dottedDay] = /^\d\d?\.\d\d?\.\d{4}(?!\d)/.exec(name) ?? []
+  if (dottedDay) return dottedDay
+  const [, year, , month, day, hour, minute] =
+    /^(\d{4})([-_]?)(\d\d)\2(\d\d)(?:(\d\d)(\d\d)(?:\d\d)?)?(?!\d)/.exec(name) ?? []
+  if (!year) return null
+  return `${year}-${month}-${day}${hour ? ` ${hour}:${minute}` : ''}`
 }
 
 /** Other editors, and our own export, write the title as the first heading. */

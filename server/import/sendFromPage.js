@@ -137,7 +137,9 @@ function countNotesInFolders() {
 function withoutOwnFolder(note) {
   const folders = note.folder.split('/')
   const lastFolder = folders.pop()
-  if (lastFolder === '' || ![lastFolder, 'index'].includes(note.title)) return note
+  const isNamedByFolder =
+    note.title === lastFolder || /^(?:index|README|[Rr]eadme)$/.test(note.title)
+  if (lastFolder === '' || !isNamedByFolder) return note
   return { ...note, title: lastFolder, folder: folders.join('/') }
 }
 

@@ -18,6 +18,8 @@ beforeAll(async () => {
   await mkdir(join(folder, 'Kitchen'))
   await writeFile(join(folder, 'Kitchen', 'Rhubarb.md'), '# Rhubarb\n\nCut it in May.')
   await writeFile(join(folder, 'Bicycle.txt'), 'The bicycle needs a new chain.')
+  await mkdir(join(folder, '202110091830'))
+  await writeFile(join(folder, '202110091830', 'README.md'), '# Fjord\n\nGo by boat.')
 })
 afterAll(() => rm(folder, { recursive: true }))
 
@@ -44,15 +46,18 @@ test('imports a folder sent from another window, and skips its notes when it is 
     await sender.getByRole('button', { name: 'Send' }).tap()
   }
   await sendFolder()
-  await page.getByText('2 notes ready to import').waitFor()
-  await button(page, 'Import 2 notes').tap()
-  await page.getByText('2 notes imported').waitFor()
+  await page.getByText('3 notes ready to import').waitFor()
+  await button(page, 'Import 3 notes').tap()
+  await page.getByText('3 notes imported').waitFor()
   await button(page, 'Go to Home').tap()
   await page.getByText('Rhubarb').first().waitFor()
   await page.getByText('Kitchen').first().waitFor()
+  await page.getByText('Fjord').first().waitFor()
+  // The folder of a single note doesn't become a fendle.
+  expect(await page.getByText('202110091830').count()).toBe(0)
 
   await sendFolder()
-  await page.getByText('0 notes ready to import · 2 duplicates skipped').waitFor()
+  await page.getByText('0 notes ready to import · 3 duplicates skipped').waitFor()
 })
 
 test('reads text files in old encodings, whatever the browser’s language is', async () => {
