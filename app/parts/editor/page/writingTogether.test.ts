@@ -42,6 +42,8 @@ function openServer(text: string) {
     Y.applyUpdate(known, Y.encodeStateAsUpdate(server))
     const state = Y.encodeStateAsUpdate(known)
     const { document, undo } = createNoteHistories().open('note', state)
+    // `at` ends each step. On a busy machine, a pause while typing would end it too.
+    undo.captureTimeout = Number.POSITIVE_INFINITY
     document.clientID = writerId
     const writers = lineWriters(document)
     const words = document.getText('body')
