@@ -143,6 +143,13 @@ test.each([
   ['the end of an item and the next one', ' b\n2. c', '1. a| d\n2. e', '1. a b\n2. c| d\n3. e'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a nested item with the one after it', '  - a\n- b\n', '- c\n|  - d', '- c\n  - a\n- b\n  - |d'],
+  [
+    'an item and the one inside it into another',
+    '- a\n  - b',
+    '- c\n  - d |',
+    '- c\n  - d a\n    - b|',
+  ],
+  ['a heading above nested items', '# a\n', '- b\n  - c\n    - |d', '- b\n  - c\n# a\n   - |d'],
   ['a section above an empty line', '# a\nb\n', 'c\n|\nd', 'c\n# a\nb\n|\nd'],
   ['a paragraph above a heading', 'a\n', '## |b', 'a\n## |b'],
   ['a section above a heading', '## a\nb\n', '### |c', '## a\nb\n### |c'],

@@ -12,7 +12,7 @@ import { MARK_COMMANDS, MARKS, type MarkCommand } from './marks'
 import { isInCode, passageAround } from './noteBlocks'
 import { numberInText } from './renumberLists'
 import { linksAround, marksAround, toggleMark } from './wordMarks'
-import { indentItems, keepItemsInside, outdentItems } from './writingKeys'
+import { indentItems, outdentItems } from './writingKeys'
 
 const LINE_MARKERS: Partial<Record<FormatCommand, string>> = {
   'style.title': '# ',
@@ -131,7 +131,6 @@ function toggleLines(state: EditorState, markers: string): TransactionSpec {
     ...edits,
     ...(isGroup && first ? withoutGapAbove(state, first, markers) : []),
     ...underlines.map(({ edit }) => edit),
-    ...(isOn || !isList ? keepItemsInside(state) : []),
   ])
   const { anchor, head } = state.selection.main
   const selection = { anchor: changes.mapPos(anchor, 1), head: changes.mapPos(head, 1) }

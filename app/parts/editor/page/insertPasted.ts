@@ -141,9 +141,11 @@ function hasList(text: string, isFromNote: boolean): boolean {
   return items.length > 1 || items.some((item) => isFromNote || !TYPED_NUMBER.test(item))
 }
 
-/** The divider "* * *" only looks like an item. */
+/** The divider "* * *" only looks like an item. With its indentation, a nested item would be read as code. */
 function isItem(line: string): boolean {
-  return lineStartOf(line).item !== null && parseMarkdown(line).blocks[0]?.type === 'list'
+  return (
+    lineStartOf(line).item !== null && parseMarkdown(line.trimStart()).blocks[0]?.type === 'list'
+  )
 }
 
 /** Inserts blocks from other programs. */

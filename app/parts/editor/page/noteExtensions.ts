@@ -14,6 +14,7 @@ import { filesInText } from './filesInText'
 import { formatting } from './formatting'
 import { iphoneKeys } from './iphoneKeys'
 import { keepFormatting } from './keepFormatting'
+import { keepItemsInLists } from './keepItemsInLists'
 import { keepLinesApart } from './keepLinesApart'
 import { keepComposedLetters } from './keyboardText'
 import { namesAtCarets } from './namesAtCarets'
@@ -50,6 +51,7 @@ export const NOTE_EXTENSIONS: Extension = [
   drawAllForSearch,
   caretAtText,
   keepLinesApart,
+  keepItemsInLists,
   renumberLists,
   keepFormatting,
   typeLines,

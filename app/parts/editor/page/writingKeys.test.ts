@@ -71,13 +71,6 @@ test.each([
 })
 
 test.each([
-  ['becomes a heading', '[style.heading]', '## a|'],
-  ['is typed again', '<Backspace><Backspace>- b', '- b|\n'],
-])('the items inside one that %s stay nested items', (_what, keys, expected) => {
-  expect(write('- a|\n\t- c\n\t\t- d', keys)).toBe(`${expected}\n   - c\n       - d`)
-})
-
-test.each([
   ['a list item', '- b| and c', '- d| and c'],
   ['a heading', '# b| and c', '# d| and c'],
   ['a quote', '> b| and c', '> d| and c'],

@@ -1,5 +1,5 @@
 import { insertNewline } from '@codemirror/commands'
-import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
+import type { ChangeSpec, EditorState, Line, Text } from '@codemirror/state'
 import { EditorView, type KeyBinding } from '@codemirror/view'
 import { hasFormatting, isAfterText, lettersOf } from '@fendles/core/note-text/letters'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
@@ -205,7 +205,7 @@ function removeLineFormat(view: EditorView, line: Line, start: LineStart): boole
   const caret = line.from + lineAbove.length + keptQuote.length
   const insert = lineAbove + keptQuote + lineBelow
   view.dispatch({
-    changes: [{ from: line.from, to: line.from + start.length, insert }, ...keepItemsInside(state)],
+    changes: { from: line.from, to: line.from + start.length, insert },
     selection: { anchor: caret },
     scrollIntoView: true,
     userEvent: 'delete',
@@ -218,7 +218,7 @@ export function indentItems(view: EditorView): boolean {
   const [first] = lines
   if (!first) return false
   const indent = lineStartOf(first.text).indent.length
-  const parent = itemAbove(view.state, first, indent)
+  const parent = itemAbove(view.state.doc, first, indent)
   if (!parent) return true
   return moveItems(view, lines, indentInside(parent) - indent)
 }
@@ -228,7 +228,7 @@ export function outdentItems(view: EditorView): boolean {
   const [first] = lines
   if (!first) return false
   const indent = lineStartOf(first.text).indent.length
-  const parent = indent > 0 ? itemAbove(view.state, first, indent - 1) : null
+  const parent = indent > 0 ? itemAbove(view.state.doc, first, indent - 1) : null
   return moveItems(view, lines, (parent?.indent.length ?? 0) - indent)
 }
 
@@ -270,28 +270,9 @@ function moveItems(view: EditorView, lines: readonly Line[], by: number): boolea
   return true
 }
 
-/**
- * Moves the items inside the selected ones to the left, so that they stay items when these become text. Imported lists
- * are often indented by a tab or four spaces, which is code below text. With three, the items also stay inside if the
- * text becomes an item again.
- */
-export function keepItemsInside(state: EditorState): ChangeSpec[] {
-  const last = state.doc.lineAt(state.selection.main.to)
-  const [first, ...others] = chosenItems(state).filter(({ from }) => from > last.from)
-  if (!first) return []
-  const outermost = lineStartOf(first.text).indent
-  if (!/\t| {4}/.test(outermost)) return []
-  return [first, ...others].map((line) => {
-    const { quote, indent } = lineStartOf(line.text)
-    const from = line.from + quote.length
-    const inner = indent.slice(outermost.length).replaceAll('\t', '    ')
-    return { from, to: from + indent.length, insert: `   ${inner}` }
-  })
-}
-
-function itemAbove(state: EditorState, line: Line, maxIndent: number): LineStart | null {
+export function itemAbove(doc: Text, line: Line, maxIndent: number): LineStart | null {
   for (let number = line.number - 1; number > 0; number--) {
-    const { text } = state.doc.line(number)
+    const { text } = doc.line(number)
     const start = lineStartOf(text)
     if (start.item && start.indent.length <= maxIndent) return start
     if (!start.item && start.indent === '' && text.trim() !== '') return null
