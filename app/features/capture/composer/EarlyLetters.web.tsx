@@ -61,6 +61,10 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
       aria-hidden={!hasFocus}
       tabIndex={-1}
       onFocus={() => setFocus(true)}
+      // In a list, people press Tab to indent. Without this, everything typed afterwards would be lost.
+      onKeyDown={(event) => {
+        if (event.key === 'Tab' && event.currentTarget.value !== '') event.preventDefault()
+      }}
       onInput={write}
       onBlur={handOver}
       style={UNSEEN}
