@@ -12,7 +12,7 @@ const DESCRIBING = wordSet(`
 
 /** Words after a food that name a part of it. */
 const PARTS = wordSet(`
-  clove leaf sprig stalk floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake
+  clove leaf sprig stalk stem floret root bulb wedge slice fillet piece chunk strip cube head bunch half flake
   kernel`)
 
 /** Parts that aren't the same food as the whole: chicken legs have more fat than other chicken. */

@@ -94,6 +94,7 @@ test.each([
   ['a pinch of salt', '1 pinch', '1 pinch', 'salt'],
   ['about 200 g spinach', 'about 7 oz', 'about 200 g', 'spinach'],
   ['Butter, 200 g', '7 oz', '200 g', 'Butter'],
+  ['Burro gr. 200', '7 oz', '200 g', 'Burro'],
   ['Butter 100 g and oil 50 ml', '', '', 'Butter 100 g and oil 50 ml'],
   ['Eggs: 2', '2', '2', 'Eggs'],
   ['3-inch piece of ginger', '3 in', '8 cm', 'piece of ginger'],

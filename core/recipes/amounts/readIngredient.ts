@@ -39,6 +39,8 @@ const REWRITES: readonly (readonly [from: RegExp, to: string])[] = [
   [/^([\d.,/½¼¾]+)\s?-?ish\s+/i, 'about $1 '],
   // "2+ cups"
   [/^([\d.,/½¼¾]+)\+\s+(?=\p{L})/u, 'at least $1 '],
+  // "Farina gr. 300"
+  [/^(\p{L}[^\d,;:()]*\s)([kh]?gr?|[cdm]?l|litri?)\.?\s(\d[\d.,/]*)(?=\.?$|[\s,;])/iu, '$1$3 $2'],
   // "2x milk", "2large eggs"
   [/^(\d+)(?:\s*[x×]\s+(?=\p{L})|(?=(?:large|medium|small|pcs?|nos?)\b))/u, '$1 '],
 ]

@@ -17,6 +17,7 @@ const INGREDIENTS = [
   '4 boneless, skinless chicken thighs',
   "2 gousses d'ail",
   '50 g parmesan râpé',
+  '1 can mushroom stems and pieces',
 ]
 
 test.each([
@@ -38,6 +39,7 @@ test.each([
     null,
     [],
   ],
+  ['Slice the mushrooms.', ['1 can mushroom stems and pieces'], null, []],
   ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
   ['Ajouter l’ail et le parmesan.', ['2 gousses ail', '50 g parmesan râpé'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],

@@ -186,7 +186,9 @@ function shortNamesOf(
 ): string[] {
   const last = stems.at(-1) ?? ''
   const names = new Set([last])
-  if (isPartOfFood(last)) names.add(stems.at(-2) ?? last)
+  // "Mushroom stems and pieces"
+  const isFood = (stem: string) => stem !== 'and' && !isPartOfFood(stem)
+  if (isPartOfFood(last)) names.add(stems.findLast(isFood) ?? last)
   if (isNounFirst) names.add(stems[0] ?? last)
   names.delete(DISH)
   return [...names]

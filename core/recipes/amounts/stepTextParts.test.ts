@@ -114,6 +114,7 @@ test.each([
     'Shape it into 60 g pucks on 2 large sheets of foil.',
     'Grease a 1.5 litre/2½ pint pudding basin and can it at 10 lb pressure.',
     'Line a 900g/2lb loaf tin and a 7-quart (6½ liters) slow cooker.',
+    'Mix it in a 4 quart Dutch oven, or in a 3 quart casserole.',
     'Cook until 74C/165F inside, and keep it at 4 C.',
     'Add the remaining 2/3.',
     'Préchauffer le four thermostat 6 (180°C), et ajouter 1/3 du fromage.',

@@ -31,13 +31,12 @@ export type IngredientRow = {
 export type RowOptions = Pick<AmountOptions, 'scale' | 'units' | 'locale'>
 
 export function buildIngredients(
-  shown: ShownRecipe,
+  { status, recipe }: Pick<ShownRecipe, 'status'> & { recipe: { ingredients: IngredientLine[] } },
   options: RowOptions,
 ): (GroupRow | IngredientRow)[] {
-  const { ingredients } = shown.recipe
-  const headings = partHeadings(ingredients.map(({ group }) => group))
-  const isOlder = shown.status === 'legacy'
-  return ingredients.flatMap((line, index) => {
+  const headings = partHeadings(recipe.ingredients.map(({ group }) => group))
+  const isOlder = status === 'legacy'
+  return recipe.ingredients.flatMap((line, index) => {
     const label = headings[index] ?? null
     const row = ingredientRow(line, { ...options, isOlder })
     const withKey = { key: line.id ?? String(index), ...row }

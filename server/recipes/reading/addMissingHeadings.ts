@@ -127,8 +127,8 @@ function linesOfSameDish(
         // "Baking" alone is a heading.
         line.text.includes(' ') &&
         isSentence(line) &&
-        beginsWithInstruction(line.text) &&
-        !isAboutDish(line.text),
+        (countKitchenVerbs(line.text) >= MIN_VERBS_WITHOUT_UNITS ||
+          (beginsWithInstruction(line.text) && !isAboutDish(line.text))),
     ),
   }
 }

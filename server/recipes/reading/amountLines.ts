@@ -1,6 +1,6 @@
 import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { findAmount } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAboutDish } from './dishFacts'
 import { beginsWithInstruction, countKitchenVerbs } from './kitchenWords'
 import { TIME_UNIT } from './recipeWords'
@@ -16,8 +16,6 @@ const AMOUNT = new RegExp(
 const AMOUNT_AFTER_FOOD =
   /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)(?:\s\([^()]*\))?$)/u
 
-/** "One lb. hamburger", but not "One of my favourites" */
-const SPELLED = new RegExp(`^(?:${SPELLED_COUNTS}) `, 'i')
 /** "Topping: 1 stick butter" */
 const LABEL = /^(\p{L}[\p{L} ]{1,30}:)\s+(?=\S)/u
 /** "2 at a time, fry them." */
@@ -34,7 +32,7 @@ export function isAmount(line: TextLine): boolean {
   const hasAmount =
     AMOUNT.test(text) ||
     AMOUNT_AFTER_FOOD.test(text) ||
-    (isTyped(line) && SPELLED.test(text) && readAmount(text)?.amount.unit != null)
+    (isTyped(line) && !beginsWithInstruction(text) && findAmount(text)?.amount.unit != null)
   const food = isTyped(line) ? text.slice(0, startOfRemark(text)) : text
   return hasAmount && !(/[.!]$/.test(text) && countKitchenVerbs(food.replace(/\(.*\)/g, '')) > 0)
 }

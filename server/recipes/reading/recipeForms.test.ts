@@ -61,6 +61,32 @@ s Simmer for 2 hours.
 s Drop in the dumplings and cook 20 minutes more.`,
   ],
   [
+    'the amounts after the foods',
+    `
+t Crostata
+
+i Farina gr. 300
+i Burro gr. 150
+i zucchero gr. 100
+i 1 uovo
+
+s Impastare tutto e cuocere in forno per 40 minuti.`,
+  ],
+  [
+    'a part in sentences above the list for another part',
+    `
+t Pumpkin roll
+
+s The eggs first: beat them well, fold in the flour and bake for 15 minutes. Makes 12 slices.
+
+g Filling:
+i 2 cups powdered sugar
+i 8 oz cream cheese
+i 1/2 tsp vanilla
+
+s Beat well and spread on the roll.`,
+  ],
+  [
     'steps that name no food',
     `
 t Banana bread

@@ -43,7 +43,7 @@ const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 
 /** Amounts at the start of lines or with a unit. They reveal recipes without headings, which are common in notes. */
 const AMOUNTS =
-  /^[^\S\n]*[^\p{L}\d\n]{0,9}[\d½¼¾]|[\d½¼¾⅓⅔][ -]?(?:[ct]|cups?|cans?|k?g|lb|[cdm]?l|oz|pkg|stick|tb?sp|[et]l)(?![\p{L}\d])/gimu
+  /^[^\S\n]*[^\p{L}\d\n]{0,9}[\d½¼¾]|[\d½¼¾⅓⅔][ -]?(?:[ct]|cups?|cans?|k?gr?|lb|[cdm]?l|oz|pkg|stick|tb?sp|[et]l)(?![\p{L}\d])|\sk?gr?\.? ?\d/gimu
 const MIN_AMOUNTS = 2
 
 /** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */

@@ -92,7 +92,11 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
     chosen ?? servingsOnList(shown, existing),
   )
   const tickedIds = recipe.ingredients.map(({ id }) => id).filter(isTicked)
-  const rows = buildIngredients(shown, { scale, units: units ?? 'metric', locale: phoneLocale() })
+  const ingredients = recipe.ingredients.map((line) => ({ ...line, text: line.name }))
+  const rows = buildIngredients(
+    { status: shown.status, recipe: { ingredients } },
+    { scale, units: units ?? 'metric', locale: phoneLocale() },
+  )
 
   function toggle(key: string): void {
     setTicks((before) => new Map(before).set(key, !isTicked(key)))

@@ -14,7 +14,7 @@ type Props = { row: IngredientRow; isTicked: boolean; isLast: boolean; onToggle(
 export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
   const { hairlineOnCard } = useTheme().color
   const { key, amount } = row
-  const name = row.isFixed ? `${row.name}, ${NOT_SCALED}` : nameToBuy(row)
+  const name = row.isFixed ? `${row.name}, ${NOT_SCALED}` : row.name
   return (
     <PlainPressable
       target="still"
@@ -37,10 +37,6 @@ export function IngredientToBuy({ row, isTicked, isLast, onToggle }: Props) {
     </PlainPressable>
   )
 }
-
-/** The words after a comma can be other foods: "Salt, pepper", "1 onion, 1 carrot". */
-const nameToBuy = ({ amount, name, preparation }: IngredientRow) =>
-  preparation && (amount === '' || /\d/.test(preparation)) ? name + preparation : name
 
 const styles = StyleSheet.create({
   row: {
