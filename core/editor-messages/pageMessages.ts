@@ -53,8 +53,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
     text: z.string(),
     /** The same position as `start`, but still correct after others have edited the text. */
     spot,
-    /** The position of the caret. */
-    place: spot,
+    /** The position of the caret. Null if the person hasn't placed it yet. */
+    place: spot.nullable(),
   }),
   /** Files were pasted or dropped at `place`. The app stores them and inserts links to them there. */
   z.object({ type: z.literal('paste'), place: spot, files: z.array(pastedFileSchema) }),

@@ -1,4 +1,5 @@
 import { isUsingKeyboard } from '../keyboard/isUsingKeyboard'
+import { isFocusOnMessage } from './leaveMessage.web'
 
 /** Marks the element around a page. The focus is never restored to another page. */
 export const PAGE = 'data-page'
@@ -12,10 +13,9 @@ export const FOCUS_RETURNED = 'focus-returned'
 /** The position of each control when it last had the focus, in case it disappears. */
 const spots = new WeakMap<Element, DOMRect>()
 
-/** True if nothing has the focus, or only something on a page that is about to be hidden. */
+/** True if nothing has the focus, or only something that is about to go: on a hidden page, or in a message. */
 export function isFocusLost(): boolean {
-  const { activeElement } = document
-  return activeElement === document.body || activeElement?.closest('[inert]') !== null
+  return isFocusOnMessage() || document.activeElement?.closest('[inert]') !== null
 }
 
 /** The focused element and its ancestors within the page, innermost first. */

@@ -282,6 +282,21 @@ test('text pasted with pictures is part of the note before the pictures are stor
   await editorOf(phone).getByRole('button', { name: 'Picture, dot, not uploaded' }).waitFor()
 })
 
+test('adds files at the end of a note whose text was only focused, and at the caret once somebody has placed it', async () => {
+  const noteId = await saveNote('tara', 'Soup\n\nBread')
+  const phone = await openHome('tara')
+  await visit(phone, `/note/${noteId}`)
+  const text = () => readShownText(phone)
+  // As the Tab key does on its way to “Add files”.
+  await noteTextOf(phone).focus()
+  await addFiles(phone, 'Files', [PDF])
+  await expect.poll(text).toMatch(/^Soup\n+Bread\n+PDF/)
+
+  await noteTextOf(phone).press('ControlOrMeta+Home')
+  await addFiles(phone, 'Files', [PDF])
+  await expect.poll(text).toMatch(/^PDF.*\n+Soup/)
+})
+
 test('keeps a table cell above the keyboard, and adds files below the table', async () => {
   const noteId = await saveNote('vera', `${'Goal\n\n'.repeat(9)}| Week |\n| --- |\n| 37 |`)
   const phone = await openHome('vera')

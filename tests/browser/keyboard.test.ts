@@ -58,6 +58,20 @@ type Expected = { title: string; heading?: unknown; focus: unknown }
 const expectPage = (page: Page, expected: Expected) =>
   expect.poll(() => readPage(page)).toEqual(expected)
 
+async function saveTasks(person: string, names: readonly string[]): Promise<void> {
+  const { push } = await otherDevice(person)
+  for (const name of names) {
+    const task = { name, kind: 'task', state: 'open', origin: 'person', dueOn: '2024-03-01' }
+    const noteId = newId()
+    const taskId = newId()
+    await push(noteOp(noteId, { content: name, source: 'text' }), thingOp(taskId, task), {
+      entity: 'item_entity',
+      entityId: noteId,
+      payload: { entityId: taskId },
+    })
+  }
+}
+
 test('says which page has opened, and returns to the control that opened it', async () => {
   await saveNote('vera', 'Soup in the freezer')
   const page = await openHome('vera')
@@ -82,6 +96,38 @@ test('says which page has opened, and returns to the control that opened it', as
     await press(page, tab(name))
     await expectPage(page, { title: `${name}, Fendles`, heading: name, focus: name })
   }
+
+  await press(page, tab('Home'))
+  await press(page, note)
+  await press(page, button(page, 'Record a voice note'))
+  // The button of the message that AI processing is off.
+  await press(page, button(page, 'Open Settings'))
+  const name = 'How your data is handled'
+  await expectPage(page, { title: `${name}, Fendles`, heading: name, focus: name })
+  await page.keyboard.press('PageDown')
+  const top = async () => (await button(page, 'Allow AI processing').boundingBox())?.y
+  await expect.poll(top).toBeLessThan(0)
+})
+
+test('keeps the focused control in view after a message has ended above an open sheet', async () => {
+  // Enough that Home scrolls.
+  await saveTasks('wes', ['Bake', 'Call', 'Mow', 'Oil', 'Sweep', 'Wash'])
+  const { push } = await otherDevice('wes')
+  await push(fendleOp(newId(), { name: 'Garden' }))
+  const page = await openHome('wes')
+  await visit(page, '/tasks')
+  await press(page, page.getByRole('checkbox', { name: 'Mark done, Bake' }), 'Space')
+  await expectMessage(page, 'Done')
+  await press(page, button(page, 'Filter by fendle'))
+  // The message has moved above the sheet, and "Undo" ends it there.
+  await page.getByRole('dialog').waitFor()
+  await page.keyboard.press('Control+z')
+  await expectMessage(page, 'Undone')
+  await page.getByTestId('app-message').waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+  await press(page, page.getByRole('tab', { name: 'Home' }))
+  await tabTo(page, button(page, 'See all notes'))
+  await expectShown(page)
 })
 
 test('Tab goes past the text of a note without changing it, and the browser’s back button returns from there to its row', async () => {
@@ -98,17 +144,7 @@ test('Tab goes past the text of a note without changing it, and the browser’s 
 })
 
 test('moves on to the next open line when a ticked one moves down its list, and to what “Undo” brings back', async () => {
-  const { push } = await otherDevice('otis')
-  for (const name of ['Bake bread', 'Call Mira', 'Oil the gate']) {
-    const task = { name, kind: 'task', state: 'open', origin: 'person', dueOn: '2024-03-01' }
-    const noteId = newId()
-    const taskId = newId()
-    await push(noteOp(noteId, { content: name, source: 'text' }), thingOp(taskId, task), {
-      entity: 'item_entity',
-      entityId: noteId,
-      payload: { entityId: taskId },
-    })
-  }
+  await saveTasks('otis', ['Bake bread', 'Call Mira', 'Oil the gate'])
   const page = await openHome('otis')
   const expectFocus = (name: string) =>
     expect.poll(async () => (await readPage(page)).focus).toBe(name)

@@ -1,8 +1,8 @@
-import { isFocusLost, PAGE_START } from '@fendles/design/layers/returnFocus'
+import { isFocusLost, PAGE, PAGE_START } from '@fendles/design/layers/returnFocus'
 import { useScreenInFront } from '@fendles/design/layers/screenInFront'
 import { UNSEEN } from '@fendles/design/type/unseen'
 import { useIsFocused } from 'expo-router'
-import { useEffect, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useRef } from 'react'
 
 const APP_NAME = 'Fendles'
 
@@ -29,8 +29,36 @@ export function PageTitle({ title }: { title: string }) {
     return () => clearTimeout(timer)
   }, [isInFront, isKnown])
   return (
-    <div ref={start} tabIndex={-1} {...{ [PAGE_START]: '' }} style={UNSEEN}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keys scroll the page
+    <div
+      ref={start}
+      tabIndex={-1}
+      onKeyDown={focusScroller}
+      {...{ [PAGE_START]: '' }}
+      style={UNSEEN}
+    >
       {title}
     </div>
   )
 }
+
+const SCROLL_KEYS = [' ', 'PageDown', 'PageUp', 'ArrowDown', 'ArrowUp', 'End', 'Home']
+
+/**
+ * Browsers scroll what is around the focused element, but the title is outside the part of the page that scrolls. So
+ * this moves the focus there before the browser handles the key.
+ */
+function focusScroller({ key, currentTarget }: KeyboardEvent): void {
+  if (!SCROLL_KEYS.includes(key)) return
+  const parts = currentTarget.closest(`[${PAGE}]`)?.querySelectorAll<HTMLElement>('*') ?? []
+  const scroller = [...parts].find(isPageScroller)
+  if (!scroller) return
+  scroller.tabIndex = -1
+  scroller.focus({ preventScroll: true })
+}
+
+/** Leaves out small lists within the page. */
+const isPageScroller = (part: HTMLElement) =>
+  part.scrollHeight > part.clientHeight &&
+  part.clientHeight > innerHeight / 2 &&
+  /auto|scroll/.test(getComputedStyle(part).overflowY)

@@ -51,7 +51,6 @@ export function ToastHost() {
     <Animated.View style={[styles.layer, edge]}>
       <GestureDetector gesture={gesture}>
         <Animated.View
-          ref={side === 'foot' ? atFoot : undefined}
           aria-hidden={isFadedOut}
           onFocus={() => setFocused(token)}
           onBlur={() => setFocused(null)}
@@ -60,13 +59,16 @@ export function ToastHost() {
           onPointerLeave={() => setPointedAt(null)}
           style={[styles.toast, motion]}
         >
-          <Toast
-            key={token}
-            kind={kind}
-            text={text}
-            action={action ? { ...action, onPress: () => runAction(drawn) } : undefined}
-            testID="app-message"
-          />
+          {/* Not on the animated view, which would keep the ref of a message that ended after it moved to the top. */}
+          <View ref={side === 'foot' ? atFoot : undefined}>
+            <Toast
+              key={token}
+              kind={kind}
+              text={text}
+              action={action ? { ...action, onPress: () => runAction(drawn) } : undefined}
+              testID="app-message"
+            />
+          </View>
           {/* Blocks late taps on the faded button, so that they don't hit something behind it. */}
           {isFadedOut && <View style={StyleSheet.absoluteFill} />}
         </Animated.View>

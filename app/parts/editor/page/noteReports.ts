@@ -22,14 +22,16 @@ export function noteReports({ view, title, undo, send }: Options) {
   let nextFrame = 0
   let lastFormat = ''
   let isFocused = false
+  /** False until somebody taps, types or moves the caret. Reaching the text with Tab doesn't choose a place in it. */
+  let isCaretPlaced = false
 
   function report(): void {
     const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = view
     const { from: start, to: end } = state.selection.main
     const text = state.sliceDoc(start, end)
-    // `spot` is the start of the selection, and `place` is where the app inserts files.
+    // `spot` is the start of the selection. `place` is where the app inserts files, or null for the end of the note.
     const spot = Y.relativePositionToJSON(placeAt(view, start))
-    const place = Y.relativePositionToJSON(placeOfCaret(view))
+    const place = isCaretPlaced ? Y.relativePositionToJSON(placeOfCaret(view)) : null
     send({ type: 'selection', start, end, text, spot, place })
     const format = formatMessage()
     if (JSON.stringify(format) !== lastFormat) send(format)
@@ -77,12 +79,21 @@ export function noteReports({ view, title, undo, send }: Options) {
   // These events also arrive from the title and table cells, which are separate editors.
   view.dom.addEventListener('focusin', () => reportFocus(true))
   view.dom.addEventListener('focusout', ({ relatedTarget }) => reportFocus(relatedTarget !== null))
+  // A tap where the caret already is, or typing in a table cell, doesn't change the selection.
+  for (const event of ['click', 'input']) {
+    view.contentDOM.addEventListener(event, () => {
+      isCaretPlaced = true
+      reportSoon()
+    })
+  }
 
   return {
     report,
     reportSoon,
+    isCaretPlaced: () => isCaretPlaced,
 
     onViewUpdate({ startState, state, docChanged, selectionSet, geometryChanged }: ViewUpdate) {
+      isCaretPlaced ||= selectionSet
       // Turning on bold for the text typed next changes nothing else.
       const hasNewFormats = chosenFormats(startState) !== chosenFormats(state)
       if (docChanged || selectionSet || geometryChanged || hasNewFormats) reportSoon()

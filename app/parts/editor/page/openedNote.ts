@@ -209,7 +209,8 @@ export function createOpenedNote(
       case 'read':
         setTimeout(async () => {
           await pasted
-          reports.report()
+          // The app can ask twice, and close the note after the first answer.
+          if (view.dom.isConnected) reports.report()
           send({ type: 'read-result', requestId: message.requestId })
         }, KEY_DELAY_MS)
         break
@@ -229,9 +230,7 @@ export function createOpenedNote(
         field.forget()
         break
       case 'select': {
-        const place = message.place && Y.createRelativePositionFromJSON(message.place)
-        // The person has moved the caret since.
-        if (place && offsetOf(view, place) !== view.state.selection.main.head) break
+        if (message.place !== undefined && !isCaretAt(message.place)) break
         const within = (offset: number) => Math.min(offset, view.state.doc.length)
         const selection = { anchor: within(message.start), head: within(message.end) }
         view.dispatch({ selection, scrollIntoView: true })
@@ -280,6 +279,13 @@ export function createOpenedNote(
         keepCaretInSight()
         reports.reportSoon()
     }
+  }
+
+  /** Whether the person hasn't moved the caret away from `place`, which is null if the caret wasn't placed yet. */
+  function isCaretAt(place: Record<string, unknown> | null): boolean {
+    if (place === null) return !reports.isCaretPlaced()
+    const offset = offsetOf(view, Y.createRelativePositionFromJSON(place))
+    return offset === view.state.selection.main.head
   }
 
   /**

@@ -70,6 +70,8 @@ function LinkForm({ noteId, href, onSave, onFollow }: FormProps) {
         autoCorrect={false}
         inputMode="url"
         returnKeyType="done"
+        // Enter can be refused, and the person then goes on typing.
+        submitBehavior="submit"
         onSubmitEditing={save}
       />
       {isRefused && (
