@@ -20,6 +20,8 @@ const EMPTY_PARAGRAPH = /(?<=(?:^|\n)\n)(?:(?:&nbsp;|<\/?br ?\/?>)[ \t]*)+\n\n/g
 const INDENTATION = /^(?:&nbsp;)+/
 /** Characters that could be read as Markdown. */
 const MARKDOWN_SIGN = /[\\`*_~[\]<|]/
+/** Characters that begin a list, heading or quote, or turn the line above into a heading. */
+const LINE_START_SIGN = /[+=#>-]/
 
 /** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
 const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
@@ -222,9 +224,13 @@ function nameFile(link: string, sign: string, label: string, address: string): s
 
 /** Many editors write characters as HTML references, such as "&amp;" and "&nbsp;". */
 function referencesToText(words: string): string {
-  const text = decodeReferences(words.replace(INDENTATION, keptSpaces), (character) =>
-    MARKDOWN_SIGN.test(character) ? `\\${character}` : character,
-  )
+  const indented = words.replace(INDENTATION, keptSpaces)
+  const start = indented.search(/\S/)
+  const text = decodeReferences(indented, (character, offset) => {
+    const isSign =
+      MARKDOWN_SIGN.test(character) || (offset === start && LINE_START_SIGN.test(character))
+    return isSign ? `\\${character}` : character
+  })
   return wellFormed(text)
 }
 

@@ -248,6 +248,12 @@ test.each([
     '\ufffd\ufffd 😀 `a`',
   ],
   [
+    'a formula whose signs are HTML references',
+    { text: 'Y\n&equals;\nC &minus; T\n&plus; I', title: 'GDP' },
+    'GDP',
+    'Y\n\\=\nC − T\n\\+ I',
+  ],
+  [
     'characters written as HTML references',
     {
       text: '# Smith &amp; Sons\n\n&nbsp;\n&nbsp;&nbsp;40&nbsp;&euro; &lt;b&gt; `&amp;`\n```\n&amp;\n```',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { mendLetters } from './mendText'
 import { readPdf } from './readPdf'
-import { annotatedPdf, pdfOf } from './testFiles'
+import { annotatedPdf, drawnPdf, pdfOf } from './testFiles'
 
 test('returns where each page begins, including scanned pages that aren’t read', async () => {
   const pdf = new Uint8Array(pdfOf({ text: 'Soup', scan: 'Stew' }))
@@ -24,6 +24,40 @@ test('reads the answers in a form and the comments on a page', async () => {
   const { words } = await readPdf(new Uint8Array(pdf), 0)
   expect(words).toBe('Ask again\nAnn Lee\nRome')
 })
+
+test('reads list items below their heading although the PDF stores them last, and columns one by one', async () => {
+  const pdf = drawnPdf([
+    { words: 'Notes on demand, supply and their elasticity', x: 40, y: 20 },
+    { words: 'A', x: 40, y: 50 },
+    { words: 'B', x: 40, y: 110 },
+    { words: 'Right column', x: 200, y: 50 },
+    { words: 'below a gap', x: 200, y: 80 },
+    { words: 'Akerlof', x: 70, y: 70 },
+    { words: 'Arrow', x: 70, y: 84 },
+  ])
+  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  expect(words).toBe(`Notes on demand, supply and their elasticity
+A
+Akerlof
+Arrow
+B
+Right column
+below a gap`)
+})
+
+test.each([1, 2, 3])(
+  'reads lines turned by %d quarters in the order in which they are stored',
+  async (quarters) => {
+    const lines = [
+      { words: 'Price', x: 0, y: 0 },
+      { words: 'Demand', x: 60, y: 0 },
+      { words: 'low', x: 20, y: 30 },
+      { words: 'high', x: 60, y: 30 },
+    ]
+    const { words } = await readPdf(new Uint8Array(drawnPdf(lines, quarters)), 0)
+    expect(words.split(/\s+/)).toEqual(['Price', 'Demand', 'low', 'high'])
+  },
+)
 
 test.each([
   ['narco-\nlepsy, and dreams', 'narcolepsy,\nand dreams'],

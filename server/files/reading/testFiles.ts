@@ -65,6 +65,18 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   return pdf.close()
 }
 
+/** A PDF with one page, which stores its words in the given order. They are turned clockwise by so many quarters. */
+export function drawnPdf(texts: { words: string; x: number; y: number }[], quarters = 0): Buffer {
+  const pdf = new PDFDocument()
+  const page = pdf.beginPage(WIDTH, WIDTH)
+  page.font = '10px Test'
+  page.translate(WIDTH / 2, WIDTH / 2)
+  page.rotate((quarters * Math.PI) / 2)
+  for (const { words, x, y } of texts) page.fillText(words, x, y)
+  pdf.endPage()
+  return pdf.close()
+}
+
 /** A PDF with one empty page. `annotations` are answers in a form or comments, written as PDF objects. */
 export function annotatedPdf(annotations: string[]): Buffer {
   const place = '/Type /Annot /Rect [9 9 99 99]'
