@@ -5,9 +5,10 @@ import { base64OfBytes } from '@fendles/core/values/base64'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import * as Y from 'yjs'
 import { z } from 'zod'
-import { writeLibraryFact } from '../database/libraryFactTable'
+import { readLibraryFact, writeLibraryFact } from '../database/libraryFactTable'
 import { makeRead, type Read } from '../reads/makeRead'
 import { note_text_docs } from '../schema/deviceTables'
+import { lostTextName } from '../schema/lostTextName'
 import { checklistForNewNote } from '../writes/checklists/typedLines'
 import { writeTextsToRow } from '../writes/note-document/documentWrites'
 import { textOfStructs, textWithoutPlace } from '../writes/note-document/ownText'
@@ -30,7 +31,10 @@ const keptTextSchema = z.object({
   title: z.string(),
   /** What the person typed, and the lines they ticked. */
   body: z.string(),
-  /** The same as an update of the note's document, in base64. `createLostTextSender` adds it to the note. */
+  /**
+   * The same as an update of the note's document, in base64. Only exists if the server had lost a part of the note: then
+   * `createLostTextSender` adds the text to the note without asking the person.
+   */
   update: z.string().optional(),
   createdAt: z.string(),
 })
@@ -92,7 +96,10 @@ export async function keepTypedText(
   // If the person only deleted text, there is nothing to keep.
   if (body === '' && !hasOwnTitle) return
   const { title } = textsOf(document)
-  const update = base64OfBytes(mergeUpdates(updates.map(({ bytes }) => bytes)))
+  const isNoteLost = (await readLibraryFact(ctx.tx, lostTextName(noteId))) !== null
+  const update = isNoteLost
+    ? base64OfBytes(mergeUpdates(updates.map(({ bytes }) => bytes)))
+    : undefined
   await keepRecord(ctx, `${updates[0]?.id}`, { noteId, reason, title, body, update })
 }
 

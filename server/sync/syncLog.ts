@@ -74,6 +74,11 @@ const ALL_OPS = opsWhere(Sql`TRUE`)
 const NEWEST_OPS = opsWhere(IS_IN_NEWEST_SQL)
 
 const CHECKSUM_RANGE = 2 ** 32
+/**
+ * The position of a device that knows operations which the server has lost. The device would also notice that from the
+ * checksums, but only for one priority at a time, and each time it waits for seconds before it connects again.
+ */
+export const START_OVER = -1
 /** Instead of the mark of a start: the numbers from here to the next start were never used. */
 const UNUSED = 0
 
@@ -101,8 +106,11 @@ export type Checkpoint = {
 
 export type SyncOp = {
   op_id: number
-  /** MOVE doesn't change a row. It only moves a device to the end of a checkpoint. */
-  op: 'PUT' | 'REMOVE' | 'MOVE'
+  /**
+   * CLEAR makes a device forget the bucket's earlier operations. MOVE doesn't change a row either. It only moves a device
+   * to the end of a checkpoint.
+   */
+  op: 'PUT' | 'REMOVE' | 'MOVE' | 'CLEAR'
   object_type?: string
   object_id?: string
   checksum: number
@@ -191,6 +199,7 @@ export function createSyncLog(db: Database) {
      * checksum is for that position.
      */
     opsAfter(bucket: string, after: number, upTo: number): SyncOp[] {
+      if (after === START_OVER) return [{ op_id: 0, op: 'CLEAR', checksum: 0, data: null }]
       const account = accountOfBucket(bucket)
       const ops: SyncOp[] = []
       let length = 0

@@ -135,8 +135,16 @@ test('after the server was restored from a backup, an earlier app keeps its libr
   expect(await contents(phone)).toEqual(['lost'])
   const known = { starts: [], position: await lastOpOf(phone) }
   expect(await syncToken(anna, known)).toMatchObject({ lostAfter: 0 })
+  const connections: boolean[] = []
+  const stop = phone.registerListener({
+    statusChanged: ({ connected }) =>
+      connections.at(-1) !== connected && connections.push(connected),
+  })
   await phone.connect(connectorOf(anna, known))
   await expect.poll(() => contents(phone)).toEqual(['saved', 'written since', 'written since'])
+  stop()
+  // It doesn't have to connect again, which would take seconds.
+  expect(connections.filter((isConnected) => isConnected)).toHaveLength(1)
 })
 
 test('a device keeps its library if the server was restored from before its account existed', async () => {

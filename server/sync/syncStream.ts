@@ -95,7 +95,7 @@ async function* linesUpTo(
       if (gone.aborted || !isSignedIn()) return false
       const ops = log.opsAfter(bucket, after, lastOpId)
       const reached = ops.at(-1)?.op_id ?? lastOpId
-      remaining -= ops.filter(({ op }) => op !== 'MOVE').length
+      remaining -= ops.filter(({ op }) => op === 'PUT' || op === 'REMOVE').length
       position.set(bucket, reached)
       yield {
         data: {
