@@ -79,7 +79,7 @@ function minifyScripts(folder: string): void {
 
 /** Compresses the app's code to a quarter of its size, which saves most of a minute on slow networks. */
 function compressFiles(folder: string): void {
-  for (const file of globSync('**/*.{js,json,html,wasm}', { cwd: folder })) {
+  for (const file of globSync('**/*.{js,mjs,json,html,wasm}', { cwd: folder })) {
     const path = join(folder, file)
     writeFileSync(`${path}.gz`, gzipSync(readFileSync(path)))
   }

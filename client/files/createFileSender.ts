@@ -21,7 +21,7 @@ import type { FileProgress } from './fileProgress'
 import type { LibraryFiles } from './libraryFiles'
 import { sendFile } from './sendFile'
 
-/** Retries become less and less frequent, because each one may upload a whole video again. */
+/** Retries become less and less frequent, because a file that keeps failing would drain the battery. */
 const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_000 }
 /** How long `flush` waits for the uploads. They continue afterwards. */
 const SEND_ALL_TIMEOUT_MS = 5000

@@ -29,9 +29,11 @@ type StoredFile = {
 
 export type Upload = {
   url: string
+  /** Set after an interrupted upload. This address accepts only the bytes after `from`. */
+  rest?: { url: string; from: number }
   headers: Record<string, string>
   signal: AbortSignal
-  /** From 0 to 1. */
+  /** The part of the whole file that has been sent, from 0 to 1. */
   onProgress(part: number): void
 }
 

@@ -38,15 +38,18 @@ export async function sendFile(
   const byteSize = await sending.files.size(path)
   // Without the content of a pasted file, the server has to copy the original, which it does for a size of 0.
   const sizeWithoutContent = file.copy_of ? 0 : file.byte_size
-  const { noteId, uploadUrl } = await (file.belongs_to === 'recording'
+  const announced = await (file.belongs_to === 'recording'
     ? announceSound(file, sending)
     : announceAttachment({ ...file, byte_size: byteSize ?? sizeWithoutContent }, sending))
+  const { noteId, uploadUrl, arrivedBytes = 0 } = announced
   if (uploadUrl === undefined) return { noteId }
   if (byteSize === null) throw new FileNotSentError('fileGone')
+  const rest =
+    arrivedBytes > 0 ? { url: `${uploadUrl}&from=${arrivedBytes}`, from: arrivedBytes } : undefined
   const headers = { 'content-type': file.mime }
   const answer = await withStallLimit(
     sending,
-    (transfer) => sending.files.upload(path, { url: uploadUrl, headers, ...transfer }),
+    (transfer) => sending.files.upload(path, { url: uploadUrl, rest, headers, ...transfer }),
     FIRST_STALL_CHECKS * 2 ** failures,
   ).catch(notReached)
   readAnswer(answer, z.object({}))
@@ -77,8 +80,8 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
     copyOf: file.copy_of ?? undefined,
   }
   const answer = await askServer(paths.files.upload(file.item_id), body, sending)
-  const { attachment, uploadUrl } = readAnswer(answer, createAttachmentUploadResponseSchema)
-  return { noteId: attachment.itemId, uploadUrl }
+  const { attachment, ...upload } = readAnswer(answer, createAttachmentUploadResponseSchema)
+  return { noteId: attachment.itemId, ...upload }
 }
 
 export function askServer(path: string, body: object, { api, signal }: Sending) {

@@ -71,10 +71,11 @@ async function download(url: string, to: string, { headers, signal }: Download):
 /** Node's `fetch` doesn't report upload progress. */
 async function put(
   file: string,
-  { url, headers, signal, onProgress }: Upload,
+  { headers, signal, onProgress, ...upload }: Upload,
 ): Promise<UploadAnswer> {
+  const { url, from } = upload.rest ?? { ...upload, from: 0 }
   const { size } = await stat(file)
-  const length = { 'content-length': String(size) }
+  const length = { 'content-length': String(size - from) }
   const sending = request(url, { method: 'PUT', headers: { ...headers, ...length }, signal })
   const answered = new Promise<UploadAnswer>((resolve, reject) => {
     sending.on('error', reject)
@@ -82,7 +83,7 @@ async function put(
       text(response).then((body) => resolve({ status: response.statusCode ?? 0, body }), reject)
     })
   })
-  let sent = 0
+  let sent = from
   async function* measured(chunks: AsyncIterable<Buffer>) {
     for await (const chunk of chunks) {
       yield chunk
@@ -91,7 +92,7 @@ async function put(
     }
   }
   // The server may refuse the file early and stop reading.
-  pipeline(createReadStream(file), measured, sending).catch(() => {})
+  pipeline(createReadStream(file, { start: from }), measured, sending).catch(() => {})
   return answered
 }
 

@@ -32,11 +32,19 @@ export const createAttachmentUploadRequestSchema = z.object({
 
 export type CreateAttachmentUploadRequest = z.infer<typeof createAttachmentUploadRequestSchema>
 
-export const createAttachmentUploadResponseSchema = z.object({
-  /** `itemId` is the note in the request or, if that was merged into another, the other note. */
-  attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
+const uploadAddressSchema = z.object({
   /** Missing if the server already has the content. */
   uploadUrl: z.url().optional(),
+  /**
+   * How much of an interrupted upload has arrived. The device can add this number to the address as `from`, and then
+   * sends only the rest.
+   */
+  arrivedBytes: z.int().nonnegative().optional(),
+})
+
+export const createAttachmentUploadResponseSchema = uploadAddressSchema.extend({
+  /** `itemId` is the note in the request or, if that was merged into another, the other note. */
+  attachment: z.object({ id: idSchema, itemId: noteIdSchema }),
 })
 
 /** The `gone` field of a "not_found" response: what the file belonged to. */
@@ -44,5 +52,4 @@ export const uploadOwnerGoneSchema = z.enum(['note', 'recording'])
 
 export const audioUploadRequestSchema = z.object({ recordingId: idSchema })
 
-/** Without an address, the server already has the recording. */
-export const audioUploadResponseSchema = z.object({ uploadUrl: z.url().optional() })
+export const audioUploadResponseSchema = uploadAddressSchema

@@ -24,6 +24,15 @@ export function picturePath(dataFolder: string, account: AccountId, id: string):
   return join(accountFolder(dataFolder, account), `picture-${id}`)
 }
 
+/** What has arrived of a file. If the upload is interrupted, the device later sends only the rest. */
+export function partPath(
+  dataFolder: string,
+  account: AccountId,
+  file: Pick<StoredFile, 'id' | 'belongsTo'>,
+): string {
+  return join(incomingFolder(dataFolder), `${account}-${fileName(file)}`)
+}
+
 /** For temporary files, such as incomplete uploads. Emptied when the server starts. */
 export function incomingFolder(dataFolder: string): string {
   return join(dataFolder, 'incoming')

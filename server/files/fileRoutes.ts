@@ -28,11 +28,11 @@ import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { file_words } from '../storage/serverTables'
 import { type FileUse, fileAddress } from './fileAddresses'
-import { filePath } from './filePaths'
+import { filePath, partPath } from './filePaths'
 import { fillCopy } from './fillCopies'
 import { copiedFileGone, findCopiedFile } from './findOriginal'
 import { saveFileText } from './reading/readFileText'
-import { maxBytesOf, tooLarge } from './storageRoutes'
+import { arrivedBytes, maxBytesOf, tooLarge } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
 /** Devices don't download or show more than this of a file's text, because phones need seconds to draw a whole book. */
@@ -52,6 +52,12 @@ export function fileRoutes(context: ServerContext) {
 
   const addressOf = (c: Context<SignedInEnv>, file: StoredFile, use: FileUse) =>
     fileAddress(context, c, { file, use })
+
+  /** Where to send the file, and how much of it has already arrived. */
+  const uploadOf = async (c: Context<SignedInEnv>, file: StoredFile) => ({
+    uploadUrl: await addressOf(c, file, 'write'),
+    arrivedBytes: await arrivedBytes(partPath(settings.dataFolder, c.get('userId'), file)),
+  })
 
   const noteOf = (c: Context<SignedInEnv>, id: NoteId) =>
     accountRows(db, c.get('userId')).find(notes, id)
@@ -137,7 +143,7 @@ export function fileRoutes(context: ServerContext) {
       fillCopy(context, account, { copy: file, original })
       return c.json({ attachment })
     }
-    return c.json({ attachment, uploadUrl: await addressOf(c, file, 'write') })
+    return c.json({ attachment, ...(await uploadOf(c, file)) })
   })
 
   routes.get(paths.files.ofNote(':id'), async (c) => {
@@ -213,7 +219,7 @@ export function fileRoutes(context: ServerContext) {
       createdAt: recording.created_at,
     })
     if (isStored(account, file)) return c.json({})
-    return c.json({ uploadUrl: await addressOf(c, file, 'write') })
+    return c.json(await uploadOf(c, file))
   })
 
   routes.get(paths.files.recordingAudio(':id'), async (c) => {

@@ -124,17 +124,26 @@ test('upload and download links stop working when the session ends', async () =>
   expect((await send(uploadUrl, BYTES)).status).toBe(403)
 })
 
-test('an interrupted upload leaves nothing behind and can be repeated', async () => {
-  const { uploadUrl } = await announce({})
+test('an interrupted upload can be continued, and leaves nothing behind', async () => {
+  const bytes = Buffer.alloc(500_000, 'a photo that takes a while')
+  const { attachment, uploadUrl } = await announce({ byteSize: bytes.length })
   const { port, pathname, search } = new URL(uploadUrl ?? '')
   const socket = connect(Number(port), 'localhost')
-  const length = `Content-Length: ${BYTES.length}`
-  socket.write(`PUT ${pathname}${search} HTTP/1.1\r\nHost: localhost\r\n${length}\r\n\r\nthe by`)
-  const incoming = () => readdir(join(server.folder, 'incoming')).catch(() => [])
-  await expect.poll(incoming).toHaveLength(1)
+  const length = `Content-Length: ${bytes.length}`
+  socket.write(`PUT ${pathname}${search} HTTP/1.1\r\nHost: localhost\r\n${length}\r\n\r\n`)
+  socket.write(bytes.subarray(0, 300_000))
+  // The server may not notice for minutes that the connection has died.
+  const again = () => announce({ id: attachment.id, byteSize: bytes.length })
+  await expect.poll(async () => (await again()).arrivedBytes).toBeGreaterThan(200_000)
+  const { arrivedBytes: from = 0 } = await again()
+  const rest = (start: number) => send(`${uploadUrl}&from=${start}`, bytes.subarray(start))
+  expect((await rest(300_001)).status).toBe(403)
+  expect((await rest(from)).status).toBe(200)
   socket.destroy()
-  await expect.poll(incoming).toEqual([])
-  expect((await send(uploadUrl, BYTES)).status).toBe(200)
+  expect(await readdir(join(server.folder, 'incoming'))).toEqual([])
+  const [listed] = (await list()).attachments
+  const stored = await (await fetch(listed?.url ?? '')).arrayBuffer()
+  expect(bytes.equals(new Uint8Array(stored))).toBe(true)
 })
 
 test('a stored file is never replaced', async () => {

@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { AccountId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { READ_PICTURE_MAX_BYTES } from '@fendles/core/limits/limits'
 import { pairId } from '@fendles/core/schema/pairId'
@@ -63,7 +64,7 @@ export function createPagePictures({ db, settings, links }: Parts) {
     const id = newSecret()
     await receiveBytes(new Blob([picture.bytes]).stream(), {
       path: picturePath(dataFolder, account, id),
-      incoming: incomingFolder(dataFolder),
+      part: join(incomingFolder(dataFolder), id),
       maxBytes: READ_PICTURE_MAX_BYTES,
       accept: () => true,
       arrived: () => {

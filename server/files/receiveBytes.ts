@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto'
-import { createWriteStream, mkdirSync, renameSync, rmSync } from 'node:fs'
-import { mkdir, rm } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { createReadStream, createWriteStream, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { mkdir, open, rm } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 
@@ -13,7 +13,10 @@ export type Received = { sha256: string; byteSize: number }
 
 type Upload = {
   path: string
-  incoming: string
+  /** Where the bytes are stored until all have arrived. */
+  part: string
+  /** Set if the device may send the rest after an interruption. `part` already contains the bytes before `from`. */
+  resumable?: { from: number }
   maxBytes: number
   accept(received: Received): boolean
   /** Called once the file is at `path`. If this returns false, the file is deleted again. */
@@ -21,30 +24,40 @@ type Upload = {
 }
 
 /**
- * Saves an upload in a temporary folder. Only moves it to its path once it is complete and `accept` agrees, so that
+ * Saves an upload in a temporary file. Only moves it to its path once it is complete and `accept` agrees, so that
  * an interrupted upload never leaves an incomplete file there. Null if `accept` refuses the upload.
  */
 export async function receiveBytes(
   body: ReadableStream | null,
-  { path, incoming, maxBytes, accept, arrived }: Upload,
+  { path, part, resumable, maxBytes, accept, arrived }: Upload,
 ): Promise<Received | null> {
-  const part = join(incoming, crypto.randomUUID())
-  await mkdir(incoming, { recursive: true })
+  await mkdir(dirname(part), { recursive: true })
+  // Doesn't empty the file, because an earlier request whose connection has died may still write the same bytes to it.
+  await (await open(part, 'a')).close()
+  const from = resumable?.from ?? 0
   const hash = createHash('sha256')
-  let byteSize = 0
+  if (from > 0) {
+    for await (const chunk of createReadStream(part, { end: from - 1 })) hash.update(chunk)
+  }
+  let byteSize = from
+  let isPartKept = resumable !== undefined
   try {
     await pipeline(
       body ? Readable.fromWeb(body as import('node:stream/web').ReadableStream) : Readable.from([]),
       async function* measure(chunks: AsyncIterable<Buffer>) {
         for await (const chunk of chunks) {
           byteSize += chunk.length
-          if (byteSize > maxBytes) throw new TooLargeError()
+          if (byteSize > maxBytes) {
+            isPartKept = false
+            throw new TooLargeError()
+          }
           hash.update(chunk)
           yield chunk
         }
       },
-      createWriteStream(part, { flush: true }),
+      createWriteStream(part, { flags: 'r+', start: from, flush: true }),
     )
+    isPartKept = false
     const received = { sha256: hash.digest('hex'), byteSize }
     if (!accept(received)) return null
     // Don't await anything between `accept` and `mkdirSync`. If the account were deleted meanwhile,
@@ -59,6 +72,6 @@ export async function receiveBytes(
     }
     return received
   } finally {
-    await rm(part, { force: true })
+    if (!isPartKept) await rm(part, { force: true })
   }
 }

@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs'
+import { stat } from 'node:fs/promises'
 import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/limits/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
 import type { ServerContext } from '../context'
 import { permittedAccount } from './fileAddresses'
-import { filePath, incomingFolder, picturePath } from './filePaths'
+import { filePath, partPath, picturePath } from './filePaths'
 import { markFileArrived } from './markFileArrived'
 import { receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
@@ -32,13 +33,18 @@ export function storageRoutes(context: ServerContext) {
     const path = filePath(settings.dataFolder, account, file)
     // The phone repeats an upload if it got no response. Stored files never change, so there is nothing to do.
     if (file.received && existsSync(path)) return c.json({})
+    const part = partPath(settings.dataFolder, account, file)
+    const from = Number(c.req.query('from') ?? 0)
+    // The part may have been deleted since the device asked for this address. It then asks again.
+    if (!(from <= (await arrivedBytes(part)))) return linkExpired(c)
     const announcedSize = file.announced?.byteSize
     // The account may be deleted during a large upload.
     const accountExists = () => people.ownerOf(account) !== undefined
     try {
       const received = await receiveBytes(c.req.raw.body, {
         path,
-        incoming: incomingFolder(settings.dataFolder),
+        part,
+        resumable: { from },
         maxBytes: maxBytesOf(file),
         accept: ({ byteSize }) =>
           accountExists() && (announcedSize === undefined || byteSize === announcedSize),
@@ -76,6 +82,11 @@ export function storageRoutes(context: ServerContext) {
     return serveFile(c, { path: filePath(settings.dataFolder, account, file), mime: file.mime })
   })
   return routes
+}
+
+/** How much of an interrupted upload has arrived. */
+export async function arrivedBytes(part: string): Promise<number> {
+  return (await stat(part).catch(() => null))?.size ?? 0
 }
 
 type ServedFile = { path: string; mime: string; caching?: string }

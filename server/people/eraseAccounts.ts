@@ -4,6 +4,7 @@ import type { AccountId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../context'
 import { accountFolder } from '../files/filePaths'
+import { removeParts } from '../files/removeParts'
 import { yieldToRequests } from '../jobs/yieldToRequests'
 import { tablesOfAccounts } from '../storage/accountGuards'
 import { transaction, withoutWaitingForDisk } from '../storage/database'
@@ -64,6 +65,7 @@ async function erase(context: Parts, account: AccountId, stopped: AbortSignal): 
     stopped.throwIfAborted()
   } while (!removeSome(context, rows))
   await rm(accountFolder(settings.dataFolder, account), { recursive: true, force: true })
+  await removeParts(settings.dataFolder, account)
   people.forgetDeleted(account)
   // Also removes the deleted rows from SQLite's write-ahead log.
   db.exec(Sql`PRAGMA wal_checkpoint(TRUNCATE)`)

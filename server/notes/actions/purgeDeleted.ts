@@ -5,6 +5,7 @@ import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
 import { filePath } from '../../files/filePaths'
 import { purgeDeletedFiles, purgePictures } from '../../files/purgeDeletedFiles'
+import { removeParts } from '../../files/removeParts'
 import { purgeImports } from '../../import/purgeImports'
 import { everyDay } from '../../jobs/everyDay'
 import { nextTurn } from '../../jobs/nextTurn'
@@ -28,6 +29,7 @@ export async function purgeDeleted(context: PurgeContext, isStopped: () => boole
   await purgeDeletedNotes(context, isStopped)
   await purgePictures(context, isStopped)
   await purgeDeletedFiles(context, isStopped)
+  await removeParts(context.settings.dataFolder)
   await purgeImports(context.db, isStopped)
   for (const _ of context.meaning.forgetDeletedWords()) {
     if (isStopped()) return

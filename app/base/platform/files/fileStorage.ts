@@ -7,6 +7,29 @@ import { copyFileFrom } from './copyFileFrom'
 
 const ROOT = new Directory(Paths.document, 'files')
 
+const COPY_PIECE_BYTES = 1024 ** 2
+
+/** The system can only upload whole files. */
+async function copyRest(file: File, from: number): Promise<File> {
+  const copy = new File(Paths.cache, `${randomUUID()}.part`)
+  copy.create()
+  const [source, target] = [file.open(FileMode.ReadOnly), copy.open(FileMode.Truncate)]
+  try {
+    source.offset = from
+    while (true) {
+      const bytes = await source.readBytes(COPY_PIECE_BYTES)
+      if (bytes.length === 0) return copy
+      await target.writeBytes(bytes)
+    }
+  } catch (error) {
+    copy.delete()
+    throw error
+  } finally {
+    source.close()
+    target.close()
+  }
+}
+
 export const fileStorage: FileStorage = {
   of(account) {
     const folder = new Directory(ROOT, account)
@@ -84,16 +107,25 @@ export const fileStorage: FileStorage = {
           }))
       },
 
-      upload: (path, { url, headers, signal, onProgress }) =>
-        fileAt(path).upload(url, {
-          httpMethod: 'PUT',
-          uploadType: UploadType.BINARY_CONTENT,
-          headers,
-          signal,
-          sessionType: 'background',
-          onProgress: ({ bytesSent, totalBytes }) =>
-            totalBytes > 0 && onProgress(bytesSent / totalBytes),
-        }),
+      async upload(path, { headers, signal, onProgress, rest, ...whole }) {
+        const file = fileAt(path)
+        // If there is no space for a copy of the rest, the whole file is sent again.
+        const copy = rest && (await copyRest(file, rest.from).catch(() => undefined))
+        const { url, from } = rest && copy ? rest : { ...whole, from: 0 }
+        try {
+          return await (copy ?? file).upload(url, {
+            httpMethod: 'PUT',
+            uploadType: UploadType.BINARY_CONTENT,
+            headers,
+            signal,
+            sessionType: 'background',
+            onProgress: ({ bytesSent, totalBytes }) =>
+              totalBytes > 0 && onProgress((from + bytesSent) / (from + totalBytes)),
+          })
+        } finally {
+          copy?.delete()
+        }
+      },
     }
   },
 

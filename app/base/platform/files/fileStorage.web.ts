@@ -144,17 +144,21 @@ function filesOf(account: string): LibraryFiles {
 }
 
 /** Uses XMLHttpRequest because fetch() can't report upload progress. The file is streamed from disk. */
-function put(file: File, { url, headers, signal, onProgress }: Upload): Promise<UploadAnswer> {
+function put(
+  file: File,
+  { headers, signal, onProgress, ...upload }: Upload,
+): Promise<UploadAnswer> {
+  const { url, from } = upload.rest ?? { ...upload, from: 0 }
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest()
     request.open('PUT', url)
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value)
-    request.upload.onprogress = ({ loaded, total }) => onProgress(loaded / total)
+    request.upload.onprogress = ({ loaded }) => onProgress((from + loaded) / file.size)
     request.onload = () => resolve({ status: request.status, body: request.responseText })
     request.onerror = () => reject(new Error('The connection stopped.'))
     request.onabort = request.onerror
     signal.addEventListener('abort', () => request.abort())
-    request.send(file)
+    request.send(file.slice(from))
   })
 }
 
