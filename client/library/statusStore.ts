@@ -26,6 +26,8 @@ export type LibraryStatus = {
   firstLoadComplete: boolean
   /** The progress of any download, not only the first, from 0 to 1. Null if there is none. */
   downloadProgress: number | null
+  /** Whether a download may take minutes on a slow connection, for example after an import. */
+  isDownloadLarge: boolean
   /** In milliseconds since 1970. */
   lastSyncedAt: number | null
   searchIndex: 'not_built' | 'building' | 'ready'
@@ -59,6 +61,8 @@ type Findings = Pick<LibraryStatus, 'storageProblem' | 'searchIndex'> & {
 /** How long to wait after a change before counting the unsent work, so that several changes need only one count. */
 const RECOUNT_MS = 50
 const MINUTE_MS = 60_000
+/** Downloads with fewer changed rows than this take seconds, so the app doesn't mention them. */
+const MIN_LARGE_DOWNLOAD = 100
 /** Shorter interruptions aren't shown, because the engine retries every few seconds. */
 const MIN_INTERRUPTION_MS = 3000
 
@@ -106,6 +110,7 @@ export function createStatusStore(network: Network) {
       serverSilentMinutes: silentSince && Math.floor((Date.now() - silentSince) / MINUTE_MS),
       firstLoadComplete: engine?.hasSynced === true,
       downloadProgress: engine?.downloadProgress?.downloadedFraction ?? null,
+      isDownloadLarge: (engine?.downloadProgress?.totalOperations ?? 0) >= MIN_LARGE_DOWNLOAD,
       lastSyncedAt: engine?.lastSyncedAt?.getTime() ?? null,
       searchIndex,
       unsent,

@@ -12,6 +12,7 @@ export const inStep: LibraryStatus = {
   serverSilentMinutes: null,
   firstLoadComplete: true,
   downloadProgress: null,
+  isDownloadLarge: false,
   lastSyncedAt: Date.parse('2026-05-04T09:55:00Z'),
   searchIndex: 'ready',
   unsent: NOTHING_UNSENT,

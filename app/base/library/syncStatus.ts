@@ -30,8 +30,8 @@ export function downloadTrouble(library: LibraryStatus): { title: string; line: 
 }
 
 /** `onlyHere` is what the server has lost. This device is giving it back. */
-function isUnderWay({ firstLoadComplete, unsent }: LibraryStatus): boolean {
-  return !firstLoadComplete || unsent.sendable > 0 || unsent.onlyHere > 0
+function isUnderWay({ firstLoadComplete, isDownloadLarge, unsent }: LibraryStatus): boolean {
+  return !firstLoadComplete || isDownloadLarge || unsent.sendable > 0 || unsent.onlyHere > 0
 }
 
 const OFFLINE = {

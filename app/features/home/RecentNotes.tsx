@@ -25,6 +25,7 @@ export function RecentNotes(props: Moment) {
   if (isWaiting) return <HomeRecentSkeleton line={waitLine(library)} />
   if (notes.length > 0)
     return <RecentNotesRow {...props} notes={notes} progressByNote={progressByNote} />
+  if (library.isDownloadLarge) return <HomeRecentSkeleton line="Downloading your notes…" />
   if (isFetched) return <NoRecentNotes />
   // `isRetrying` keeps the error on the screen until the retry has a result.
   if (!isError && !isRetrying) return null

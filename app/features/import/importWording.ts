@@ -102,6 +102,7 @@ export const PROGRESS_FAILED_ACTION = 'Back to Settings'
 export const PROGRESS_ERROR_FALLBACK = failure({ verb: 'see', object: 'how far the import is' })
 
 export function progressPhrase(batch: ImportBatch | undefined): string {
+  if (batch?.status === 'completed') return 'Downloading your notes'
   const { imported, staged } = batch?.counts ?? { imported: 0, staged: 0 }
   if (imported === 0) return 'Importing your notes'
   return `Importing ${numberWording(imported)} of ${count(staged, 'note')}`

@@ -104,6 +104,13 @@ test('shows the progress of the first download, even while it is interrupted', (
   })
 })
 
+test('shows the progress of a large download after the first one', () => {
+  const later = { downloadProgress: 0.5, isDownloadLarge: true, lastSyncedAt: NOW - HOUR }
+  const download = { title: 'Downloading what’s new', progress: 0.5 }
+  expect(screen(later)).toMatchObject({ freshness: null, download })
+  expect(screen({ ...later, ...offline }).download).toBeNull()
+})
+
 test.each<[string, Partial<LibraryStatus>, Partial<NotTakenChange>[], string | null | undefined]>([
   [
     'says that every change has reached the server',

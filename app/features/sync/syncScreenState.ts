@@ -8,7 +8,7 @@ export type SyncScreenState = {
   /** When the library was last synced. Null while the first download is running and shows its progress. */
   freshness: string | null
   status: SyncStatus
-  /** Null once the first download is complete, unless the server has lost a part of the library since. */
+  /** Null once the first download is complete, unless a later one is large or the server has lost a part of the library. */
   download: { title: string; line: string; progress: number | null } | null
   waiting: number
   nothingWaiting: { headline: string; line: string | null } | null
@@ -37,7 +37,7 @@ export function syncScreenState(input: Input): SyncScreenState {
   const download = library.firstLoadComplete
     ? isGivingBack
       ? GIVING_BACK
-      : null
+      : laterDownload(library, status)
     : firstDownload(library, status)
   const isDownloading = download !== null && status.kind === 'syncing'
   return {
@@ -92,6 +92,15 @@ function firstDownload(
   }
   const line = 'The download continues as soon as possible.'
   return { title: 'Your library isn’t all here yet', line, progress }
+}
+
+function laterDownload(
+  { isDownloadLarge, downloadProgress: progress }: LibraryStatus,
+  { kind }: SyncStatus,
+): SyncScreenState['download'] {
+  if (!isDownloadLarge || kind !== 'syncing') return null
+  const line = 'On a slow connection, this can take a few minutes.'
+  return { title: 'Downloading what’s new', line, progress }
 }
 
 const GIVING_BACK = {

@@ -8,16 +8,20 @@ import Animated from 'react-native-reanimated'
 export type SyncStripState =
   | { kind: 'offline' }
   /** `progress` goes from 0 to 1. */
-  | { kind: 'first-copy'; progress: number }
+  | { kind: 'first-copy' | 'syncing'; progress: number }
 
-const wording = { offline: 'OFFLINE · SAVED COPIES', 'first-copy': 'SYNCING · FIRST COPY' }
+const wording = {
+  offline: 'OFFLINE · SAVED COPIES',
+  'first-copy': 'SYNCING · FIRST COPY',
+  syncing: 'SYNCING',
+}
 
 /** The thin line above the tabs that explains why the library may be incomplete or out of date. */
 export function SyncStrip({ state }: { state: SyncStripState }) {
   const { stone, secondary } = useTheme().color
   return (
     <View testID="sync-strip" style={[styles.strip, { backgroundColor: stone }]}>
-      {state.kind === 'first-copy' && <Progress share={state.progress} />}
+      {state.kind !== 'offline' && <Progress share={state.progress} />}
       <AppText color={secondary} style={textStyles.countEyebrow}>
         {wording[state.kind]}
       </AppText>
