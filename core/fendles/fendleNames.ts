@@ -4,6 +4,7 @@ import {
   straightenApostrophes,
   withoutDotlessI,
 } from '../ids/textFolding'
+import { isWithinOneEdit } from '../values/isWithinOneEdit'
 
 /** The form in which fendle names are compared: "Books " and "book" count as the same name. */
 export function foldFendleName(name: string): string {
@@ -25,16 +26,6 @@ export function areNamesNearDuplicate(a: string, b: string): boolean {
 
 function numbersOf(name: string): string {
   return name.replace(/\D+/g, ' ').trim()
-}
-
-/** Strips the common start and end; what remains is the edit. */
-function isWithinOneEdit(a: string, b: string): boolean {
-  const shorter = Math.min(a.length, b.length)
-  let start = 0
-  while (start < shorter && a[start] === b[start]) start++
-  let end = 0
-  while (end < shorter - start && a.at(-1 - end) === b.at(-1 - end)) end++
-  return Math.max(a.length, b.length) - start - end <= 1
 }
 
 function wordsOf(name: string): Set<string> {

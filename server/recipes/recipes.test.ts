@@ -188,6 +188,32 @@ test('a copied note has its own recipe, with the person’s corrections', async 
   ])
 })
 
+test('a correction stays with its ingredient if the note then says "2 onions" or corrects a typo too', async () => {
+  const before = '# Soup\n## Ingredients\n- 1 onion\n- 3 carots\n## Steps\n1. Boil them.'
+  const note = await save(before)
+  const id = await recipeOf(note)
+  const { read } = shown(id)
+  if (read.status !== 'ready') throw new Error(read.status)
+  const [onion, carrots] = read.recipe.ingredients
+  for (const value of [
+    { ...onion, preparation: 'diced' },
+    { ...carrots, text: 'carrots' },
+  ]) {
+    await write(id, change(read.id, { type: 'ingredient', id: value.id, value }))
+  }
+  const content = before.replace('1 onion', '2 onions').replace('3 carots', '4 carrots')
+  await anna.push(noteOp(note, { content, contentBase: before }))
+  await ask(paths.note.readRecipes(note), { requestId: newId() })
+  const { read: latest, records } = shown(id)
+  const lines = latest.status === 'ready' ? latest.recipe.ingredients : []
+  expect(lines.map(({ text, amount, preparation }) => [amount.value, text, preparation])).toEqual([
+    [2, 'onions', 'diced'],
+    [4, 'carrots', null],
+  ])
+  const [carryOver] = liveRecordsOf(records, 'carry_over')
+  expect(carryOver?.content.entries.map(({ outcome }) => outcome)).not.toContain('not_carried')
+})
+
 test('updates a recipe from its page and keeps the person’s changes', async () => {
   const note = await save(publish(SOUP))
   const id = await recipeOf(note)

@@ -82,9 +82,13 @@ test('syncs a shopping list of recipes and typed lines between two devices, even
   await phone.getByTestId('recipe-add-to-list').tap()
   await phone.getByText('Update to 5 servings').waitFor()
 
-  // Nobody should shop for 5 and cook for 4.
+  // Nobody should shop for 5 and cook for 4, wherever they open the recipe.
+  await servingsOf(phone, 5).waitFor()
+  await phone.getByTestId('add-to-list-sheet').getByTestId('servings-more').tap()
+  await phone.getByText('Update to 6 servings').tap()
+  await servingsOf(phone, 6).waitFor()
   await tablet.getByText('Open the recipe').tap()
-  await recipePage(tablet).getByTestId('servings').getByText('5', { exact: true }).waitFor()
+  await servingsOf(tablet, 6).waitFor()
 })
 
 test('opens the empty shopping list, and accepts absurd amounts', async () => {
@@ -134,3 +138,6 @@ test('Escape first goes back within a sheet, then closes it', async () => {
 
 const line = (device: Page, label: string) =>
   device.getByRole('button', { name: label, exact: true })
+
+const servingsOf = (device: Page, servings: number) =>
+  recipePage(device).getByTestId('servings').getByText(`${servings}`, { exact: true })

@@ -8,13 +8,14 @@ import {
   RecipesKindIcon,
   ScalesIcon,
 } from '@fendles/design/glyphs/icons'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, space } from '@fendles/design/tokens'
 import { StyleSheet, View } from 'react-native'
+import { openRecipe } from '../../parts/recipes/openRecipe'
 import { RECIPE_TYPE } from '../../parts/recipes/recipeType'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
 import type { LineSource, LineToBuy } from './shoppingView'
-import { useOpenListedRecipe } from './useOpenListedRecipe'
 
 type Props = {
   line: LineToBuy
@@ -28,7 +29,6 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
   const { ink, danger, secondary } = useTheme().color
   const { name, amount, isEstimate, sources } = line
   const recipe = onlyRecipeOf(sources)
-  const openListedRecipe = useOpenListedRecipe()
   const lead = (Drawing: Glyph, color = ink) => <Drawing color={color} size={icon.row} />
   return (
     <SheetShell title={name} onClose={onClose} testID="shopping-details">
@@ -81,7 +81,7 @@ export function LineDetails({ line, onOpenPage, onSplit, onRemove, onClose }: Pr
             lead={lead(RecipesKindIcon)}
             onPress={() => {
               onClose()
-              openListedRecipe(recipe)
+              afterSheetDismissed(() => openRecipe(recipe.recipeId))
             }}
           />
         )}

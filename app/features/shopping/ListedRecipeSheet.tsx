@@ -14,7 +14,7 @@ import { openRecipe } from '../../parts/recipes/openRecipe'
 import { ServingsStepper } from '../../parts/recipes/ServingsStepper'
 import { changeList, removeFromListWithUndo } from '../../parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '../../parts/shopping/shoppingWording'
-import { useOpenListedRecipe } from './useOpenListedRecipe'
+import { useMatchRecipe } from '../../parts/shopping/useMatchRecipe'
 
 type Props = { recipe: ListedRecipe | null; list: ShoppingList; onClose(): void }
 
@@ -34,12 +34,14 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
   const { ink, danger } = useTheme().color
   const { id, title, recipeId, servings, scale, baseServings } = recipe
   const shownServings = servings ?? (baseServings === null ? null : baseServings * scale)
-  const { value, setValue } = useOptimisticValue(shownServings, (next) =>
-    changeList(client, (context) =>
+  const matchRecipe = useMatchRecipe()
+  const { value, setValue } = useOptimisticValue(shownServings, async (next) => {
+    const isSaved = await changeList(client, (context) =>
       planRecipeServings({ listedId: id, servings: next, before }, context),
-    ),
-  )
-  const openListedRecipe = useOpenListedRecipe()
+    )
+    if (isSaved) matchRecipe(recipeId, next)
+    return isSaved
+  })
 
   async function remove(): Promise<void> {
     const did = SHOPPING_WORDING.removed
@@ -72,7 +74,7 @@ function ListedRecipeBody({ recipe, list, onClose }: Props & { recipe: ListedRec
         lead={<RecipesKindIcon color={ink} size={icon.row} />}
         onPress={() => {
           onClose()
-          openListedRecipe({ ...recipe, servings: value })
+          afterSheetDismissed(() => openRecipe(recipeId))
         }}
       />
       <Row

@@ -1,5 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import type { CarryEntry, IngredientLine } from '@fendles/core/recipes/records/recordContents'
+import { isWithinOneEdit } from '@fendles/core/values/isWithinOneEdit'
 
 type Reason = NonNullable<CarryEntry['reason']>
 
@@ -49,11 +50,13 @@ export function matchLines(
     const oldWords = new Set(text.split(' '))
     const free = words.flatMap((newWords, index) => {
       const common = oldWords.intersection(newWords).size
-      // A newer parser may have split the amount from the name: "c. à soupe huile" has become "huile".
-      const isEnd = text.endsWith(` ${texts[index]}`)
+      const now = texts[index] ?? ''
+      // A newer parser may have split the amount from the name: "c. à soupe huile" has become "huile". Or the person
+      // has corrected a typo, or "1 onion" to "2 onions". Shorter words are other foods: "盐" is salt, "糖" sugar.
+      const isSame = text.endsWith(` ${now}`) || (now.length > 2 && isWithinOneEdit(text, now))
       const likeness = Math.max(
         common / (oldWords.size + newWords.size - common),
-        isEnd ? MIN_LIKENESS : 0,
+        isSame ? MIN_LIKENESS : 0,
       )
       return ids[index] === null ? [{ index, likeness, sharedPart: common / newWords.size }] : []
     })

@@ -9,6 +9,7 @@ import { ServingsStepper } from '@fendles/app/parts/recipes/ServingsStepper'
 import { useRecipeUnits } from '@fendles/app/parts/recipes/shown/useRecipeUnits'
 import { changeList, removeFromListWithUndo } from '@fendles/app/parts/shopping/shoppingActions'
 import { SHOPPING_WORDING } from '@fendles/app/parts/shopping/shoppingWording'
+import { useMatchRecipe } from '@fendles/app/parts/shopping/useMatchRecipe'
 import { useShoppingList } from '@fendles/app/parts/shopping/useShoppingList'
 import type { ShoppingPlan } from '@fendles/client/writes/shopping/changeShoppingList'
 import type { LoadedRecipe } from '@fendles/core/recipes/reader/loadRecipe'
@@ -76,6 +77,7 @@ type ChoiceProps = BodyProps & { shown: ShownRecipe; list: ShoppingList }
 
 function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   const client = useClient()
+  const matchRecipe = useMatchRecipe()
   const { secondary } = useTheme().color
   const { units } = useRecipeUnits()
   const { thing } = opened
@@ -105,6 +107,7 @@ function Choice({ opened, shown, list, onClose }: ChoiceProps) {
   async function add(): Promise<void> {
     const added = { recipe, servings, scale, ingredientIds: new Set(tickedIds) }
     if (!(await changeList(client, (context) => planAddRecipe(added, context)))) return
+    if (adjustable && servings !== null) matchRecipe(thing.thingId, servings)
     onClose()
     afterSheetDismissed(() =>
       showMessage({
