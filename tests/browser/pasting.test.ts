@@ -93,6 +93,13 @@ test('pastes code without its button and without empty lines between its lines',
   await expect.poll(() => editor.innerText()).toMatch(/Python\none\(\)\ntwo\(\)\nthree\(\)/)
 })
 
+test('pastes nothing for lists, tables and code that a folded section was copied with', async () => {
+  const folded =
+    '<ul><li></li><li><ol><li></li></ol></li></ul><table><tr><td></td><td></td></tr></table><pre></pre>'
+  const { editor } = await paste(`<p>Rome</p>${folded}<ul><li>Oslo</li></ul>`)
+  await expect.poll(() => editor.innerText()).toMatch(/^Rome\n+Oslo\s*$/)
+})
+
 async function paste(website: string) {
   const { page } = await openOnPhone('/dev/editor?note=Empty')
   const editor = page.frameLocator('[data-testid=ada] iframe').locator('.cm-content').first()

@@ -7,7 +7,7 @@ type Landmark = { at: number } & (Fence | { kind: 'table' })
 type Fence = { kind: 'fence'; marker: string; isBare: boolean }
 
 const FENCE = /^[ \t>]*(?:(?:[-+*]|\d{1,9}[.)])[ \t]+)*(`{3,}(?=[^`]*$)|~{3,})[ \t]*(\S?)/
-const UNDER_TABLE_HEADER = /^ {0,3}(?=.*\|)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
+const UNDER_TABLE_HEADER = /^[ \t]*(?=\S)\|?[ \t]*:?-+:?[ \t]*(?:\|[ \t]*:?-+:?[ \t]*)*\|?[ \t]*$/
 
 /**
  * The landmarks of the whole note. They show whether a line is inside code, for example, so the

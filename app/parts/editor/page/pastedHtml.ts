@@ -515,7 +515,19 @@ function isLeftOut(element: StyledElement): boolean {
   const { display, visibility } = element.style
   // An invisible element can contain visible ones.
   const isInvisible = visibility === 'hidden' && !element.querySelector('[style*="visibility"]')
-  return display === 'none' || isInvisible || isForScreenReaders(element)
+  return (
+    display === 'none' || isInvisible || isWithoutContent(element) || isForScreenReaders(element)
+  )
+}
+
+/** Browsers may copy what is inside a folded section as lists, tables and code without any words. */
+function isWithoutContent(element: StyledElement): boolean {
+  return (
+    element.matches(`${LISTS},table,pre`) &&
+    // Empty cells and items from word processors contain a no-break space. They are pasted.
+    /^[ \t\r\n]*$/.test(element.textContent) &&
+    !element.querySelector('img,input,[role=checkbox]')
+  )
 }
 
 /**

@@ -17,6 +17,9 @@ import { beginsUndoStep } from './undoSteps'
  */
 export type TableCell = { text: string; at: number; from: number; to: number; align: ColumnAlign }
 
+/** What stands before each line of a table in a list item. */
+export const indentOf = (table: string) => /^[ \t]*/.exec(table)?.[0] ?? ''
+
 /** The latest widget of each table, by the table's element. Each change creates a new widget, but the element stays. */
 const widgets = new WeakMap<HTMLElement, TableWidget>()
 const rowsOf = (frame: HTMLElement) => widgets.get(frame)?.rows ?? []
@@ -226,13 +229,17 @@ function openCell(context: CellContext): EditorView | null {
 
 function addRows({ frame, view, index, column }: CellContext, pasted: TableBlock): void {
   const source = widgets.get(frame)?.source ?? ''
-  const [table] = parseMarkdown(source).blocks
+  const indent = indentOf(source)
+  const [table] = parseMarkdown(source.slice(indent.length).replaceAll(`\n${indent}`, '\n')).blocks
   if (table?.type !== 'table') return
   const blocks = [tableWithRows(table, pasted, { row: index, column })]
   const start = view.posAtDOM(frame)
-  const changes = diffToEdits(source, serializeMarkdown({ blocks })).map(
-    ({ from, to, insert }) => ({ from: start + from, to: start + to, insert }),
-  )
+  const changed = indent + serializeMarkdown({ blocks }).replaceAll('\n', `\n${indent}`)
+  const changes = diffToEdits(source, changed).map(({ from, to, insert }) => ({
+    from: start + from,
+    to: start + to,
+    insert,
+  }))
   view.dispatch({ changes, userEvent: 'input.paste' })
 }
 
@@ -276,7 +283,8 @@ function goTo(frame: HTMLElement, view: EditorView, index: number, column: numbe
   const rows = rowsOf(frame)
   if (index < 0) return leave(frame, view, -1)
   if (index >= rows.length) {
-    const row = `\n|${'  |'.repeat(rows[0]?.length ?? 1)}`
+    const indent = indentOf(widgets.get(frame)?.source ?? '')
+    const row = `\n${indent}|${'  |'.repeat(rows[0]?.length ?? 1)}`
     view.dispatch({ changes: { from: endOf(frame, view), insert: row }, userEvent: 'input' })
   }
   const cell = openCell({ frame, view, index, column })

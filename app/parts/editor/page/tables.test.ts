@@ -29,6 +29,19 @@ test('finds the text of a cell after several spaces', () => {
 })
 
 test.each([
+  ['in a list item is drawn, without the item below', '1. Fever\n\n', ['Dose', '2 g']],
+  ['below other text is code', 'Fever\n\n', null],
+])('an indented table %s', (_what, above, cells) => {
+  const doc = `${above}\t\t| Dose |\n\t\t| - |\n\t\t| 2 g |\n\t- Tea | Rum`
+  const widget = tableIn(EditorState.create({ doc, extensions: [noteBlocks, filesInText, tables] }))
+  const places = widget?.rows.flat().map(({ at, text }) => {
+    const start = doc.indexOf(widget.source) + at
+    return doc.slice(start, start + text.length)
+  })
+  expect(places ?? null).toEqual(cells)
+})
+
+test.each([
   ['a selection dragged into a table includes it', 1, 1, 'b\n\n| A |\n| --- |\n| B |'],
   ['a triple click on the line above doesn’t include a table', 3, 3, '\n'],
   ['Shift+ArrowLeft takes a table out of the selection', 1, 5, 'b\n\n'],

@@ -10,10 +10,10 @@ import { Decoration, type DecorationSet, EditorView } from '@codemirror/view'
 import type { ColumnAlign } from '@fendles/core/note-text/document'
 import { parseBlocks } from '@fendles/core/note-text/lexing/blockParser'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
-import type { SyntaxNode } from '@lezer/common'
 import { picturesIn, setPicture } from './filesInText'
 import { fenceAround, landmarks } from './landmarks'
-import { type TableCell, TableWidget, updateOpenCell } from './tableWidget'
+import { indentOf, type TableCell, TableWidget, updateOpenCell } from './tableWidget'
+import { itemAbove } from './writingKeys'
 
 type Tables = { drawn: DecorationSet; isWriting: boolean }
 
@@ -110,7 +110,11 @@ function sourceAt(state: EditorState, at: number) {
   const { doc } = state
   const under = doc.lineAt(at)
   if (under.number === 1) return null
-  const start = doc.line(under.number - 1).from
+  const header = doc.line(under.number - 1)
+  const indent = indentOf(header.text)
+  // Only a list item can contain an indented table. Elsewhere, it is code.
+  if (/\t| {4}/.test(indent) && !itemAbove(doc, header, indent.length - 1)) return null
+  const start = header.from
   let last = under
   while (last.number < doc.lines && last.text.trim() !== '') last = doc.line(last.number + 1)
   const lines = doc.sliceString(start, last.to)
@@ -123,29 +127,39 @@ type Table = { text: string; rows: TableCell[][] }
 /** Caches parsed tables, because every key press needs all of them but changes at most one. */
 const parsedTables = new BoundedMemo<Table | null>(300_000, (table) => table?.text.length ?? 0)
 
-function tableIn(lines: string): Table | null {
-  const table = parseBlocks(lines).topNode.firstChild
+/** All lines of a table have the indentation of the first one, or more. */
+function tableIn(text: string): Table | null {
+  const indent = indentOf(text)
+  const lines = text.split('\n')
+  const end = lines.findIndex((line) => !line.startsWith(indent))
+  const indented = end === -1 ? lines : lines.slice(0, end)
+  const source = indented.map((line) => line.slice(indent.length)).join('\n')
+  const table = parseBlocks(source).topNode.firstChild
   if (table?.name !== 'Table' || table.from !== 0) return null
-  const text = lines.slice(0, table.to)
-  return { text, rows: rowsOf(text, table) }
+  const tableLines = lines.slice(0, source.slice(0, table.to).split('\n').length)
+  return { text: tableLines.join('\n'), rows: rowsOf(tableLines) }
 }
 
-function rowsOf(source: string, table: SyntaxNode): TableCell[][] {
-  const aligns = (source.split('\n', 2)[1]?.match(/:?-+:?/g) ?? []).map(alignOf)
-  return [...table.getChildren('TableHeader'), ...table.getChildren('TableRow')].map((row) => {
-    const line = source.slice(row.from, row.to)
-    const bars = [...line.matchAll(/(?<!\\)\|/g)].map(({ index }) => index)
+function rowsOf(lines: readonly string[]): TableCell[][] {
+  const aligns = (lines[1]?.match(/:?-+:?/g) ?? []).map(alignOf)
+  let nextLine = 0
+  return lines.flatMap((line, index) => {
+    const lineStart = nextLine
+    nextLine += line.length + 1
+    if (index === 1) return []
+    const bars = [...line.matchAll(/(?<!\\)\|/g)].map((bar) => bar.index)
     const starts = line.trimStart().startsWith('|') ? bars : [-1, ...bars]
     const ends = line.trimEnd().endsWith('|') ? bars : [...bars, line.length]
-    return starts.flatMap((start, column) => {
+    const row = starts.flatMap((start, column) => {
       const end = ends.find((bar) => bar > start)
       if (end === undefined) return []
       const cell = line.slice(start + 1, end)
       const text = cell.trim()
-      const from = row.from + start + 1
+      const from = lineStart + start + 1
       const at = from + (text ? cell.indexOf(text) : Math.min(cell.length, 1))
-      return [{ text, at, from, to: row.from + end, align: aligns[column] ?? null }]
+      return [{ text, at, from, to: lineStart + end, align: aligns[column] ?? null }]
     })
+    return [row]
   })
 }
 
