@@ -49,6 +49,8 @@ const LINK_IN_PARAGRAPHS = /(?<!\\)\[\n\n?(#{1,6} )?(\S[^\n]*)\n\n?\](?=\()/g
 const HEADING_START = /#(?=.)/
 /** A paragraph that a link leads to, such as "^1f3a9c". */
 const PARAGRAPH_ID = /^\^[\w-]+$/
+/** Editors that can link to paragraphs write the paragraph's id behind it, and don't show it. */
+const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^[\da-f]{6}[ \t]*$/
 /** The start of a relative path, such as "../". */
 const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
@@ -169,6 +171,7 @@ function normalizeLine(line: string): string {
     .replace(BOX_KIND, boxKindToText)
     .replace(TASK_WORD, (_found, marker, done) => `${marker}[${done ? 'x' : ' '}] `)
     .replace(WIDE_MARKER, '$1$2')
+    .replace(PARAGRAPH_ID_AT_END, '')
     .replace(BACKSLASH_AT_END, '$1')
 }
 

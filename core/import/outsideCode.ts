@@ -10,28 +10,41 @@ const INDENTATION = /^[ \t>]+/
 const QUOTE_MARKS = /^(?:> ?)+/
 const QUOTED_FENCE = /^(?:> ?)+(?:```|~~~)/m
 
+/** In characters, more than most books have. */
+const MAX_TEXT_LENGTH = 2_000_000
 /**
- * In characters, enough for a diary of some years. Longer texts, such as books and logs, aren't changed, because a
- * malicious one could block the server for seconds.
+ * Enough for a diary of some years. Longer texts are only changed if they have headings, because a malicious one could
+ * block the server for seconds.
  */
-const MAX_TEXT_LENGTH = 300_000
+const MAX_PART_LENGTH = 300_000
+/** Texts are changed in parts of at least this length, which begin at headings. */
+const MIN_PART_LENGTH = 50_000
 
 /** Changes the text above, between and below code blocks. */
 export function changeOutsideCode(text: string, change: (part: string) => string): string {
   if (text.length > MAX_TEXT_LENGTH) return text
   const parts: string[] = []
   let lines: string[] = []
+  let length = 0
+  // The time for a part can grow with the square of its length.
+  let timeLeft = MAX_PART_LENGTH ** 2
   const endPart = () => {
-    if (lines.length > 0) parts.push(change(lines.join('\n')))
+    timeLeft -= length ** 2
+    const part = lines.join('\n')
+    if (lines.length > 0) parts.push(timeLeft < 0 ? part : change(part))
     lines = []
+    length = 0
   }
   const readFence = createFenceReader()
   let fence: string | null = null
   for (const line of text.split('\n')) {
     const previous = fence
     fence = readFence(line)
-    if (previous === null && fence === null) lines.push(line)
-    else {
+    if (previous === null && fence === null) {
+      if (length > MIN_PART_LENGTH && /^#{1,6} /.test(line)) endPart()
+      lines.push(line)
+      length += line.length + 1
+    } else {
       endPart()
       parts.push(line)
     }
@@ -58,7 +71,7 @@ function createFenceReader(): (line: string) => string | null {
  * its ">", and a new line would end the code.
  */
 export function unquoteCode(text: string): string {
-  if (text.length > MAX_TEXT_LENGTH || !QUOTED_FENCE.test(text)) return text
+  if (text.length > MAX_PART_LENGTH || !QUOTED_FENCE.test(text)) return text
   const lines: string[] = []
   let readFence = createFenceReader()
   let fence: string | null = null

@@ -25,6 +25,7 @@ test.each([
     'Pack',
   ],
   ['an underlined heading', { text: 'Rome\n====\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  ['a file name without umlauts', { text: '# Öl\n\nPack', title: 'oel' }, 'Öl', 'Pack'],
   ['a smaller heading', { text: '## Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
   [
     'a heading that differs from the file name',
@@ -146,7 +147,7 @@ test.each([
   [
     'links to headings, paragraphs and other sites',
     {
-      text: '[[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]]\n[[https://a.example/b#c]] [[https://a.example | guide]]',
+      text: '[[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]]',
       title: 'Trips',
     },
     'Trips',
@@ -581,6 +582,11 @@ test.each([
     '<div>Dear <b>Mr Hill </b><i style="color: red">or</i> <span class="a">10<sup>6</sup></span>',
     'Dear **Mr Hill** *or* 10⁶',
   ],
+  [
+    'formatting, subscript and links in superscript',
+    'Ae<sup>-E<sub>a</sub>/RT</sup>, p16<sup><em>INK4A</em></sup>, so it is<sup><a href="#n1">1</a></sup>',
+    'Ae^(-Ea/RT), p16^(*INK4A*), so it is^(1)',
+  ],
   ['HTML blocks', '<div>\n    <p>a</p><p>b</p>\n</div>', 'a\nb\n'],
   ['centred text', '<center>\n\na\n\n</center>\n<center>b</center>', 'a\n\nb'],
   [
@@ -595,8 +601,8 @@ test.each([
   ],
   [
     'bold text that continues on the next line',
-    '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)',
-    '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)',
+    '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)\n- **Tea\n  Rum**',
+    '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)\n- **Tea**\n  **Rum**',
   ],
   ['lines with only a picture', 'Sun\n\n![](a.jpg)\n\n![](b.jpg)\n\nSea', 'Sun\n\nSea'],
   [
@@ -669,6 +675,12 @@ test.each([
   expect(toNoteMarkdown(text)).toBe(converted ?? text)
 })
 
+test('converts a book with chapters', () => {
+  const text = `# Sea\n\n-   Tides\n\n${'Salt\n'.repeat(12_000)}`.repeat(8)
+  const content = readUploadedNote({ text }, context)?.content
+  expect(content?.match(/^- Tides$/gm)).toHaveLength(8)
+})
+
 test.each([
   ['`'],
   ['['],
@@ -708,7 +720,7 @@ test.each([
   ['|'],
   ['a++'],
 ])('quickly reads a text that repeats %j up to a million times', (repeated) => {
-  // Texts of more than 300,000 characters aren't converted.
+  // Texts of more than 300,000 characters without headings aren't converted.
   for (const times of [1e6, 299_000 / repeated.length]) {
     const text = `${repeated.repeat(times)}x`
     expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)

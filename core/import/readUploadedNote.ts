@@ -34,6 +34,8 @@ const MAX_FIRST_LINE_LENGTH = 200
 const MAX_FENDLES = 100
 /** Some programs cut off long file names. A name with fewer letters and digits than this counts as complete. */
 const SHORTENED_NAME_LENGTH = 30
+/** In file names, many Germans write "ü" as "ue". */
+const UMLAUT = /[äöü]/g
 /**
  * The start of a list item, quote, table, code block or tag. Such a line is never used as the title, although some
  * programs name a note's file after it.
@@ -190,7 +192,9 @@ function splitName(content: string, name: string): SplitNote | null {
 /** Compares loosely, because file names lack some characters and may be shortened. */
 function matchesName(title: string, name: string): boolean {
   const [foldedTitle, foldedName] = [title, name].map((text) =>
-    foldCase(text).replace(/[^\p{L}\p{N}]+/gu, ''),
+    foldCase(text)
+      .replace(UMLAUT, (letter) => `${letter.normalize('NFD').charAt(0)}e`)
+      .replace(/[^\p{L}\p{N}]+/gu, ''),
   )
   if (!foldedTitle || !foldedName) return title.trim() === name
   const mayBeShortened = foldedName.length >= SHORTENED_NAME_LENGTH

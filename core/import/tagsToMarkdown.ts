@@ -81,7 +81,8 @@ export function cellToMarkdown(cell: string): string {
 
 function withoutTags(words: string): string {
   const marked = withMarkers(withPlainScripts(imagesToMarkdown(words)))
-  return withoutBlocks(marked.replace(LINK, wordLink))
+  // Superscript can contain subscript, formatting or a link, which had to be replaced first.
+  return withoutBlocks(withPlainScripts(marked.replace(LINK, wordLink)))
 }
 
 export const imagesToMarkdown = (words: string) => words.replace(IMAGE, imageLink)

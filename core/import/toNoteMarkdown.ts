@@ -28,14 +28,15 @@ const REMOVED = '\0'
 /** Removed lines next to empty ones. They would leave large gaps. */
 const REMOVED_LINES = /(?<=^|\n\n)(?:\0\n\n?)+|\0\n(?=[\n\0])/g
 /** Bold text, possibly on several lines of a paragraph. The "**" after code ends bold text: "**`a`**". */
-const BOLD = /(?<![\w*`])\*\*(?=\S)(?:(?!\n[\s>|#+-])[^*`])+(?<=\S)\*\*(?!\w)/g
+const BOLD = /(?<![\w*`])\*\*(?=\S)(?:(?!\n[ \t]*(?:[\n>|#+-]|\d+[.)]))[^*`])+(?<=\S)\*\*(?!\w)/g
 /**
  * Italic text, possibly on several lines of a paragraph. Must stand alone between its marks, because "*" and "_" are also
  * part of names, formulas and footnotes.
  */
 const ITALICS =
-  /(?<=^|[\s("'“‘])([*_])(?=["'“‘(]?[\p{L}\p{N}])(?:(?!\1|\n(?:[\s>|#+-]|\d+[.)]))[^`])+(?<=[^\s\\])\1(?=[\s.,;:!?)"'”’…]|$)/gmu
-const LINE_END = / *\n/g
+  /(?<=^|[\s("'“‘])([*_])(?=["'“‘(]?[\p{L}\p{N}])(?:(?!\1|\n[ \t]*(?:[\n>|#+-]|\d+[.)]))[^`])+(?<=[^\s\\])\1(?=[\s.,;:!?)"'”’…]|$)/gmu
+/** With the indentation of the next line, which may be in a list item. */
+const LINE_END = / *(\n[ \t]*)/g
 
 /** Links to files and notes in the library. An export replaces them with relative paths. */
 const OWN_ADDRESS = /\]\(fendles:\/\/(note\/)?[^\s()]+\)/g
@@ -56,7 +57,7 @@ export function toNoteMarkdown(text: string): string {
         .replace(REMOVED_LINES, '')
         .replaceAll(REMOVED, '')
         // In notes, formatting can't continue on the next line.
-        .replace(BOLD, (bold) => bold.replace(LINE_END, '**\n**'))
+        .replace(BOLD, (bold) => bold.replace(LINE_END, '**$1**'))
     )
   })
 }
@@ -67,7 +68,7 @@ export function toNoteMarkdown(text: string): string {
  */
 export function splitItalics(text: string): string {
   return changeOutsideCode(text, (part) =>
-    part.replace(ITALICS, (italics, mark) => italics.replace(LINE_END, `${mark}\n${mark}`)),
+    part.replace(ITALICS, (italics, mark) => italics.replace(LINE_END, `${mark}$1${mark}`)),
   )
 }
 
