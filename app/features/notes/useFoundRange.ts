@@ -16,11 +16,11 @@ type Opening = {
 export function useFoundRange(noteId: NoteId, { query, editor, isShown }: Opening): void {
   const isDone = useRef(false)
   const { data } = useRead(query ? noteTextRead(noteId) : null)
-  const content = data[0]?.content
+  const [text] = data
   useEffect(() => {
-    if (!isShown || !query || content === undefined || isDone.current) return
+    if (!isShown || !query || !text || isDone.current) return
     isDone.current = true
-    const range = foundRange(content, query)
+    const range = foundRange(text, query)
     if (range) editor.current?.show(range)
-  }, [isShown, query, content, editor])
+  }, [isShown, query, text, editor])
 }
