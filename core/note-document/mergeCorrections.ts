@@ -5,7 +5,17 @@ import { itemText } from './itemText'
 const WORD_END = /[\p{L}\p{N}]$/u
 const WORD_START = /^[\p{L}\p{N}]/u
 
-type StateVectors = Record<'before' | 'seen', ReadonlyMap<number, number>>
+type StateVector = ReadonlyMap<number, number>
+type DeleteSet = ReturnType<typeof Y.createDeleteSet>
+
+/** What shows who has written or deleted a text: the sender of an update, or others before it arrived. */
+export type Knowledge = {
+  /** The document's state vector before the update. */
+  before: StateVector
+  /** What the sender had seen. */
+  seen: StateVector
+  deletions: { before: DeleteSet; sent: DeleteSet }
+}
 
 /**
  * If two people, unaware of each other, correct the same words, the merged text has both corrections. Returns the edits that
@@ -13,10 +23,8 @@ type StateVectors = Record<'before' | 'seen', ReadonlyMap<number, number>>
  *
  * If both have written the same text, or deleted the same words and undone that, the edits delete the second one. Whole lines
  * are kept, because both may have added the same line on purpose.
- *
- * `before` is the document's state vector before an update, and `seen` what the sender of the update had seen.
  */
-export function mergeCorrections(text: Y.Text, { before, seen }: StateVectors): TextEdit[] {
+export function mergeCorrections(text: Y.Text, { before, seen, deletions }: Knowledge): TextEdit[] {
   /** Whose text it is. Null if both people know it, and for the server's repairs. */
   const writerOf = ({ client, clock }: Y.ID): 'sender' | 'others' | null => {
     const isOld = clock < (before.get(client) ?? 0)
@@ -38,8 +46,11 @@ export function mergeCorrections(text: Y.Text, { before, seen }: StateVectors): 
     const { length } = item
     if (last && writer && writer !== writerOf(last.lastId)) {
       const corrected = lengthCorrected(text, item)
+      const isByBoth = Object.values(deletions).every(
+        (deleted) => item.rightOrigin && Y.isDeleted(deleted, item.rightOrigin),
+      )
       const [first, second] = [itemText(last), itemText(item)]
-      if (first === second && isWord(first) && length <= corrected) {
+      if (isByBoth && first === second && isWord(first) && length <= corrected) {
         edits.push({ from: at, to: at + length, insert: '' })
       } else if (corrected > 0 && WORD_END.test(first) && WORD_START.test(second)) {
         edits.push({ from: at, to: at, insert: ' ' })

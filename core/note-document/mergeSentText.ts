@@ -4,26 +4,21 @@ import { applyUpdateKeepingLines } from './applyUpdateKeepingLines'
 import { countDeleted } from './countDeleted'
 import { deleteLooseMarkers } from './deleteLooseMarkers'
 import { joinDoubledMarks } from './joinDoubledMarks'
-import { mergeCorrections } from './mergeCorrections'
+import { type Knowledge, mergeCorrections } from './mergeCorrections'
 import { renumberMergedLists } from './renumberMergedLists'
 import { splitLinesFilledTwice } from './splitLinesFilledTwice'
 import { type Writer, writeTexts } from './writeTexts'
 
-type StateVector = ReadonlyMap<number, number>
-
 type SentText = {
   update: Uint8Array
   /** What the device had seen of the document. */
-  seen: StateVector
+  seen: Knowledge['seen']
   /** How many deleted characters the device knew. Older apps don't send it. */
   deletedCount?: number
 }
 
 /** What `repairMergedText` needs to know. */
-export type Merge = {
-  /** The document's state vector before the update. */
-  before: StateVector
-  seen: StateVector
+export type Merge = Knowledge & {
   /** Edits that restore lines and repair formatting. */
   edits: TextEdit[]
   /** Whether others had changed the text in the meantime. */
@@ -36,20 +31,25 @@ export function mergeSentText(document: Y.Doc, { update, seen, deletedCount }: S
   const isBehind =
     [...before].some(([client, clock]) => clock > (seen.get(client) ?? 0)) ||
     (deletedCount !== undefined && deletedCount !== countDeleted(document))
+  const deletions = {
+    sent: Y.decodeUpdate(update).ds,
+    before: Y.createDeleteSetFromStructStore(document.store),
+  }
   const edits = applyUpdateKeepingLines(document, { update, seen, repairsFormatting: isBehind })
-  return { before, seen, edits, isBehind }
+  return { before, seen, deletions, edits, isBehind }
 }
 
 /**
  * Two right changes can be merged into a wrong text, because markers and numbers are characters too. Only the server
  * repairs that. If devices did it as well, the repairs would be merged in turn.
  */
-export function repairMergedText(document: Y.Doc, { before, seen, edits, isBehind }: Merge): void {
+export function repairMergedText(document: Y.Doc, merge: Merge): void {
+  const { before, edits, isBehind } = merge
   const body = document.getText('body')
   const write = (writer: Writer, body: readonly TextEdit[]) =>
     writeTexts(document, writer, { title: [], body })
   write('old-build', edits)
-  if (isBehind) write('split', mergeCorrections(body, { before, seen }))
+  if (isBehind) write('split', mergeCorrections(body, merge))
   joinDoubledMarks(body)
   deleteLooseMarkers(body, before)
   write('split', splitLinesFilledTwice(document, before))
