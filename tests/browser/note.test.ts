@@ -4,7 +4,7 @@ import { expect, test } from 'vitest'
 import { noteOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
-import { editorOf, noteTextOf, readShownText, titleOf } from './noteEditor'
+import { editorOf, expectNoteFocused, noteTextOf, readShownText, titleOf } from './noteEditor'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -87,6 +87,55 @@ test('opens a long note where reading stopped, and lets the browser search all o
   await device.keyboard.press('ControlOrMeta+f')
   await noteTextOf(device).evaluate(loseFocus)
   await chapter(0).waitFor()
+})
+
+test('people go on at their caret after closing a sheet, also in a paragraph taller than the page', async () => {
+  await saveNote('olaf', `Long ago, ${'the binder kept a ledger. '.repeat(200)}`)
+  const device = await openHome('olaf')
+  await openNote(device, 'Long ago')
+  await noteTextOf(device).tap({ position: { x: 2, y: 10 } })
+  await device.keyboard.type('It was ')
+  await device.getByRole('button', { name: 'Format', exact: true }).tap()
+  await device.getByRole('button', { name: 'More formatting' }).tap()
+  await device.getByText('Highlight').waitFor()
+  await device.keyboard.press('Escape')
+  await expectNoteFocused(device)
+  await device.keyboard.type('so ')
+  await expect.poll(() => readShownText(device)).toMatch(/^It was so Long ago/)
+})
+
+test('people who scroll away from their caret stay there, also while others write above', async () => {
+  const lines = Array.from({ length: 150 }, (_, index) => `Line ${index}.`).join('\n')
+  const id = await saveNote('rosa', lines)
+  const device = await openHome('rosa')
+  await openNote(device, 'Line 0.')
+  const scrollTo = (top: number) =>
+    noteTextOf(device).evaluate((text, y) => text.closest('.cm-scroller')?.scrollTo(0, y), top)
+  const scrolled = () =>
+    noteTextOf(device).evaluate((text) => text.closest('.cm-scroller')?.scrollTop)
+  // The editor only scrolls to the caret once the size of the page has settled.
+  const settled = () => device.waitForTimeout(400)
+
+  await noteTextOf(device).focus()
+  await device.keyboard.press('ControlOrMeta+End')
+  await expect.poll(scrolled).toBeGreaterThan(2000)
+  await scrollTo(0)
+  await settled()
+  expect(await scrolled()).toBe(0)
+
+  await device.getByRole('button', { name: 'Format', exact: true }).tap()
+  await device.getByRole('button', { name: 'More formatting' }).waitFor()
+  await scrollTo(1500)
+  await device.getByRole('button', { name: 'Close', exact: true }).tap()
+  await settled()
+  expect(await scrolled()).toBeCloseTo(1500, -2)
+
+  const line = noteTextOf(device).getByText('Line 60.')
+  const { y } = await boxAtRest(line)
+  const { push } = await otherDevice('rosa')
+  await push(noteOp(id, { content: `New.\nNew.\nNew.\n${lines}`, contentBase: lines }))
+  await expect.poll(scrolled).toBeGreaterThan(1550)
+  expect((await boxAtRest(line)).y).toBeCloseTo(y, -1)
 })
 
 test('merges what two devices write in a note, also after one was offline', async () => {

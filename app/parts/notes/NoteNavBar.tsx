@@ -32,7 +32,9 @@ export function NoteNavBar({ title, edge = false, onBack, onDone, onMore, ...pro
   const { top } = useSafeAreaInsets()
   const { color } = useTheme()
   return (
-    <View style={[{ paddingTop: top }, edge && [styles.edge, { borderColor: color.hairline }]]}>
+    <View
+      style={[styles.edge, { paddingTop: top, borderColor: edge ? color.hairline : 'transparent' }]}
+    >
       <View style={styles.row}>
         <PlainPressable
           target="glyph"
@@ -93,6 +95,7 @@ function DoneMark({ label, onPress }: { label: string; onPress(): void }) {
 }
 
 const styles = StyleSheet.create({
+  // Always there, so that the page below keeps its height.
   edge: { borderBottomWidth: StyleSheet.hairlineWidth },
   row: {
     ...screenColumn,

@@ -8,16 +8,23 @@ import { readComposed } from './composing'
 const RESIZE_DELAY_MS = 100
 
 let settling: ReturnType<typeof setTimeout> | undefined
+/** The height of the page before it last changed. */
+let lastHeight = window.innerHeight
 
-/** Call this when the keyboard, a toolbar or the format panel may have covered the caret. */
+/**
+ * Call this when the keyboard, a toolbar or the format panel may have covered the caret. Does nothing if the person had
+ * already scrolled away from it.
+ */
 export function keepCaretInSight(): void {
   clearTimeout(settling)
   settling = setTimeout(() => {
+    const height = Math.max(lastHeight, window.innerHeight)
+    lastHeight = window.innerHeight
     const { activeElement } = document
     if (!(activeElement instanceof HTMLElement)) return
     // The title and table cells have their own editors.
     const editor = EditorView.findFromDOM(activeElement)
-    if (editor?.hasFocus) scrollToCaret(editor)
+    if (editor?.hasFocus && isCaretInSight(editor, height)) scrollToCaret(editor)
   }, RESIZE_DELAY_MS)
 }
 
@@ -28,11 +35,10 @@ export function scrollToCaret(view: EditorView, options: { yMargin?: number } = 
   view.dispatch({ effects: EditorView.scrollIntoView(head, options) })
 }
 
-export function isCaretInSight(view: EditorView): boolean {
-  const { documentTop, scrollDOM, state } = view
-  const line = view.lineBlockAt(state.selection.main.head)
-  const { top, bottom } = scrollDOM.getBoundingClientRect()
-  return documentTop + line.top >= top && documentTop + line.bottom <= bottom
+/** Only looks at the caret, because its paragraph can be taller than the page. */
+export function isCaretInSight(view: EditorView, pageHeight = window.innerHeight): boolean {
+  const caret = view.coordsAtPos(view.state.selection.main.head)
+  return caret !== null && caret.top >= 0 && caret.bottom <= pageHeight
 }
 
 /** Focuses the text. If the caret is out of sight, first moves it to a visible line. */

@@ -50,6 +50,12 @@ test.each([
     '<Enter>',
     '[my](tel:1) \n|[wife](tel:1)',
   ],
+  [
+    'brackets typed inside a link stay in it',
+    '[my |wife](tel:1)',
+    '{[}dear] ',
+    '[my \\[dear\\] |wife](tel:1)',
+  ],
   ['the item after a bold one is bold too', '- **Milk|**', '<Enter>Tea', '- **Milk**\n- **Tea|**'],
   [
     'a tick doesn’t get the formatting chosen for the next word',

@@ -169,8 +169,8 @@ function rewrite(transaction: Transaction, change: Change): TransactionSpec | Tr
   }
   // After cutting a bold word, for example, pasted text doesn't become bold.
   const isCut = formats.length > 0 && transaction.isUserEvent('delete.cut')
-  const next = isCut || areSameFormats(formats, formatsAtCaret) ? null : formats
-  const effects = setNextFormats.of(next && withoutLink(next))
+  const next = withoutLink(formats)
+  const effects = setNextFormats.of(isCut || areSameFormats(next, formatsAtCaret) ? null : next)
   const needsNoRewrite = insert === newDoc.sliceString(first.from, newDoc.lineAt(change.end).to)
   if (needsNoRewrite) return [transaction, { effects }]
   const edits = shortestChange(startState.doc, { from: first.from, to: last.to, insert }, caret)

@@ -26,6 +26,8 @@ export function noteReports({ view, title, undo, send }: Options) {
   let isCaretPlaced = false
 
   function report(): void {
+    // The app may have left or closed the note since it last scrolled, or since the app asked for a report.
+    if (!view.dom.isConnected) return
     const { state, scrollDOM, contentDOM, contentHeight, documentPadding } = view
     const { from: start, to: end } = state.selection.main
     const text = state.sliceDoc(start, end)
@@ -97,10 +99,6 @@ export function noteReports({ view, title, undo, send }: Options) {
       // Turning on bold for the text typed next changes nothing else.
       const hasNewFormats = chosenFormats(startState) !== chosenFormats(state)
       if (docChanged || selectionSet || geometryChanged || hasNewFormats) reportSoon()
-    },
-
-    pause(): void {
-      cancelAnimationFrame(nextFrame)
     },
 
     /** Makes the next report complete, because the app forgets what it was told when it leaves a note. */

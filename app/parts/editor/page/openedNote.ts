@@ -209,8 +209,7 @@ export function createOpenedNote(
       case 'read':
         setTimeout(async () => {
           await pasted
-          // The app can ask twice, and close the note after the first answer.
-          if (view.dom.isConnected) reports.report()
+          reports.report()
           send({ type: 'read-result', requestId: message.requestId })
         }, KEY_DELAY_MS)
         break
@@ -299,8 +298,18 @@ export function createOpenedNote(
     }
     const before = selectedText()
     Y.applyUpdate(noteDocument, bytesOfBase64(update), origin)
+    keepLinesInPlace()
     if (view.hasFocus || selectedText() === before) return
     view.dispatch({ selection: { anchor: view.state.selection.main.head } })
+  }
+
+  /**
+   * Scrolls by the height of lines that others have added or deleted above. The editor only does that when something
+   * wants to measure it, and no longer knows the height after the next change. So this measures immediately.
+   */
+  function keepLinesInPlace(): void {
+    view.requestMeasure({ read: () => null })
+    view.elementAtHeight(0)
   }
 
   function format(command: FormatCommand): void {
@@ -312,7 +321,6 @@ export function createOpenedNote(
 
   /** Removes the note from the page, but keeps its caret and undo history. */
   function leave(): void {
-    reports.pause()
     view.dom.remove()
   }
 

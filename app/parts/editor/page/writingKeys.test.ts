@@ -61,6 +61,8 @@ test.each([
 test.each([
   ['a “#” between two scenes', 'a|', '<Enter>#<Enter>b', 'a\n\\#\nb|'],
   ['a heading', 'a|', '<Enter>## b', 'a\n## b|'],
+  ['a heading of another size', '#### |b', '## ', '## |b'],
+  ['a heading that begins with “#”', '## |', '# of boats', '## # of boats|'],
   ['a number sign before a word', '|', '#1', '#1|'],
   ['an equation on two lines', '2 + 3|', '<Enter>= 5', '2 + 3\n= 5|'],
   ['an equals sign below text', 'a|', '<Enter>=<Enter>b', 'a\n\\=\nb|'],

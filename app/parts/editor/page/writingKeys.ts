@@ -312,7 +312,10 @@ function beginTypedList(view: EditorView, from: number, to: number, text: string
   const line = view.state.doc.lineAt(from)
   const typed = line.text.slice(0, from - line.from)
   const insert =
-    withBox(typed) ?? withoutAddedMarker(view.state, line, typed) ?? withoutFormatting(line, from)
+    withBox(typed) ??
+    withNewLevel(line, typed) ??
+    withoutAddedMarker(view.state, line, typed) ??
+    withoutFormatting(line, from)
   if (insert === null || `${typed} ` === insert) return false
   view.dispatch({
     changes: { from: line.from, to: from, insert },
@@ -325,6 +328,12 @@ function beginTypedList(view: EditorView, from: number, to: number, text: string
 function withBox(typed: string): string | null {
   const [, indent = '', mark] = BOX_TYPED.exec(typed) ?? []
   return mark === undefined ? null : `${indent}- [${mark.trim() || ' '}] `
+}
+
+/** A marker typed before the words of a heading replaces the hidden one. */
+function withNewLevel({ text }: Line, typed: string): string | null {
+  const [, marker] = /^#{1,6} (#{1,6})$/.exec(typed) ?? []
+  return marker && typed.length < text.length ? `${marker} ` : null
 }
 
 /** The marker of a list or heading that was typed with formatting, as in "**-**". */
