@@ -172,7 +172,10 @@ export const ended_shares = defineTable(
     owner_name: c.text(),
     reason: c.text().notNull(),
     ended_at: c.time().notNull(),
-    /** How many of the account's own notes were on the fendle and its nested fendles. */
+    /**
+     * How many of the account's own notes were on the fendle and its nested fendles. Null instead of 0 if the fendle was
+     * only shared as part of another one, which the account still sees.
+     */
     note_count: c.integer(),
     /** The nested fendles on which the account left notes: a list of {id, name}. */
     inner_fendles: c.json(),

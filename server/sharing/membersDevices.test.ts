@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { noteCountRead } from '@fendles/client/reads/notes/noteLists'
-import { unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares'
+import { endedShareRead, unseenEndedSharesRead } from '@fendles/client/reads/sharing/endedShares'
 import { leftFendlesOfNoteRead } from '@fendles/client/reads/sharing/noteFendles'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
@@ -31,6 +31,7 @@ import { quoteText, Sql } from '@fendles/core/schema/sql'
 import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { makeList, tasksOf } from '../notes/testListsApart'
+import { fendleOp } from '../operations/testAccount'
 import { accountRows } from '../storage/accountRows'
 import { openTestDevice, type TestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
@@ -144,6 +145,18 @@ test('a person who loses access to a fendle sees which of their notes are still 
   await eliasPhone.write(removeOwnNotes, garden)
   await expect.poll(() => [onGarden, onBeds].map(elias.fendlesOf)).toEqual([[], []])
   expect([await left(), await unfiled()]).toEqual([[], 2])
+})
+
+test('a fendle moved out of a shared one is only news for members whose notes were on it', async () => {
+  const [path, gifts] = [await nora.fendle('Path', garden), await nora.fendle('Gifts', garden)]
+  await elias.note('Gravel', path)
+  for (const fendleId of [gifts, path]) {
+    await nora.push(fendleOp(fendleId, { parentId: null }))
+    const reason = async () => (await readOnce(eliasPhone.db, endedShareRead(fendleId)))[0]?.reason
+    await expect.poll(reason).toBe('stopped')
+  }
+  const news = await readOnce(eliasPhone.db, unseenEndedSharesRead())
+  expect(news.map(({ fendle }) => fendle)).toEqual(['Path'])
 })
 
 test('a checklist line that the owner deletes comes back with its due day if a member has written in it', async () => {

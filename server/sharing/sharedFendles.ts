@@ -289,6 +289,9 @@ function recordEnds(
   const outermost = before.filter(
     ({ fendle_id, parent_id }) => lost.has(fendle_id) && !(parent_id && isLost(parent_id)),
   )
+  const sharedItself = new Set(
+    before.filter(({ parent_id }) => parent_id === null).map(({ fendle_id }) => fendle_id),
+  )
   for (const { fendle_id: id, share_id, name } of outermost) {
     const [share] = sharesWhere(db, Sql`id = ?`, String(share_id))
     const isShared = share?.target === id
@@ -306,7 +309,7 @@ function recordEnds(
       owner_name: shownOwner?.name ?? null,
       reason,
       ended_at: now,
-      note_count: left?.count ?? 0,
+      note_count: left?.count ?? (sharedItself.has(id) ? 0 : null),
       inner_fendles: JSON.parse(left?.inner ?? '[]'),
     })
   }

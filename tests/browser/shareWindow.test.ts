@@ -57,6 +57,7 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await member.tap()
   await button(nora.page, 'Can read').last().tap()
   await member.getByText('can read').waitFor()
+  await expectMessage(nora.page, 'can read')
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 
   await keepUndoVisible(nora.page)
@@ -98,6 +99,30 @@ test('an invitation can be accepted again if the response got lost', async () =>
   await reloaded
   await button(page, 'Accept').tap()
   await page.waitForURL(`**/fendle/${id}?arriving=1`)
+})
+
+test('a person who accepts another invitation isn’t told any more that they were removed', async () => {
+  const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
+  const { page } = elias
+  const target = { kind: 'fendle', id: await nora.fendle('Trips') } as const
+  await nora.share(target, elias)
+  await elias.answer()
+  await nora.end(target, elias)
+  await visit(page, `/fendle/${target.id}`)
+  await page.getByText('removed you from Trips').waitFor()
+  await nora.share(target, elias)
+  const share = await nora.shareOf(target, elias)
+
+  // The accepted fendle can't be downloaded yet.
+  await setOffline(elias, true)
+  await page.route('**/sync-engine/**', (route) => route.abort())
+  await setOffline(elias, false)
+  await visit(page, `/fendle-invitation/${share?.id}`)
+  await button(page, 'Accept').tap()
+  await page.waitForURL(`**/fendle/${target.id}?arriving=1`)
+  await page.getByText('removed you from Trips').waitFor({ state: 'detached' })
+  await page.unroute('**/sync-engine/**')
+  await page.getByText('Anything you add here').waitFor()
 })
 
 test('says that people removed from a fendle can still see it through its parent', async () => {

@@ -195,7 +195,7 @@ test('suggests a shared fendle for a note, but doesn’t file the note there aut
   await expect.poll(() => elias.fendlesOf(id)).toContain(trips)
 })
 
-test('asks before moving or deleting a fendle if other people would see it or lose it', async () => {
+test('asks before moving or deleting a fendle if other people would see it or lose it, and says who will see a new one', async () => {
   const { nora, elias, trips } = await shareTrips()
   const diary = await nora.fendle('Diary')
   await nora.note('Dear diary', diary)
@@ -219,6 +219,11 @@ test('asks before moving or deleting a fendle if other people would see it or lo
   await page.getByTestId('edit-fendle').waitFor({ state: 'detached' })
 
   await edit(trips)
+  await button(page, 'New fendle inside').tap()
+  const newFendle = page.getByTestId('new-fendle')
+  await newFendle.getByText(/^Shared with elias/).waitFor()
+  await page.keyboard.press('Escape')
+  await newFendle.waitFor({ state: 'detached' })
   await button(page, 'Delete fendle').tap()
   await page.getByText(/^elias\S* will lose this fendle and its 2 notes\.$/).waitFor()
   await button(page, 'Delete').last().tap()

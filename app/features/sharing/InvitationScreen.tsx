@@ -1,4 +1,5 @@
 import { whoseNoteOf, whoseNoteRead } from '@fendles/client/reads/sharing/whoseNote'
+import { forgetEndedShare } from '@fendles/client/writes/sharing/forgetEndedShare'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import type { Invitation } from '@fendles/core/sharing/invitations'
 import { SHARED_NOTE_WORDING } from '@fendles/core/sharing/sharedNoteWording'
@@ -10,6 +11,7 @@ import { useState } from 'react'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
 import { useLeaveIfInFront } from '../../base/frame/navigation/useLeaveIfInFront'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
+import { succeedsOrShowsError } from '../../base/frame/succeedsOrShowsError'
 import { useClient } from '../../base/library/useClient'
 import { useFreshRead } from '../../base/library/useRead'
 import { useWaitingInvitations } from '../../parts/sharing/useWaitingInvitations'
@@ -22,11 +24,14 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
   // the server accepts the same answer again.
   const [unconfirmed, setUnconfirmed] = useState<Invitation | null>(null)
   const leave = useLeaveIfInFront('/')
+  const client = useClient()
   const invitation = invitations.find((waiting) => waiting.shareId === shareId) ?? unconfirmed
 
-  function finish(answeredInvitation: Invitation, answer: Answer): void {
-    if (answer === 'accept') setAccepted(answeredInvitation)
-    else leave()
+  async function finish(answeredInvitation: Invitation, answer: Answer): Promise<void> {
+    if (answer === 'accept') {
+      await succeedsOrShowsError(client.write(forgetEndedShare, answeredInvitation.target.id))
+      setAccepted(answeredInvitation)
+    } else leave()
     answered(shareId)
   }
   return (
@@ -36,7 +41,7 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
         {!accepted && invitation && (
           <InvitationCard
             invitation={invitation}
-            onAnswered={(answer) => finish(invitation, answer)}
+            onAnswered={(answer) => void finish(invitation, answer)}
             onNoResponse={() => setUnconfirmed(invitation)}
           />
         )}

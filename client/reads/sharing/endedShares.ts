@@ -39,10 +39,14 @@ export function endedShareRead(id: string): Read<EndedShare> {
   return makeRead(Sql`${SELECT_ENDS_SQL} WHERE e.id = ?`, [id])
 }
 
-/** Leaves out shares that the person left themselves. */
+/**
+ * Leaves out shares that the person left themselves, and fendles inside a shared one that had none of their notes. The
+ * owner may have created such a fendle there by mistake.
+ */
 export function unseenEndedSharesRead(): Read<EndedShare> {
   return makeRead(
-    Sql`${SELECT_ENDS_SQL} WHERE e.reason <> 'left' AND NOT EXISTS (SELECT 1 FROM client_state seen
+    Sql`${SELECT_ENDS_SQL} WHERE e.reason <> 'left'
+      AND (e.kind = 'note' OR e.note_count IS NOT NULL) AND NOT EXISTS (SELECT 1 FROM client_state seen
       WHERE seen.name = ${quoteText(SEEN_END_PREFIX)} || e.id AND seen.value >= e.ended_at)
     ORDER BY e.ended_at DESC, e.id`,
   )

@@ -5,6 +5,7 @@ import type { FendleId } from '@fendles/core/ids/recordId'
 import { Row, SheetShell } from '@fendles/design'
 import { createFendleFooterState } from '@fendles/design/sheets/footerStates'
 import { useState } from 'react'
+import { useFendleSharing } from '../../sharing/useFendleSharing'
 import { useCreateFendle, useUndoNewFendle } from '../fendleActions'
 import { useFendleTree } from '../fendleReads'
 import { ColourValue } from './ColourValue'
@@ -21,6 +22,7 @@ type Props = {
 
 export function NewFendleForm({ startIn, onCreated }: Props) {
   const { data: tree } = useFendleTree()
+  const sharingOf = useFendleSharing()
   const createFendle = useCreateFendle()
   const undoNewFendle = useUndoNewFendle()
   const [name, setName] = useState('')
@@ -72,6 +74,8 @@ export function NewFendleForm({ startIn, onCreated }: Props) {
       />
       <Row
         title="Place"
+        // Everyone who sees the parent will see the new fendle too, as soon as it has a name.
+        fact={parentId ? sharingOf(parentId)?.words : undefined}
         trailing={parentPath(tree, parentId)}
         chevron
         last
