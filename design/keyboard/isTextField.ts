@@ -1,3 +1,3 @@
-export function isTextField(target: EventTarget | null): boolean {
+export function isTextField(target: EventTarget | null): target is Element {
   return target instanceof Element && target.matches('input, textarea, [contenteditable]')
 }

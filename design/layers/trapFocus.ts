@@ -1,5 +1,7 @@
+import { isTextField } from '../keyboard/isTextField'
+import { isUsingKeyboard } from '../keyboard/isUsingKeyboard'
 import { isFocusOnMessage, onMessageLeft } from './leaveMessage.web'
-import { focusedPath, returnFocus } from './returnFocus'
+import { focusControl, focusedPath, returnFocus } from './returnFocus'
 
 /** A part of the page that covers the rest, such as a sheet. */
 type Layer = {
@@ -21,6 +23,21 @@ window.addEventListener('blur', () => setTimeout(takeFocusBack))
 onMessageLeft(() => {
   if (isFocusOnMessage()) layers.at(-1)?.element.focus({ preventScroll: true })
 })
+
+/** React Native removes the focus from most text fields this soon after Return. Many save what was typed then. */
+const BLUR_AFTER_RETURN_MS = 20
+
+// People who use the keyboard go on in the field. Otherwise, Tab could start again at the top of the page.
+document.addEventListener(
+  'keydown',
+  ({ key, target }) => {
+    if (key !== 'Enter' || !isTextField(target) || !isUsingKeyboard()) return
+    setTimeout(() => {
+      if (document.activeElement === document.body) focusControl(target)
+    }, BLUR_AFTER_RETURN_MS)
+  },
+  { capture: true },
+)
 
 /** Call the returned function when the layer closes, to restore the focus. */
 export function trapFocus(layer: Layer): () => void {

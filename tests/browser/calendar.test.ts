@@ -119,6 +119,13 @@ test('opens a day with the keyboard, and shows the same day after switching betw
   await page.getByRole('tab', { name: 'Timeline' }).tap()
   const row = page.getByTestId(`timeline-day-${today}`)
   await expect.poll(async () => (await row.boundingBox())?.x).toBe(0)
+  const focus = () => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))
+  await row.focus()
+  await page.keyboard.press('ArrowDown')
+  expect(await focus()).toBe(`timeline-day-${shiftDay(today, 1)}`)
+  // The Tab key leaves the list, which has no end that anybody could reach.
+  await page.keyboard.press('Tab')
+  expect(await focus()).toMatch(/^tab-/)
   await page.mouse.move(200, 450)
   await page.mouse.wheel(0, 60 * DAY_ROW)
   await boxAtRest(page.getByTestId(`timeline-day-${shiftDay(today, 60)}`))

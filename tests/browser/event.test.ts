@@ -140,6 +140,7 @@ test('sets the place of an event to one that isn’t saved yet', async () => {
   await page(device).getByTestId('event-add-place').tap()
   await device.getByRole('textbox', { name: 'Search your places' }).fill('Lisbon')
   await device.getByText('Find a place').tap()
+  await expectMessage(device, 'result')
   await device.getByTestId('place-hit').first().tap()
   await page(device).getByTestId('event-place').getByText('Lisbon').waitFor()
 })

@@ -1,3 +1,4 @@
+import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import type { ReactNode } from 'react'
 import { leaveScreen } from '../../base/frame/navigation/leaveScreen'
 import { NoteNavBar } from '../../parts/notes/NoteNavBar'
@@ -16,6 +17,7 @@ type Props = {
 
 export function NotePageBar({ frame, busy, news, isRecording = false }: Props) {
   const { noteId, scrolled } = frame
+  useAnnouncement(busy)
   const title = busy ?? (scrolled === 'past title' ? frame.title : null)
   return (
     <>

@@ -1,9 +1,8 @@
-import { count as countWording } from '@fendles/core/wording/count'
 import { Ground } from '@fendles/design/Ground'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
-import { announce } from '@fendles/design/messages/announce'
+import { useAnnounceResults } from '@fendles/design/messages/useAnnounceResults'
 import type { FlashListRef } from '@shopify/flash-list'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { FrameList } from '../../base/frame/chrome/FrameList'
 import { ScreenFrame } from '../../base/frame/ScreenFrame'
@@ -20,7 +19,7 @@ import { SourceSheet } from './SourceSheet'
 import type { SearchChoices } from './searchChoices'
 import { type SearchItem, toSelectableRows } from './searchItems'
 import { useChangeRecentSearches } from './useChangeRecentSearches'
-import { type SearchResults, useSearchResults } from './useSearchResults'
+import { useSearchResults } from './useSearchResults'
 import type { FoundSource } from './useSourcePassage'
 
 export function SearchScreen({ initial }: { initial: SearchChoices }) {
@@ -126,21 +125,6 @@ export function SearchScreen({ initial }: { initial: SearchChoices }) {
       </View>
     </SelectableList>
   )
-}
-
-/** Screen readers repeat each typed letter. The number of results can wait until that is over. */
-const TYPING_PAUSE_MS = 1000
-
-/** Says how many results a search has. If there are none, the text in their place is announced. */
-function useAnnounceResults({ count, isAnswered, searchKey }: SearchResults): void {
-  const hasResults = isAnswered && count > 0
-  const tell = useEffectEvent(() => announce(countWording(count, 'result')))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each search is announced, even with the same number of results
-  useEffect(() => {
-    if (!hasResults) return
-    const timer = setTimeout(tell, TYPING_PAUSE_MS)
-    return () => clearTimeout(timer)
-  }, [hasResults, searchKey])
 }
 
 const styles = StyleSheet.create({

@@ -7,9 +7,10 @@ import {
   type ShareRow,
 } from '@fendles/core/sharing/shareRows'
 import { fendleNameWording, roleWording } from '@fendles/core/sharing/sharingWording'
-import type { ShareTarget } from '@fendles/core/wire/sharing'
+import type { MemberRole, ShareTarget } from '@fendles/core/wire/sharing'
 import { ACTION } from '@fendles/core/wording/action'
 import { showActionMenu } from '@fendles/design/menus/showActionMenu'
+import { announce } from '@fendles/design/messages/announce'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { SkeletonRows } from '@fendles/design/skeleton/SkeletonRows'
 import { useSkeletonBreath } from '@fendles/design/skeleton/useSkeletonBreath'
@@ -39,6 +40,11 @@ export function SharePeople({ target, store, list, all, theirNotes }: Props) {
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
   }
 
+  /** The focus returns to the person's row before the new role is shown there. */
+  async function setRole(row: ShareRow, role: MemberRole): Promise<void> {
+    if (await store.setRole(row, role)) announce(`${namesOfShareRows([row])} ${roleWording(role)}`)
+  }
+
   async function remove(row: ShareRow, parentAccess: Viewer | null): Promise<void> {
     const ended = await store.remove(row)
     if (!ended) return
@@ -58,8 +64,8 @@ export function SharePeople({ target, store, list, all, theirNotes }: Props) {
       [
         ...(row
           ? [
-              { label: 'Can edit', run: () => store.setRole(row, 'editor') },
-              { label: 'Can read', run: () => store.setRole(row, 'reader') },
+              { label: 'Can edit', run: () => setRole(row, 'editor') },
+              { label: 'Can read', run: () => setRole(row, 'reader') },
               {
                 label: `Remove ${namesOfShareRows([row])}`,
                 isDestructive: true,

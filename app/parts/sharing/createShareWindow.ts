@@ -113,8 +113,10 @@ export function createShareWindow(target: ShareTarget, port: Port) {
       return (await change(() => port.invite(target, email, role))) !== null
     },
 
-    async setRole({ share }: ShareRow, role: MemberRole): Promise<void> {
-      if (share.role !== role) await change(() => port.setRole(target, share, role))
+    /** Returns whether the role has changed. */
+    async setRole({ share }: ShareRow, role: MemberRole): Promise<boolean> {
+      if (share.role === role) return false
+      return (await change(() => port.setRole(target, share, role))) !== null
     },
 
     /** Returns the ended share, which is needed to undo this. */

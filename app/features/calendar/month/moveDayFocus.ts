@@ -1,4 +1,4 @@
 import type { HostInstance } from 'react-native'
 
 /** Does nothing on phones, because `usePageKeys` only handles arrow keys in browsers. */
-export function moveDayFocus(_months: HostInstance | null, _days: number, _start: string): void {}
+export function moveDayFocus(_view: HostInstance | null, _days: number, _start: string): void {}

@@ -1,12 +1,14 @@
 import { screenColumn } from '@fendles/app/base/frame/chrome/screenColumn'
 import { dayNumberOf, monthKeyOfDay, shiftDay } from '@fendles/core/dates/dayKeys'
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
-import { View } from 'react-native'
+import { type HostInstance, View } from 'react-native'
 import Animated, { useAnimatedReaction } from 'react-native-reanimated'
 import { scheduleOnRN } from 'react-native-worklets'
 import type { CalendarViewProps } from '../calendarView'
 import { MONTH_COUNT, monthAt, sameDayOfMonth } from '../month/monthList'
+import { moveDayFocus } from '../month/moveDayFocus'
 import { useCalendarList } from '../useCalendarList'
+import { usePageKeys } from '../usePageKeys'
 
 type Props = CalendarViewProps & {
   height: number
@@ -47,6 +49,10 @@ export function TimelineList(props: Props) {
     list.current?.scrollTo({ y: scroll.get(), animated: false })
   }, [rowHeight, scroll, list])
 
+  const area = useRef<HostInstance>(null)
+  const focusBy = (by: number) => () => moveDayFocus(area.current, by, day)
+  usePageKeys(area, { ArrowUp: focusBy(-1), ArrowDown: focusBy(1) })
+
   const from = Math.max(0, first - EXTRA_ROWS)
   const to = Math.min(DAY_COUNT, first + Math.ceil(height / rowHeight) + EXTRA_ROWS)
   const rows = Array.from({ length: to - from }, (_, index) => from + index)
@@ -55,7 +61,9 @@ export function TimelineList(props: Props) {
       {...scroller}
       contentContainerStyle={{ height: DAY_COUNT * rowHeight + covered }}
     >
-      <View style={screenColumn}>{rows.map((row) => renderDay(dayAt(row), row * rowHeight))}</View>
+      <View ref={area} style={screenColumn}>
+        {rows.map((row) => renderDay(dayAt(row), row * rowHeight))}
+      </View>
     </Animated.ScrollView>
   )
 }

@@ -20,11 +20,13 @@ type Props = {
   todayKey: string
   zone: string
   breath: Breath
+  /** The Tab key moves the focus to this day. */
+  isStop: boolean
   top: number
   height: number
 }
 
-export function TimelineRow({ contents, todayKey, zone, breath, top, height }: Props) {
+export function TimelineRow({ contents, todayKey, zone, breath, isStop, top, height }: Props) {
   const { hairline, tertiary } = useTheme().color
   const { day } = contents
   const mark = markOf(contents)
@@ -37,6 +39,9 @@ export function TimelineRow({ contents, todayKey, zone, breath, top, height }: P
       target="still"
       role="link"
       aria-label={daySpoken(contents, { todayKey, zone, shown: MAX_PILLS })}
+      // Only one day can be reached with Tab, and the arrow keys move on from there. Otherwise nobody would get past a
+      // hundred years of days.
+      tabIndex={isStop ? 0 : -1}
       onPress={() => openDay(day)}
       testID={`timeline-day-${day}`}
       style={[styles.row, { top, height }]}

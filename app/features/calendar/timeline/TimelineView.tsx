@@ -33,6 +33,7 @@ export function TimelineView(props: CalendarViewProps) {
                 todayKey={todayKey}
                 zone={zone}
                 breath={breath}
+                isStop={dayKey === props.day}
                 height={rowHeight}
                 top={y}
               />

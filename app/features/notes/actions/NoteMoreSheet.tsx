@@ -4,6 +4,7 @@ import {
   readingTextSizeAt,
 } from '@fendles/app/parts/editor/readingTextSize'
 import { AppText, Row, SheetShell } from '@fendles/design'
+import { announce } from '@fendles/design/messages/announce'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
@@ -92,13 +93,13 @@ type StepProps = {
 
 function Step({ label, fontSize, to, onTextSize }: StepProps) {
   const { ink, tertiary } = useTheme().color
+  function change(): void {
+    if (to === null) return
+    onTextSize(to)
+    announce(`Text size: ${to}`)
+  }
   return (
-    <PlainPressable
-      target="glyph"
-      aria-label={label}
-      disabled={to === null}
-      onPress={() => to && onTextSize(to)}
-    >
+    <PlainPressable target="glyph" aria-label={label} disabled={to === null} onPress={change}>
       <AppText type="body" color={to ? ink : tertiary} style={{ fontSize }}>
         A
       </AppText>

@@ -8,6 +8,7 @@ import type { ChosenFood, FoodRecord } from '@fendles/core/recipes/records/recor
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { TextButton } from '@fendles/design/controls/TextButton'
+import { useAnnounceResults } from '@fendles/design/messages/useAnnounceResults'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
@@ -25,6 +26,7 @@ export function FoodSearch({ ingredientName, onPick, onCancel }: Props) {
   const { secondary } = useTheme().color
   const [typed, setTyped] = useState(ingredientName)
   const { foods, status, retry } = useFoodSearch(typed)
+  useAnnounceResults({ count: foods.length, isAnswered: status === 'found', searchKey: typed })
   const locale = phoneLocale()
   const line = status === 'found' && foods.length === 0 ? 'No foods found' : LINES[status]
   return (

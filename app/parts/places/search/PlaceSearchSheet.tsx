@@ -11,6 +11,7 @@ import { AppText, SheetShell } from '@fendles/design'
 import { SearchField } from '@fendles/design/controls/SearchField'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { grid } from '@fendles/design/grid'
+import { useAnnounceResults } from '@fendles/design/messages/useAnnounceResults'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
@@ -69,12 +70,20 @@ function PlaceSearch({
   const [bias, setBias] = useState<SearchBias>('person')
   useEffect(() => void getCoordsIfGranted(), [])
   const where = { person, mapCentre }
-  const { results, state, retry } = usePlaceSearch(typed, pointToSearchAround(bias, where))
+  const { results, state, isLooking, retry } = usePlaceSearch(
+    typed,
+    pointToSearchAround(bias, where),
+  )
   // The results say which places are saved, but the person may have saved or deleted some of them since.
   const { data: savedPlaces } = useRead(savedPlacesFoundRead(results))
 
   const hits = results.filter(({ existingEntityId }) => existingEntityId !== locating?.placeId)
   const visibleHits = state === 'results' ? hits : []
+  useAnnounceResults({
+    count: visibleHits.length,
+    isAnswered: !isLooking,
+    searchKey: `${bias} ${typed}`,
+  })
   const line = PLACE_SEARCH_COPY[state === 'results' && hits.length === 0 ? 'no-results' : state]
 
   function savedIdOf({ googlePlaceId, existingEntityId }: PlaceSearchResult): ThingId | null {

@@ -27,6 +27,7 @@ export function usePlaceSearch(typed: string, near: Coordinates | null) {
   const isLooking = isFetching || terms !== query
   return {
     results: data?.results ?? [],
+    isLooking,
     state: placeSearchState({ query: terms, isOnline, isLooking, isError, answer: data }),
     retry: () => void refetch(),
   }
