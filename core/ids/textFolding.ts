@@ -38,9 +38,13 @@ export function straightenApostrophes(text: string): string {
   return text.replace(/[‘’ʼ]/g, "'")
 }
 
-/** For finding a name by typing part of it. Ignores case, accents and the kind of apostrophe. */
+/**
+ * For finding a name by typing part of it. Ignores case, accents and the kind of apostrophe. Imported folders often have
+ * hyphens or underscores instead of spaces, so "reading list" also finds "reading-list".
+ */
 export function foldTypedName(name: string): string {
-  return withoutDotlessI(normalizeThingName(straightenApostrophes(name)))
+  const spaced = straightenApostrophes(name).replace(/[\p{Pd}_]/gu, ' ')
+  return withoutDotlessI(normalizeThingName(spaced))
 }
 
 /** The Turkish "Işık" is "ışık" in lower case, but this app, like most, turns every "I" into "i". */

@@ -61,6 +61,13 @@ const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
  * Settings of the picture or file before it, such as its width: "{:width 300}". Comments that a person wrote are kept.
  */
 const SETTINGS = /<!-- ?(?:\{[^{}]*\} ?)?-->|(?<=\))\{:(?:width|height) [^{}]*\}/g
+/**
+ * The end of a part that an editor generates, such as a table of contents: "<!-- /TOC -->". It starts with
+ * "<!-- TOC -->".
+ */
+const GENERATED_END = /^<!-- \/([\w-]+) -->$/gm
+/** With the line break after it, and with the empty line after it if there is also one before it. */
+const GENERATED_MARKER = /^<!-- \/?([\w-]+) -->(?:\n|$)(?:(?<=\n\n.*\n)\n)?/gm
 /** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
 const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
 
@@ -101,7 +108,7 @@ const PLUSES_IN_NAME = new RegExp(
 export function normalizeForeignMarkdown(text: string): string {
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = changeOutsideCode(unquoteCode(linkEmbeddedPictures(text)), (part) =>
-    changeWords(part, (words) => words.replace(LINK_LINE_BREAK, '$1 '))
+    changeWords(withoutGeneratedMarkers(part), (words) => words.replace(LINK_LINE_BREAK, '$1 '))
       .replace(LINK_IN_PARAGRAPHS, '$1[$2]')
       .replace(EMPTY_PARAGRAPH, '')
       .replace(TEXT_ABOVE_ITEM, '$&\n')
@@ -109,6 +116,12 @@ export function normalizeForeignMarkdown(text: string): string {
       .replace(ROW_ABOVE_TEXT, '$&$1\n'),
   )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
+}
+
+/** Keeps comments that have no counterpart, because a person may have written them. */
+function withoutGeneratedMarkers(text: string): string {
+  const names = new Set(Array.from(text.matchAll(GENERATED_END), ([, name]) => name))
+  return text.replace(GENERATED_MARKER, (marker, name) => (names.has(name) ? '' : marker))
 }
 
 /** Writes "[guide][1]" with the address from "[1]: https://…" as "[guide](https://…)". Without a name, the label is it. */

@@ -312,6 +312,15 @@ test.each([
     'Pack\n(File: a.pdf)\n(Picture: b.png)\nGo <!-- now -->',
   ],
   [
+    'a generated table of contents, and a comment',
+    {
+      text: 'Pack\n\n<!-- TOC -->\n\n- Sun\n\n<!-- /TOC -->\n\n<!-- now -->\n\n`<!-- /now -->`',
+      title: 'Rome',
+    },
+    'Rome',
+    'Pack\n\n- Sun\n\n<!-- now -->\n\n`<!-- /now -->`',
+  ],
+  [
     'line breaks written as backslashes',
     { text: 'See Sun\\\nSea\n\\\nC:\\a\\', title: 'Rome' },
     'Rome',
@@ -713,6 +722,7 @@ test.each([
   ['**a '],
   [' *a\n'],
   ['<!-- {'],
+  ['<!-- /a -->\n'],
   ['\\.\\'],
   ['![a][b'],
   ['[a\n'],

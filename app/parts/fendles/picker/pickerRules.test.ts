@@ -15,6 +15,7 @@ const tree = buildFendleTree([
 test.each([
   ['', ['Reading', 'Articles']],
   ['  Reading   list ', ['Reading', 'Weekend reading lists']],
+  ['reading_list', ['Reading', 'Weekend reading lists']],
   ['inbox', []],
 ])('a search for %j shows %j', (query, names) => {
   const rows = pickerRows(tree, query, () => false)
