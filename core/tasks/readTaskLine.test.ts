@@ -392,6 +392,8 @@ const TYPED: [line: string, meaning?: string][] = [
   ['get daily planner'],
   ['buy monthly pass'],
   ['chapters 3-5 by thurs', 'Thu 18 Jun'],
+  ['read Smith pp. 3-9 tomorrow 5pm', 'Thu 18 Jun · 5pm'],
+  ['write sections 2-3 fri', 'Fri 19 Jun'],
   ['need 10-12 chairs sat', 'Sat 20 Jun'],
   ['get 5 or 6 lemons fri', 'Fri 19 Jun'],
   ['20 mins yoga tomorrow 7am', 'Thu 18 Jun · 7am'],

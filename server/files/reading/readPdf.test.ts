@@ -45,6 +45,19 @@ Right column
 below a gap`)
 })
 
+test('reads columns from left to right although the page number is stored first', async () => {
+  const pdf = drawnPdf([
+    { words: 'Journal of sleep, and of dreams too', x: 40, y: 20 },
+    { words: '101', x: 200, y: 140 },
+    { words: 'Dreams', x: 40, y: 50 },
+    { words: 'end.', x: 40, y: 70 },
+    { words: 'Their daugh-', x: 180, y: 50 },
+    { words: 'ters', x: 180, y: 70 },
+  ])
+  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  expect(words).toMatch(/Dreams\nend\.\nTheir daughters$/)
+})
+
 test.each([1, 2, 3])(
   'reads lines turned by %d quarters in the order in which they are stored',
   async (quarters) => {

@@ -23,15 +23,26 @@ const TURNED = Number.POSITIVE_INFINITY
 export async function linesInReadingOrder(page: Page): Promise<string[][]> {
   const { items } = await page.getTextContent()
   const lines: Line[] = []
+  let last: Line | undefined
   for (const line of storedLines(items.filter((item) => 'str' in item))) {
-    const gap = lines.findIndex((next, index) => {
-      const previous = lines[index - 1]
-      const isBetween = isAbove(line, next) && (!previous || isAbove(previous, line))
-      return isBetween && isInColumn(line, next)
-    })
-    lines.splice(gap < 0 ? lines.length : gap, 0, line)
+    // A page number that is stored first doesn't tear a column apart.
+    const isNext = last && last === lines.at(-1) && isAbove(last, line) && isInColumn(last, line)
+    lines.splice(isNext ? lines.length : findGap(line, lines), 0, line)
+    last = line
   }
   return lines.map(({ words }) => words)
+}
+
+/** The index at which `line` fills a gap, or the end. */
+function findGap(line: Line, lines: readonly Line[]): number {
+  const gap = lines.findIndex((next, index) => {
+    const previous = lines[index - 1]
+    const isBetween = isAbove(line, next) && (!previous || isAbove(previous, line))
+    return isBetween && isInColumn(line, next)
+  })
+  // Columns are read from left to right, so a line never moves in front of a column on its left.
+  const isOnLeft = (other: Line) => other.right < line.left && !isAbove(line, other)
+  return gap < 0 || lines.slice(gap).some(isOnLeft) ? lines.length : gap
 }
 
 function storedLines(pieces: readonly Piece[]): Line[] {

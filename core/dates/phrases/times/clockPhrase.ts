@@ -119,7 +119,7 @@ function withNextDay(
     : { end, clock }
 }
 
-/** "Need 10-12 chairs", "chapters 3-5" */
+/** "Need 10-12 chairs", "chapters 3-5", "pp. 3-9" */
 function isAmount(text: string, { start, end }: PhraseRange, { isAfterDay }: ClockPlace): boolean {
   const before = text.slice(Math.max(0, start - MAX_WORD_LENGTH), start)
   const after = text.slice(end, end + MAX_WORD_LENGTH)
@@ -129,7 +129,7 @@ function isAmount(text: string, { start, end }: PhraseRange, { isAfterDay }: Clo
 }
 
 const IS_NO_AMOUNT = new RegExp(`^${NO_AMOUNT}`, 'i')
-const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING})s? $`, 'i')
+const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING})s?\\.? $`, 'i')
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {

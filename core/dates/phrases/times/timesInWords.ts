@@ -42,7 +42,7 @@ const PAST_OR_TO = `(?:an? )?(?<count>${patternOf(BEFORE_HOUR)}|[1-5]?\\d)(?: mi
 
 /** What has a number: "chapter 5" */
 export const NUMBERED = [
-  'chapters?|ch|pages?|pp?|slides?|ex|lesson|unit|part|step|question|q|task|exercise|problem set|assignment|volume|vol|track|story',
+  'chapters?|ch|section|pages?|pp?|figure|fig|slides?|ex|lesson|unit|part|step|question|q|task|exercise|problem set|assignment|volume|vol|track|story',
   'rooms?|gate|platform|terminal|flat|house|apt|stage|zone|tier|bus|route|line',
   'week|day|year|grade|class|levels?|season|episode|ep|round|phase|no|number|team|group|iphone|windows',
 ].join('|')
