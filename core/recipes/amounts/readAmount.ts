@@ -109,8 +109,8 @@ function isSurface({ part, rest }: PartAt): boolean {
 
 function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead | null {
   const { measures, rest } = readMeasuresAfterAmount(after)
-  // Removes "of" or its equivalent in French, Spanish and Italian.
-  const name = rest.replace(/^[\s,]*(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
+  // Removes the dash of "200 g - rhubarb", and "of" or its equivalent in French, Spanish and Italian.
+  const name = rest.replace(/^[\s,]*(?:[-–—]+\s+)?(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
   if (name === '') return null
   const more = findAdditionalMeasures(measures, amount)
   if (more.length === 0) return { amount, rest: name }

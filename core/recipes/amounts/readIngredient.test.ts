@@ -155,6 +155,7 @@ test.each([
   ['1/4th tsp turmeric', '¼ tsp', '¼ tsp', 'turmeric'],
   ['Mustard: Half tsp', '½ tsp', '½ tsp', 'Mustard'],
   ['Hing - a pinch', '1 pinch', '1 pinch', 'Hing'],
+  ['200 g - rhubarb, sliced', '7 oz', '200 g', 'rhubarb', 'sliced'],
   ['1 tsp salt as per taste', '1 tsp', '1 tsp', 'salt as per taste'],
   ['2 and half cups water', '2½ cups', '590 ml', 'water'],
   ['1 cup or 2 carrots', '1 cup', '235 ml', 'or 2 carrots'],
