@@ -74,7 +74,10 @@ export function syncEngineRoutes(context: ServerContext) {
     const gone = c.req.raw.signal
     c.header('content-type', 'application/x-ndjson')
     for (const [name, value] of Object.entries(UNBUFFERED)) c.header(name, value)
-    const isCompressed = c.req.header('accept-encoding')?.includes('gzip') === true
+    // Only browsers send the second header. Nobody has tried yet whether phones read a compressed line before the next one.
+    const isCompressed =
+      c.req.header('accept-encoding')?.includes('gzip') === true &&
+      c.req.header('sec-fetch-mode') !== undefined
     if (isCompressed) c.header('content-encoding', 'gzip')
     return stream(c, async (out) => {
       const lines = syncStream(context, {

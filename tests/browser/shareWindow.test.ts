@@ -1,10 +1,9 @@
 import { setTimeout } from 'node:timers/promises'
-import { idFrom, newId } from '@fendles/core/ids/recordId'
+import { idFrom } from '@fendles/core/ids/recordId'
 import { paths } from '@fendles/core/wire/paths'
 import { DOUBLE_TAP_MS } from '@fendles/design/layers/strayTap'
 import type { Page, Route } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { thingOp } from '../../server/operations/testAccount'
 import { expectMessage, keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { openApp } from './openApp'
@@ -40,15 +39,8 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const id = await nora.fendle('Trips')
   await nora.note('Night train to Rome', id)
-  const pasta = newId()
-  await nora.push(thingOp(pasta, { kind: 'recipe', name: 'Pasta', origin: 'person' }), {
-    entity: 'entity_category',
-    entityId: pasta,
-    payload: { categoryId: id },
-  })
   await openShareWindow(nora, id)
   await shareWindow(nora.page).getByText('1 note, archived ones too').waitFor()
-  await shareWindow(nora.page).getByText('Only you see the recipes on it.').waitFor()
   await invite(nora, elias.email)
   await expectMessage(nora.page, `Invited ${elias.email}`)
   await lineOf(nora.page, elias.email).getByText('Waiting for them to say yes').waitFor()

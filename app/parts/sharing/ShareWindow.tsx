@@ -1,6 +1,5 @@
 import { notesByMemberRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { rememberInvitation } from '@fendles/client/writes/sharing/rememberInvitation'
-import type { FendleId } from '@fendles/core/ids/recordId'
 import { share_people } from '@fendles/core/schema/sharingTables'
 import {
   fendleContentsLine,
@@ -11,8 +10,7 @@ import {
 import { viewersThroughParent } from '@fendles/core/sharing/people'
 import { namesOfShareRows, peopleWithAccess } from '@fendles/core/sharing/shareRows'
 import { namesWording } from '@fendles/core/sharing/sharingWording'
-import type { FendleContents, ShareTarget } from '@fendles/core/wire/sharing'
-import { wordList } from '@fendles/core/wording/wordList'
+import type { ShareTarget } from '@fendles/core/wire/sharing'
 import { AppText, Row, SheetShell } from '@fendles/design'
 import { CopyIcon, ShareIcon } from '@fendles/design/glyphs/icons'
 import { SheetSectionRule } from '@fendles/design/sheets/SheetSectionRule'
@@ -30,8 +28,6 @@ import { phoneClient } from '../../base/library/phoneClient'
 import { useRead } from '../../base/library/useRead'
 import { network } from '../../base/platform/network'
 import { canShare, shareLink } from '../../base/platform/share-sheet/shareLink'
-import { unsharedThings } from '../things/unsharedThings'
-import { useThingShelves } from '../things/useThingShelves'
 import { createShareWindow } from './createShareWindow'
 import { InviteForm } from './InviteForm'
 import type { NamedShareTarget } from './openSharing'
@@ -43,7 +39,7 @@ import { useViewers } from './useTargetPeople'
 type Props = NamedShareTarget & { onClose(): void }
 
 export function ShareWindow({ target, name, onClose }: Props) {
-  const { danger } = useTheme().color
+  const { danger, secondary } = useTheme().color
   const { store, view } = useShareWindow(target)
   const { data: theirNotes } = useRead(
     target.kind === 'fendle' ? notesByMemberRead(target.id) : null,
@@ -89,8 +85,10 @@ export function ShareWindow({ target, name, onClose }: Props) {
   return (
     <SheetShell title={`Share “${name}”`} onClose={onClose} testID="share-window">
       <InviteForm store={store} problem={problem} />
-      {target.kind === 'fendle' && list.status === 'ready' && list.contents && (
-        <FendleContentsLine id={target.id} contents={list.contents} />
+      {list.status === 'ready' && list.contents && (
+        <AppText type="footnote" color={secondary} style={styles.contents}>
+          {fendleContentsLine(list.contents)}
+        </AppText>
       )}
       <View style={isBusy && styles.busy}>
         <SharePeople {...{ target, store, list, all, theirNotes }} />
@@ -103,18 +101,6 @@ export function ShareWindow({ target, name, onClose }: Props) {
         </>
       )}
     </SheetShell>
-  )
-}
-
-function FendleContentsLine({ id, contents }: { id: FendleId; contents: FendleContents }) {
-  const { secondary } = useTheme().color
-  const { data: shelves } = useThingShelves(id)
-  const unshared = unsharedThings(shelves)
-  const remark = unshared.length > 0 ? ` Only you see the ${wordList(unshared)} on it.` : ''
-  return (
-    <AppText type="footnote" color={secondary} style={styles.contents}>
-      {fendleContentsLine(contents) + remark}
-    </AppText>
   )
 }
 
