@@ -32,7 +32,8 @@ import { filePath, partPath } from './filePaths'
 import { fillCopy } from './fillCopies'
 import { copiedFileGone, findCopiedFile } from './findOriginal'
 import { saveFileText } from './reading/readFileText'
-import { arrivedBytes, maxBytesOf, tooLarge } from './storageRoutes'
+import { arrivedBytes } from './receiveBytes'
+import { maxBytesOf, tooLarge } from './storageRoutes'
 import type { StoredFile } from './storedFiles'
 
 /** Devices don't download or show more than this of a file's text, because phones need seconds to draw a whole book. */

@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { createReadStream, createWriteStream, mkdirSync, renameSync, rmSync } from 'node:fs'
-import { mkdir, open, rm } from 'node:fs/promises'
+import { mkdir, open, rm, stat } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -74,4 +74,9 @@ export async function receiveBytes(
   } finally {
     if (!isPartKept) await rm(part, { force: true })
   }
+}
+
+/** How much of an interrupted upload has arrived. */
+export async function arrivedBytes(part: string): Promise<number> {
+  return (await stat(part).catch(() => null))?.size ?? 0
 }

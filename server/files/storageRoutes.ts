@@ -1,5 +1,4 @@
 import { existsSync } from 'node:fs'
-import { stat } from 'node:fs/promises'
 import { FILE_MAX_BYTES, VIDEO_UPLOAD_MAX_BYTES } from '@fendles/core/limits/limits'
 import { serveStatic } from '@hono/node-server/serve-static'
 import { type Context, Hono } from 'hono'
@@ -7,7 +6,7 @@ import type { ServerContext } from '../context'
 import { permittedAccount } from './fileAddresses'
 import { filePath, partPath, picturePath } from './filePaths'
 import { markFileArrived } from './markFileArrived'
-import { receiveBytes, TooLargeError } from './receiveBytes'
+import { arrivedBytes, receiveBytes, TooLargeError } from './receiveBytes'
 import type { StoredFile } from './storedFiles'
 
 /** Serves the addresses that `fileAddress` creates, and pictures from web pages. */
@@ -82,11 +81,6 @@ export function storageRoutes(context: ServerContext) {
     return serveFile(c, { path: filePath(settings.dataFolder, account, file), mime: file.mime })
   })
   return routes
-}
-
-/** How much of an interrupted upload has arrived. */
-export async function arrivedBytes(part: string): Promise<number> {
-  return (await stat(part).catch(() => null))?.size ?? 0
 }
 
 type ServedFile = { path: string; mime: string; caching?: string }

@@ -1,8 +1,8 @@
 import { type ChangeSpec, EditorState, type Line, type Transaction } from '@codemirror/state'
 import { indentInside, lineStartOf } from '@fendles/core/note-text/lineStart'
+import { itemAbove } from './linesIn'
 import { isInBlock } from './noteBlocks'
 import { wholeChange } from './typedChange'
-import { itemAbove } from './writingKeys'
 
 /**
  * Moves nested items to the left if the items above them are deleted, become text, or are separated from them by pasted

@@ -1,5 +1,6 @@
-import type { EditorState, Line } from '@codemirror/state'
+import type { EditorState, Line, Text } from '@codemirror/state'
 import { lettersOf } from '@fendles/core/note-text/letters'
+import { type LineStart, lineStartOf } from '@fendles/core/note-text/lineStart'
 import { leadingMarkersLength } from './caretAtText'
 import { blocksBetween, isInCode } from './noteBlocks'
 import { isMarkerLine, type Range } from './styledParts'
@@ -69,4 +70,15 @@ export function wordLinesIn(state: EditorState, range: Range): Line[] {
   const isSkipped = (line: Line) =>
     skipped.some(({ from, to }) => from <= line.to && line.from <= to)
   return lines.filter((line) => !isSkipped(line) && !isMarkerLine(state, line))
+}
+
+/** The next list item above that isn't indented further than `maxIndent`. Null if other text ends the list before. */
+export function itemAbove(doc: Text, line: Line, maxIndent: number): LineStart | null {
+  for (let number = line.number - 1; number > 0; number--) {
+    const { text } = doc.line(number)
+    const start = lineStartOf(text)
+    if (start.item && start.indent.length <= maxIndent) return start
+    if (!start.item && start.indent === '' && text.trim() !== '') return null
+  }
+  return null
 }

@@ -12,8 +12,8 @@ import { parseBlocks } from '@fendles/core/note-text/lexing/blockParser'
 import { BoundedMemo } from '@fendles/core/values/boundedMemo'
 import { picturesIn, setPicture } from './filesInText'
 import { fenceAround, landmarks } from './landmarks'
+import { itemAbove } from './linesIn'
 import { indentOf, type TableCell, TableWidget, updateOpenCell } from './tableWidget'
-import { itemAbove } from './writingKeys'
 
 type Tables = { drawn: DecorationSet; isWriting: boolean }
 

@@ -1,5 +1,5 @@
 import { insertNewline } from '@codemirror/commands'
-import type { ChangeSpec, EditorState, Line, Text } from '@codemirror/state'
+import type { ChangeSpec, EditorState, Line } from '@codemirror/state'
 import { EditorView, type KeyBinding } from '@codemirror/view'
 import { hasFormatting, isAfterText, lettersOf } from '@fendles/core/note-text/letters'
 import { FIRST_YEAR } from '@fendles/core/note-text/lineEffects'
@@ -20,7 +20,7 @@ import {
   typeFence,
   typeInlineCode,
 } from './codeBlocks'
-import { selectedLinesIn } from './linesIn'
+import { itemAbove, selectedLinesIn } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { numberInText } from './renumberLists'
 import { shownStartOf } from './shownStartOf'
@@ -268,16 +268,6 @@ function moveItems(view: EditorView, lines: readonly Line[], by: number): boolea
   })
   if (changes.length > 0) view.dispatch({ changes, userEvent: 'input.indent' })
   return true
-}
-
-export function itemAbove(doc: Text, line: Line, maxIndent: number): LineStart | null {
-  for (let number = line.number - 1; number > 0; number--) {
-    const { text } = doc.line(number)
-    const start = lineStartOf(text)
-    if (start.item && start.indent.length <= maxIndent) return start
-    if (!start.item && start.indent === '' && text.trim() !== '') return null
-  }
-  return null
 }
 
 /** The selected items and everything nested in them. */
