@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { notes } from '@fendles/core/schema/notes'
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { keepUndoVisible } from './appMessages'
@@ -7,7 +8,7 @@ import { editorOf, noteTextOf, readShownText } from './noteEditor'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, otherDevice, saveNote } = useDevices()
 
 const PICTURES = ['icon.png', 'splash.png'].map((name) =>
   join(import.meta.dirname, '../../app/assets', name),
@@ -281,7 +282,8 @@ const areSomeDrawn = (images: (SVGElement | HTMLElement)[]) =>
   images.some((image) => image instanceof HTMLImageElement && image.naturalWidth > 0)
 
 test('text pasted with pictures is part of the note before the pictures are stored', async () => {
-  const noteId = await saveNote('otto', 'Old words')
+  const { note, rows } = await otherDevice('otto')
+  const noteId = await note('Old words')
   const phone = await openHome('otto')
   await visit(phone, `/note/${noteId}`)
   const pasteOverAll = async () => {
@@ -309,6 +311,7 @@ test('text pasted with pictures is part of the note before the pictures are stor
   })
   await pasteOverAll()
   await phone.keyboard.type('!')
+  await expect.poll(() => rows.find(notes, noteId)?.content).toMatch(/The end!$/)
   await waitForReload()
   await expect.poll(text).toMatch(/^New words .*\n+The end!$/)
   await editorOf(phone).getByRole('button', { name: 'Picture, dot, not uploaded' }).waitFor()
