@@ -18,9 +18,9 @@ const NAME_END = new RegExp(
   ].join('|'),
   'u',
 )
-/** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. casserole", "3 cups boiling water" */
+/** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. pan", "3 cups boiling water" */
 const NO_FOOD =
-  /^(?:-|(?:not|can be|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|casserole|pot|skillet|oven|saucepan|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
+  /^(?:-|(?:not|can be|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|pot|oven|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
 /** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
 const NO_INGREDIENT =
   /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu

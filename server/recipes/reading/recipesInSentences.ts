@@ -4,6 +4,7 @@ import { isSurelyRecipe } from './addMissingHeadings'
 import { isAmount } from './amountLines'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, readDishFacts } from './dishFacts'
+import { findToolsInSteps } from './findToolsInSteps'
 import { foodsInStep } from './foodsInSteps'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import {
@@ -107,10 +108,10 @@ export function withFoodsInSteps({
   const listed = createFoodFinder(ingredients)
   // `listed` skips short words such as "oil".
   const words = new Set(ingredients.flatMap(({ text }) => wordsOf(text)))
-  // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
+  // Mushroom soup isn't the mushrooms of the list, so only the last word counts. "A stick blender" is a tool.
   const isNew = (food: string) => {
     const name = wordsOf(food).at(-1) ?? ''
-    return listed.countIn(name) === 0 && !words.has(name)
+    return listed.countIn(name) === 0 && !words.has(name) && findToolsInSteps([name]).length === 0
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]

@@ -417,6 +417,17 @@ fry the bacon for 5 min`,
     ],
   ],
   [
+    'tools that sound like amounts of food',
+    'Leek soup\n25 g butter\n2 leeks\n1 pint milk\n\n1. Fry the leeks for 5 minutes.\n2. Add the milk and blend with a stick blender.\n3. Top with cheese from a box grater.',
+    [
+      [
+        'Leek soup',
+        '25 g butter | 2 leeks | 1 pint milk',
+        'Fry the leeks for 5 minutes. | Add the milk and blend with a stick blender. | Top with cheese from a box grater.',
+      ],
+    ],
+  ],
+  [
     'sentences below its headings',
     'Minestrone\n\nIngredients\nYou need 200 g beans, 2 carrots and 1 onion.\n\nSteps\nFry the onion. Add the rest and simmer for an hour.',
     [
