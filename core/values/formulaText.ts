@@ -15,8 +15,9 @@ export function formulaText(element: Element): string {
     case 'mroot':
       return `${raised(second)}√${grouped(first)}`
     case 'msup':
-    case 'mover':
       return first + raised(second, first)
+    case 'mover':
+      return first + ((first.length === 1 && ACCENTS[second]) || raised(second, first))
     case 'msub':
     case 'munder':
       return first + lowered(second, first)
@@ -30,6 +31,18 @@ export function formulaText(element: Element): string {
     default:
       return parts.length > 0 ? parts.join('') : wordsIn(element)
   }
+}
+
+/** The marks over letters such as x̄ (a mean) and β̂ (an estimate), and their combining forms. */
+const ACCENTS: Record<string, string> = {
+  '¯': '\u0304',
+  ˉ: '\u0304',
+  '^': '\u0302',
+  ˆ: '\u0302',
+  '~': '\u0303',
+  '˜': '\u0303',
+  '˙': '\u0307',
+  '→': '\u20d7',
 }
 
 /** Formulas contain invisible characters that mean "times" or "of". Spaces at the ends come from how the page is written. */

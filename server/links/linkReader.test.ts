@@ -3,7 +3,7 @@ import type { ServerResponse } from 'node:http'
 import { gzipSync } from 'node:zlib'
 import { idFrom } from '@fendles/core/ids/recordId'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { pdfOf } from '../files/reading/testFiles'
+import { paperPdf, pdfOf } from '../files/reading/testFiles'
 import { createLinkReader } from './linkReader'
 import { startTestSite, type TestSite } from './testSite'
 
@@ -83,11 +83,13 @@ test('writes the formulas of an article as text', async () => {
   const hidden = (mathml: string) =>
     `<span style="display: none"><math><semantics>${mathml}<annotation>x</annotation></semantics></math></span>`
   const power = '<msup>\n<mi>c</mi>\n<mn>\n2\n</mn></msup>'
+  const mean = '<mover accent="true"><mi>x</mi><mo>ˉ</mo></mover>'
   site.pages.set(
     '/pythagoras',
     `<title>Pythagoras</title><article>${paragraph(`The square
       <span class="mwe-math-element">${hidden(power)}<img alt="{c^2}"></span> is the largest.`)}
       ${paragraph(`Drawn: <span class="katex">${hidden(power)}<span aria-hidden="true">c2</span></span>.`)}
+      ${paragraph(`The mean is <span class="katex">${hidden(mean)}</span>.`)}
       ${paragraph('As LaTeX: <script type="math/tex">a+b</script>.')}
       ${paragraph('In a blog: <img class="latex" alt="a-b">.')}</article>`,
   )
@@ -96,6 +98,7 @@ test('writes the formulas of an article as text', async () => {
   expect(sentences).toEqual([
     'The square c² is the largest',
     'Drawn: c²',
+    'The mean is x\u0304',
     'As LaTeX: a+b',
     'In a blog: a-b',
   ])
@@ -175,6 +178,14 @@ test('reads the text of a PDF, but not its scanned pages', async () => {
   answer('/handout.pdf', { 'content-type': 'application/pdf' }, [pdf])
   expect(await readLink('/handout.pdf')).toMatchObject({
     page: { title: 'handout.pdf', text: 'Aquaporins let water through' },
+  })
+})
+
+test('names a paper after its title', async () => {
+  const pdf = paperPdf({ title: ['How water', 'enters cells'], stamp: 'Preprint 2101.01234' })
+  answer('/2101.01234v2.pdf', { 'content-type': 'application/pdf' }, [pdf])
+  expect(await readLink('/2101.01234v2.pdf')).toMatchObject({
+    page: { title: 'How water enters cells' },
   })
 })
 

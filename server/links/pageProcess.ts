@@ -10,11 +10,14 @@ async function read(fetched: Fetched): Promise<LinkReading> {
   if (!PDF_TYPE.test(fetched.type)) return readFetched(fetched)
   // Loaded on demand, because few links lead to a PDF and its parser loads slowly.
   const { readPdf } = await import('../files/reading/readPdf')
+  const { titleOfPdf } = await import('./pdfTitle')
   const pdf = await readPdf(new Uint8Array(fetched.bytes), 0).catch(() => null)
   if (!pdf?.words) return readFetched(fetched)
-  return readFetched({
+  const reading = readFetched({
     ...fetched,
     type: 'text/plain; charset=utf-8',
     bytes: Buffer.from(pdf.words),
   })
+  const title = await titleOfPdf(new Uint8Array(fetched.bytes))
+  return reading.ok && title ? { ...reading, page: { ...reading.page, title } } : reading
 }

@@ -65,6 +65,23 @@ export function pdfOf({ text, scan }: { text: string; scan: string }): Buffer {
   return pdf.close()
 }
 
+/** The first page of a paper. The server it comes from has printed `stamp` at its side. */
+export function paperPdf({ title, stamp }: { title: string[]; stamp: string }): Buffer {
+  const pdf = new PDFDocument()
+  const page = pdf.beginPage(WIDTH, WIDTH)
+  page.font = '10px Test'
+  page.fillText('Journal of Cells', 100, 50)
+  page.font = '20px Test'
+  for (const [line, words] of title.entries()) page.fillText(words, 100, 100 + 25 * line)
+  page.font = '10px Test'
+  page.fillText('Every cell is full of water.', 100, 200)
+  page.rotate(-Math.PI / 2)
+  page.font = '30px Test'
+  page.fillText(stamp, -600, 50)
+  pdf.endPage()
+  return pdf.close()
+}
+
 /** A PDF with one page, which stores its words in the given order. They are turned clockwise by so many quarters. */
 export function drawnPdf(texts: { words: string; x: number; y: number }[], quarters = 0): Buffer {
   const pdf = new PDFDocument()
