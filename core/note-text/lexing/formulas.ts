@@ -6,6 +6,16 @@
 const FORMULA =
   /(?<![\p{L}\p{N}])(\$\$?)(?=\S)(?!\d[\d.,]*\s+[\p{L}*_]{2})(?:\\.|(?!\]\([^()\s]{0,99}?(?:[:#]|\.\p{L})|:\/\/)[^\\$`\n]){1,500}(?<=\S)\1(?![\p{N}A-Za-z$])/uy
 
+/** Contains neither links nor HTML tags. Without "\", "^", "_" or "=", the text is between prices, as in "Café: $$". */
+const FORMULA_OVER_LINES =
+  /\$\$(?=[^$]*[\\^_=])(?:\\[\s\S]|(?!:\/\/|<[A-Za-z/!][^<>$\\]*>)[^\\$`]){1,5000}\$\$/u
+
+/**
+ * Finds all formulas, including those over several lines. Notes show the lines of such a formula as separate text, so
+ * only code that converts whole notes can keep them as they are.
+ */
+export const EVERY_FORMULA = new RegExp(`${FORMULA.source}|${FORMULA_OVER_LINES.source}`, 'gu')
+
 /** The end of the formula that begins at this offset, or the offset itself if there is none. */
 function formulaEnd(text: string, start: number): number {
   FORMULA.lastIndex = start

@@ -39,6 +39,11 @@ test.each([
     '2\\*3 or 4\\*5, *not* `2*3`\n',
   ],
   [
+    'formulas',
+    { title: null, content: '$x^*$ is 2*3\n$$A =\n1 & 2 \\\\\n3 & 4$$' },
+    '$x^*$ is 2\\*3  \n$$A =\n1 & 2 \\\\\n3 & 4$$\n',
+  ],
+  [
     'text right below a list',
     { title: null, content: '- 2*3*4\n- ==Sea==\nBring a ++hat++' },
     '- 2\\*3\\*4  \n- <mark>Sea</mark>  \nBring a <u>hat</u>\n',

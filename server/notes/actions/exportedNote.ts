@@ -1,6 +1,7 @@
 import { fileLink, hasFile } from '@fendles/core/files/fileLinks'
 import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, NoteDocument } from '@fendles/core/note-text/document'
+import { EVERY_FORMULA } from '@fendles/core/note-text/lexing/formulas'
 import { mapLines } from '@fendles/core/note-text/mapLines'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
@@ -35,6 +36,9 @@ const WRITTEN: Record<string, string> = {
   '\uE0F7': '<mark class="blue">',
 }
 
+/** While the text around a formula is converted, the formula's number stands for it, between two of these. */
+const FORMULA = '\uE0F8'
+
 /** The relative paths of other notes, by id. */
 type NotePaths = Readonly<Record<string, string>>
 
@@ -48,7 +52,12 @@ export type NoteToExport = {
 
 /** Converts a note to Markdown for other editors, with links to its exported files. */
 export function exportedNote({ title, content, files, notes }: NoteToExport): string {
-  const document = portableDocument(parseMarkdown(content), notes)
+  const formulas: string[] = []
+  const numbered = content.replace(
+    EVERY_FORMULA,
+    (formula) => FORMULA + (formulas.push(formula) - 1) + FORMULA,
+  )
+  const document = portableDocument(parseMarkdown(numbered), notes)
   if (title?.trim()) {
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
@@ -56,6 +65,7 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   const text = writtenLines(document)
     .join('\n')
     .replace(/[\uE0F0-\uE0F7]/g, (sign) => WRITTEN[sign] ?? '')
+    .replace(/\uE0F8(\d+)\uE0F8/g, (found, index) => formulas[index] ?? found)
   const isShown = ({ id }: ExportedFile) => hasFile(text, id)
   const others = files.filter((file) => !isShown(file)).map(linkTo)
   const withPaths = files.reduce(
