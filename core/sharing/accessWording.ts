@@ -2,6 +2,7 @@ import { groupBy } from '../values/groupBy'
 import { count } from '../wording/count'
 import { type Decision, decision } from '../wording/decision'
 import type { AffectedPerson } from './accessChange'
+import { leavingNotesWording } from './fendleSharing'
 import { fendleNameWording, firstNameOf, firstNamesWording, namesWording } from './sharingWording'
 
 type SeenNotes = Pick<AffectedPerson, 'name' | 'notes'>
@@ -9,13 +10,13 @@ type SeenNotes = Pick<AffectedPerson, 'name' | 'notes'>
 type NamedAccessChange = {
   gained?: readonly SeenNotes[]
   lost?: readonly SeenNotes[]
-  /** People who can no longer see a fendle that was moved. */
-  lostFendle?: readonly (string | null)[]
+  /** People who can no longer see a fendle that was moved. Their notes on it (`added`) go back to them. */
+  lostFendle?: { names: readonly (string | null)[]; added: number }
 }
 
 /** Null if nobody gained or lost access. */
 export function accessWording(
-  { gained = [], lost = [], lostFendle = [] }: NamedAccessChange,
+  { gained = [], lost = [], lostFendle = { names: [], added: 0 } }: NamedAccessChange,
   { isOffline }: { isOffline: boolean },
 ): string | null {
   const when = isOffline ? ' when you’re back online' : ''
@@ -24,9 +25,10 @@ export function accessWording(
   const sentences = [
     ...byNotes(gained).map(({ names, notes }) => `${names} ${can} see ${notes}${when}.`),
     ...byNotes(lost).map(({ names, notes }) => `${names} ${cannot} see ${notes}${when}.`),
-    ...(lostFendle.length > 0
-      ? [`${namesWording(lostFendle.map(firstNameOf))} ${cannot} see this fendle${when}.`]
+    ...(lostFendle.names.length > 0
+      ? [`${namesWording(lostFendle.names.map(firstNameOf))} ${cannot} see this fendle${when}.`]
       : []),
+    ...(lostFendle.added > 0 ? [leavingNotesWording(lostFendle.added, 'they')] : []),
   ]
   return sentences.join(' ') || null
 }

@@ -55,7 +55,7 @@ export function stopSharingQuestion(asked: {
   })
 }
 
-function leavingNotesWording(added: number, writers: 'they' | 'others'): string {
+export function leavingNotesWording(added: number, writers: 'they' | 'others'): string {
   return added === 1
     ? `The 1 note ${writers} added leaves the fendle.`
     : `The ${added} notes ${writers} added leave the fendle.`

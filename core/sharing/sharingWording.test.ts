@@ -238,7 +238,11 @@ test.each([
     },
     false,
   ],
-  ['Tom will no longer see this fendle when you’re back online.', { lostFendle: ['Tom Li'] }, true],
+  [
+    'Tom will no longer see this fendle when you’re back online.',
+    { lostFendle: { names: ['Tom Li'], added: 0 } },
+    true,
+  ],
 ])('describes changed access as %j', (words, change, isOffline) => {
   expect(accessWording(change, { isOffline })).toBe(words)
 })

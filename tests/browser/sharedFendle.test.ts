@@ -235,3 +235,21 @@ test('asks before moving or deleting a fendle if other people would see it or lo
   await button(page, 'Delete').last().tap()
   await expect.poll(() => elias.sees()).toEqual({})
 })
+
+test('says that other people’s notes leave a fendle that is moved out of a shared one', async () => {
+  const { nora, elias, trips } = await shareTrips()
+  const hotels = await nora.fendle('Hotels', trips)
+  const { page } = nora
+  await visit(page, `/fendle/${hotels}`)
+  await elias.note('Beds in Rome', hotels)
+  await page.getByText('Beds in Rome').waitFor()
+  await button(page, 'More fendle actions').tap()
+  await button(page, 'Edit fendle').tap()
+  await page.getByTestId('edit-fendle').getByText('Place').tap()
+  await page.getByTestId('fendle-place').getByRole('radio', { name: 'Top level' }).tap()
+  await button(page, 'Move').last().tap()
+  await expectMessage(
+    page,
+    'can no longer see this fendle. The 1 note they added leaves the fendle',
+  )
+})

@@ -2,12 +2,15 @@ import { askDecision } from '@fendles/app/base/frame/askDecision'
 import { useClient } from '@fendles/app/base/library/useClient'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { isConnected } from '@fendles/client/library/statusStore'
+import { readOnce } from '@fendles/client/reads/makeRead'
 import { readFendleMove } from '@fendles/client/reads/sharing/libraryChanges'
+import { lostNotesRead } from '@fendles/client/reads/sharing/notesOnFendle'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { NO_COLOUR_HEX } from '@fendles/core/fendles/colour'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { accessWording } from '@fendles/core/sharing/accessWording'
 import { moveIntoSharedQuestion } from '@fendles/core/sharing/fendleSharing'
+import { at } from '@fendles/core/values/at'
 import type { Decision } from '@fendles/core/wording/decision'
 import { useState } from 'react'
 import {
@@ -122,11 +125,13 @@ async function sharingOfMove(
   if (userId === null) return { question: null, lostLine: null }
   const change = await readFendleMove(db, { fendleId: fendle.id, intoId: into?.id ?? null })
   const { gained, lost } = await readAccessChange(db, { me: userId, change })
-  const lostNames = lost.map(({ name }) => name)
+  const lostIds = lost.map(({ userId }) => userId)
+  const scope = { fendleId: fendle.id, onlyHere: false }
+  const { added } = at(await readOnce(db, lostNotesRead(scope, lostIds)), 0)
   return {
     question: moveIntoSharedQuestion({ fendle: fendle.name, into: into?.name ?? null, gained }),
     lostLine: accessWording(
-      { lostFendle: lostNames },
+      { lostFendle: { names: lost.map(({ name }) => name), added } },
       { isOffline: !isConnected(status.getSnapshot()) },
     ),
   }
