@@ -19,7 +19,7 @@ export const PICTURE_TYPE = /^image\/(?:jpeg|png|webp|gif|avif)\b/i
 export type PageBlock = {
   type: 'heading' | 'paragraph' | 'list_item' | 'quote'
   text: string
-  /** Whether the whole paragraph is bold. Many pages use that for small headings. */
+  /** Whether the whole paragraph is bold, or a list item a heading. Many pages use that for small headings. */
   isBold?: boolean
   /** The second of two blocks within one list item or table row. */
   isRest?: boolean
@@ -38,6 +38,8 @@ export type ReadPage = {
   /** The page's main text, without menus and advertisements. */
   blocks: PageBlock[]
   text: string
+  /** Whether the end of the text is missing, because the page is too long. */
+  isCut: boolean
   picture: { url: string; width: number | null; height: number | null } | null
   icon: string | null
   video: { url: string | null; durationSec: number | null } | null

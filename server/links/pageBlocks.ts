@@ -1,5 +1,5 @@
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { cutText } from '@fendles/core/values/cutText'
+import { splitText } from '@fendles/core/values/splitText'
 import { superscriptText } from '@fendles/core/values/superscriptText'
 import { MAX_TEXT_LENGTH, type PageBlock, type ReadPage } from './linkReading'
 
@@ -21,6 +21,7 @@ const SKIPPED = /^(?:BUTTON|DATALIST|NAV|NOSCRIPT|SCRIPT|STYLE|SVG|TEMPLATE|TEXT
 const INLINE = /^(?:A|B|EM|I|LABEL|SMALL|SPAN|STRONG|TIME|U)$/
 const ROW = /^(?:LI|TR)$/
 const BOLD = /^(?:B|STRONG)$/
+const EMPHASIZED = /^(?:B|EM|I|STRONG)$/
 const TEXT_NODE = 3
 /**
  * `limitBlocks` adds this to the length of each block. Otherwise a page could have 200,000 tiny
@@ -75,6 +76,8 @@ export function pageBlocks(part: Node): PageBlock[] {
       node.nodeName === 'SELECT' ? findSelectedOption(node as Element) : node.childNodes
     for (const child of children) read(child, inner ?? type, isNowBold)
     if (isBlock) end(inner ?? type)
+    const first = blocks[start]
+    if (first && node.nodeName === 'LI' && isNameInList(node as Element)) first.isBold = true
     const rest = ROW.test(node.nodeName) && blocks.length === start + 2 ? blocks.at(-1) : undefined
     if (rest) rest.isRest = true
     else if (/^T[DH]$/.test(node.nodeName)) {
@@ -87,6 +90,13 @@ export function pageBlocks(part: Node): PageBlock[] {
   read(part, 'paragraph', false)
   end('paragraph')
   return blocks
+}
+
+/** Whether a list item is the heading of those below it: "<li><em>Sauce</em></li>" above "<li>1 onion</li>" */
+function isNameInList({ childNodes, firstElementChild: name, nextElementSibling: next }: Element) {
+  const isEmphasized = childNodes.length === 1 && EMPHASIZED.test(name?.nodeName ?? '')
+  // If the next item has emphasized words too, this is only one of several foods.
+  return isEmphasized && next?.firstElementChild === null
 }
 
 function textOf({ parentNode: parent, textContent }: Node, before: string): string {
@@ -132,14 +142,16 @@ function preformattedLines(text: string): string[] {
   return lines
 }
 
-export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text'> {
+export function limitBlocks(blocks: PageBlock[]): Pick<ReadPage, 'blocks' | 'text' | 'isCut'> {
   const kept: PageBlock[] = []
   let room = MAX_TEXT_LENGTH
   for (const block of blocks) {
     room -= BLOCK_OVERHEAD
     if (room <= 0) break
-    kept.push({ ...block, text: cutText(block.text, room) })
+    // Ends after a whole sentence.
+    const [text = ''] = splitText(block.text, room)
+    kept.push({ ...block, text })
     room -= block.text.length
   }
-  return { blocks: kept, text: kept.map(({ text }) => text).join('\n\n') }
+  return { blocks: kept, text: kept.map(({ text }) => text).join('\n\n'), isCut: room <= 0 }
 }

@@ -66,6 +66,14 @@ async function save(content: string): Promise<NoteId> {
   return id
 }
 
+async function addTextFile(note: NoteId, text: string): Promise<void> {
+  const bytes = Buffer.from(text)
+  const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
+  const body = { ...file, inline: false, addedAt: new Date().toISOString() }
+  const { uploadUrl } = await ask(paths.files.upload(note), body)
+  await fetch(uploadUrl, { method: 'PUT', body: bytes })
+}
+
 const recipesOn = (noteId: string) =>
   anna.rows
     .where(thingLinks, Sql`"item_id" = ? AND "deleted_at" IS NULL`, noteId)
@@ -660,11 +668,7 @@ test.each([
   const many = Array.from({ length: 11 }, (_, n) => pancakes.replace('Pan', `Pan ${n} `))
   const note = await save(where === 'a note' ? many.join('\n') : 'Grandma’s recipes')
   if (where !== 'a note') {
-    const bytes = Buffer.from(many.join('\n').replaceAll('#', ''))
-    const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
-    const body = { ...file, inline: false, addedAt: new Date().toISOString() }
-    const { uploadUrl } = await ask(paths.files.upload(note), body)
-    await fetch(uploadUrl, { method: 'PUT', body: bytes })
+    await addTextFile(note, many.join('\n').replaceAll('#', ''))
   }
   const read = () => ask(paths.note.readRecipes(note), { requestId: newId() })
   await expect.poll(read).toMatchObject({ status: 'reading' })
@@ -818,6 +822,22 @@ test('creates an empty recipe for a video, and keeps what the person types in', 
   })
 })
 
+test('a recipe that a browser printed has no dates, addresses and page numbers in it', async () => {
+  const note = await save('From the web')
+  const sheets = [
+    '1/31/27, 3:16 PM Fish soup\nAnn’s kitchen\nIngredients\n1 fish\nhttps://page.test/soup 1/2',
+    '1/31/27, 3:16 PM Fish soup\n2 carrots\nMethod\nBoil it all.\nhttps://page.test/soup 2/2',
+  ]
+  await addTextFile(note, sheets.join('\n\n'))
+  expect(shown(await recipeOf(note)).read).toMatchObject({
+    recipe: {
+      title: 'Fish soup',
+      ingredients: [{ text: 'fish' }, { text: 'carrots' }],
+      steps: [{ text: 'Boil it all.' }],
+    },
+  })
+})
+
 test('saves all recipes from a PDF, and lists them for the document viewer', async () => {
   const note = await save('Stews for cold days')
   const bytes = await readFile(join(import.meta.dirname, '../sample/files/three-stews.pdf'))
@@ -931,11 +951,7 @@ test('keeps what the person writes while an AI model reads a note’s files', as
     await expect.poll(() => jobs('read_note')).toEqual([])
     return none
   }
-  const bytes = Buffer.from('On Sundays I whisk 200 g flour, 3 dl milk and 2 tbsp butter.')
-  const file = { id: newId(), kind: 'file', mime: 'text/plain', byteSize: bytes.length }
-  const body = { ...file, inline: false, addedAt: new Date().toISOString() }
-  const { uploadUrl } = await ask(paths.files.upload(note), body)
-  await fetch(uploadUrl, { method: 'PUT', body: bytes })
+  await addTextFile(note, 'On Sundays I whisk 200 g flour, 3 dl milk and 2 tbsp butter.')
   await expect.poll(() => isAsked).toBe(true)
   await expect.poll(() => jobs('read_recipes'), { timeout: 10_000 }).toEqual([])
   expect(flour()).toBe(3)

@@ -113,11 +113,18 @@ function pageOf(rows: AccountRows, note: Note): RecipeSource | null {
 
 /** Recipes are only found in this part of a longer file, because searching a whole book would block the server. */
 const MAX_FILE_LENGTH = 200_000
+/** Browsers print "1/31/27, 3:16 PM Fish soup" above each page, and "https://page.test/soup 1/2" below. */
+const PRINTED_AT = String.raw`\d+[/.-]\d+[/.-]\d+,?\s\d+:\d\d(?:\s[AP]M)?`
+const PRINTED = new RegExp(
+  // Above the first page, the name stays, because it is usually that of the dish.
+  String.raw`(?<![^])${PRINTED_AT}|(?<=\n\n)${PRINTED_AT}.*|^(?:https?:\S+|.*\bpage)\s\d+\s?(?:/|of)\s?\d+$`,
+  'gim',
+)
 
 type FileOfNote = {
   note: Pick<Note, 'id' | 'title'>
   file: Pick<StoredFile, 'id' | 'mime'>
-  /** Whether the person is waiting for a recipe. A file without headings is then read too. */
+  /** Whether the person is waiting for a recipe. A file without the heading "Ingredients" is then read too. */
   isAsked?: boolean
 }
 
@@ -127,7 +134,9 @@ export async function recipeSourceOfFile(
   stopped: AbortSignal,
 ): Promise<RecipeSource & { found: RecipeInLines[] }> {
   const { id } = file
-  const text = cutText(rows.find(file_words, id)?.words ?? '', MAX_FILE_LENGTH)
+  const words = cutText(rows.find(file_words, id)?.words ?? '', MAX_FILE_LENGTH)
+  // Spaces keep the offsets at which the pages begin.
+  const text = words.replace(PRINTED, (printed) => ' '.repeat(printed.length))
   const fileText = { id, noteId: note.id, text, isMarkdown: false, isRecipe: isAsked }
   const found = await readTextOnce(rows, fileText, stopped)
   const isPdf = file.mime === 'application/pdf'

@@ -188,10 +188,9 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   function nameOfGroup(line: TextLine, next: TextLine | undefined): string | null {
     if (section !== 'ingredients') return groupIn(line)
-    const isPartName = namesApart.has(line) || isNameOfPart(line, next)
+    if (line.isName || namesApart.has(line) || isNameOfPart(line, next)) return partName(line.text)
     const isAboveList = isList || sections.ingredients.length === 0
-    const nameAbove = isAboveList ? nameAboveList(line, next) : null
-    return groupIn(line) ?? (isPartName ? partName(line.text) : nameAbove)
+    return groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
   }
 
   /** Text below a list is usually about something else, but "2. Make the sauce:" has its steps below it. */
@@ -248,8 +247,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   }
 
   function readText(line: TextLine, next: TextLine | undefined): void {
-    const isText = line.heading === null && groupIn(line) === null
-    if (isText || hasTemperatureOrTime(line.text)) {
+    if (groupIn(line) === null || hasTemperatureOrTime(line.text)) {
       addText(sections[section as 'steps'], line, before)
       // Foods listed between two steps are ingredients. After the last step, such lines are nutrition facts.
       if (section === 'steps' && countKitchenVerbs(line.text) > 0)
@@ -286,10 +284,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const lists = listStarts.map((start, index) =>
     sections.ingredients.slice(start, listStarts[index + 1]),
   )
-  const ingredients = joinAmountsWithFoods(
-    keepLastOfRepeatedLists(lists).slice(0, MAX_INGREDIENT_LINES),
-  )
-  return { ...sections, ingredients }
+  const kept = keepLastOfRepeatedLists(lists).slice(0, MAX_INGREDIENT_LINES)
+  return { ...sections, ingredients: joinAmountsWithFoods(kept) }
 }
 
 /** Many pages show their ingredients twice. Keeps the last list, which is usually right above the method. */

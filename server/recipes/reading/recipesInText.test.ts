@@ -1085,6 +1085,20 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'emphasized names of parts within the list of ingredients, but also an emphasized food',
+    `<h1>Jalfrezi</h1><h2>Ingredients</h2><ul><li><em>Sauce</em></li><li>½ onion</li><li>oil</li>
+      <li><em>Chicken and veg</em></li><li>salt</li><li>3 chicken breasts</li></ul>
+      <h2>To serve</h2><ul><li><b>Rice</b></li><li>200 g <b>yoghurt</b></li></ul>
+      <h2>Method</h2><ul><li><b>Fry the onion</b></li><li>Add the chicken.</li></ul>`,
+    [
+      [
+        'Jalfrezi',
+        'Sauce: ½ onion | Sauce: oil | Chicken and veg: salt | Chicken and veg: 3 chicken breasts | To serve: Rice | To serve: 200 g yoghurt',
+        'Fry the onion | Add the chicken.',
+      ],
+    ],
+  ],
+  [
     'a baker’s table with names above its columns',
     `<h1>Bread</h1><h2>Ingredients</h2><table><tr><th>Ingredient</th><th>Weight</th><th>Baker’s %</th></tr>
       <tr><td>Flour</td><td>500 g</td><td>100%</td></tr><tr><td>Water</td><td>350 g</td><td>70%</td></tr></table>
@@ -1568,7 +1582,11 @@ test.each([
   ['German', 'Zutaten\n2 Eier\nZubereitung\nEier kochen.'],
   ['French', 'Ingrédients\n2 œufs\nPréparation\nCuire les œufs.'],
   ['Spanish', 'Ingredientes\n2 huevos\nPreparación\nCocer los huevos.'],
-])('finds a recipe in a %s file', (_language, text) => {
+  [
+    'printed',
+    'Ziti\nIngredients:\n1 pound ziti\n6 oz. cheese\n1 cup cream\nBoil the ziti for about 8\nminutes. Add the cheese and the\ncream.',
+  ],
+])('finds a recipe in a %s file', (_kind, text) => {
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 

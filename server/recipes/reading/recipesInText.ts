@@ -7,7 +7,7 @@ import type { FoundRecipe } from './foundRecipe'
 import { countKitchenVerbs, isListName, makesFood } from './kitchenWords'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
-import { looksLikeRecipe } from './sectionOf'
+import { looksLikeRecipe, sectionOf } from './sectionOf'
 import { linesOfNote, linesOfText, type TextLine } from './textLines'
 
 export type TextToRead = {
@@ -29,14 +29,15 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   if (!isRecipe && !looksLikeRecipe(text)) return []
   const written = splitTypedFoods(isMarkdown ? linesOfNote(text) : linesOfText(text))
   const found = recipesInLines(written)
-  if (found.length > 0 || !(isMarkdown || isRecipe)) return found
+  const hasList = written.some((line) => sectionOf(line) === 'ingredients')
+  if (found.length > 0 || !(isMarkdown || isRecipe || hasList)) return found
   const lines = isRecipe ? written : withoutLists(written)
   const all = recipesInLines(addMissingHeadings(lines))
-  const isSure = all.length > 0 && (isRecipe || all.some(({ recipe }) => saysHowToCook(recipe)))
-  if (!isSure) {
+  if (!all.some(({ recipe }) => isRecipe || saysHowToCook(recipe))) {
     const recipes = recipesInSentences(lines, { isLetter: false })
     return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, { isLetter: true })
   }
+  if (hasList) return all
   return all.map(({ recipe, ...rest }) => ({
     ...rest,
     recipe: { ...recipe, ingredients: withFoodsInSteps(recipe) },

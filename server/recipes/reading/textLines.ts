@@ -8,6 +8,8 @@ export type TextLine = {
   heading: number | null
   /** Whether a bullet, checkbox or number precedes the line. */
   isItem: boolean
+  /** Whether a web page emphasizes the line, as it does with the name of a part in a list. */
+  isName?: boolean
   /** What a person typed before this item. Unknown on web pages. */
   mark?: 'bullet' | 'number'
   /**
@@ -89,7 +91,7 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     // "2" is just a step number, not a heading.
     const isHeading = type === 'heading' && text.length <= MAX_HEADING_LENGTH && /\D/.test(text)
     const heading = isHeading ? PAGE_HEADING : isName ? BOLD_HEADING : null
-    const line = { text, heading: isItem ? null : heading, isItem, isRest, at: index }
+    const line = { text, heading: isItem ? null : heading, isItem, isName, isRest, at: index }
     const gap = { text: '', heading: null, isItem: false, at: index }
     return isItem ? [line] : [gap, line, gap]
   })
