@@ -54,7 +54,7 @@ const TROUBLES: Record<SyncTrouble['kind'], { title: string; line: string }> = {
   },
   refused: {
     title: 'This device is signed out',
-    line: 'Your changes are saved on this phone. To send them, sign out in Settings and sign in again.',
+    line: 'Your changes are saved on this phone. To send them, sign out in Settings and sign in again. If the server no longer has your account, create it again with the same address, on this phone.',
   },
   store: {
     title: 'This phone couldn’t store what’s new',

@@ -50,7 +50,7 @@ export function whyKeptWording(text: Pick<KeptText, 'reason' | 'title' | 'body'>
     case 'sharing_paused':
       return `${did}, but its sharing was paused.`
     case 'note_lost':
-      return `The server has lost ${note}. It may come back when its owner opens the app.`
+      return `The server has lost data, so you can’t open ${note}. It may come back when its owner opens the app or shares it again.`
     case 'server_restored':
       return `${did}, but the server has lost that part of the note.`
     default:
