@@ -1,7 +1,8 @@
-import { rmSync } from 'node:fs'
+import { cpSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { paths } from '@fendles/core/wire/paths'
 import { expect, onTestFinished, test } from 'vitest'
 import { TEST_BUILD } from '../../scripts/buildWeb'
 import { accountRows } from '../../server/storage/accountRows'
@@ -42,4 +43,37 @@ test('if the server has lost an account, creating it again on a device brings th
   await expect.poll(notesOnServer).toBe(1)
   await page.goto(`${server.url}/dev/writes`)
   await noteOf(page, 'Rye bread').waitFor()
+})
+
+test('“Clear cache and sign out” first gives back what a restored server has lost', async () => {
+  const server = await startTestServer({ appFolder: TEST_BUILD.folder, sample: true })
+  const backup = `${server.folder}-backup`
+  onTestFinished(async () => {
+    await server.stop()
+    rmSync(backup, { recursive: true, force: true })
+  })
+  const notesOnServer = () => server.count(notes, Sql`content = 'Rye bread'`)
+  const { page } = await openApp(server.url)
+  await signUp(page, 'edith@example.test')
+  await server.restart(() => cpSync(server.folder, backup, { recursive: true }))
+  await page.goto(`${server.url}/dev/writes`)
+  await makeNote(page, 'Rye bread')
+  await expect.poll(notesOnServer).toBe(1)
+  await page.goto(`${server.url}/settings`)
+  await button(page, 'Sign out').click()
+
+  // The app notices the restart only when it tries again, a few seconds after a failure.
+  await page.route(`**${paths.sync.token}`, (route) => route.abort())
+  const failure = page.waitForEvent('requestfailed', (request) =>
+    request.url().endsWith(paths.sync.token),
+  )
+  await server.restart(() => {
+    rmSync(server.folder, { recursive: true })
+    cpSync(backup, server.folder, { recursive: true })
+  })
+  await failure
+  await page.unrouteAll()
+  await button(page, 'Clear cache and sign out').click()
+  await button(page, 'Continue with email').waitFor()
+  expect(notesOnServer()).toBe(1)
 })

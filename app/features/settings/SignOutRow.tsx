@@ -6,8 +6,10 @@ import { useState } from 'react'
 import { reachServer, signOut } from '../../base/account/auth'
 import { endSession } from '../../base/account/endSession'
 import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
+import { phoneClientIfOpen } from '../../base/library/phoneClient'
 import { getPhoneRuntime } from '../../base/library/phoneRuntime'
 import { type FlushOutcome, phoneSessionDeps } from '../../base/library/phoneSessionDeps'
+import { refreshClient } from '../../base/library/refreshClient'
 import { alarms } from '../../base/platform/notifications/alarms'
 import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
@@ -43,7 +45,10 @@ function useSignOutChoice() {
   }
   const keepLibrary = () => end('sign_out', () => runSignOut(steps()))
   const clearLibrary = () =>
-    end('clear', () => {
+    end('clear', async () => {
+      const client = phoneClientIfOpen()
+      // If the server was restored from a backup, this device only learns what was lost when it reconnects.
+      if (client) await refreshClient(client)
       const { countEverythingUnsent, ...others } = steps()
       return runClearCacheAndSignOut({
         ...others,
