@@ -1,7 +1,11 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { containsAllTerms } from '@fendles/core/search/evidence'
 import { withWideLetters } from '@fendles/core/search/foldLetters'
-import { indexExpression, type SearchTerms } from '@fendles/core/search/searchTerms'
+import {
+  indexExpression,
+  readSearchTerms,
+  type SearchTerms,
+} from '@fendles/core/search/searchTerms'
 import { hasUnspacedScript } from '@fendles/core/values/unspacedScripts'
 import type { LibraryReader } from '../database/port'
 import { KNOWN_WORDS_SQL } from './knownWords'
@@ -23,6 +27,8 @@ export async function insideWords(
 ): Promise<SearchTerms | null> {
   const { terms, inside } = query
   if (inside.length > 0 || terms.length > MAX_TERMS) return null
+  const together = terms.join('')
+  if (terms.length > 1 && (await isKnown(db, together))) return readSearchTerms(together)
   const words = await Promise.all(terms.map((term) => wordsLike(db, term)))
   return {
     match: withAlternatives(
@@ -35,8 +41,6 @@ export async function insideWords(
   }
 }
 
-/** Single letters are inside too many texts. */
-const MIN_UNSPACED_LENGTH = 2
 /**
  * If the library has no more texts without spaces than this, such as a few names of restaurants, they aren't searched,
  * because that would slow down every search.
@@ -61,6 +65,13 @@ export async function unspacedWords(
   return { ...query, match: withAlternatives(terms.map(indexExpression), texts) }
 }
 
+async function isKnown(db: LibraryReader, word: string): Promise<boolean> {
+  const found = await db.getAll(Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL}) WHERE term GLOB ? LIMIT 1`, [
+    `${word}*`,
+  ])
+  return found.length > 0
+}
+
 /** Requires each of the expressions, or one of the words found for it. */
 function withAlternatives(expressions: readonly string[], words: readonly string[][]): string {
   const anyOf = expressions.map((expression, index) =>
@@ -82,12 +93,13 @@ async function hasUnspacedTexts(db: LibraryReader): Promise<boolean> {
 }
 
 async function unspacedTextsWith(db: LibraryReader, term: string): Promise<string[]> {
-  if (term.length < MIN_UNSPACED_LENGTH) return []
+  // Single letters are inside too many texts, so they only count at the end, as in "学习C++".
+  const rest = term.length === 1 ? '' : '*'
   const found = await db.getAll<{ term: string }>(
     Sql`SELECT term FROM (${KNOWN_WORDS_SQL})
-    WHERE (instr(term, ?) > 0 OR instr(term, ?) > 0) AND term GLOB '*[ก-鿿]*'
+    WHERE (term GLOB ? OR term GLOB ?) AND term GLOB '*[ก-鿿]*'
     LIMIT ${MAX_UNSPACED_TEXTS}`,
-    [term, withWideLetters(term)],
+    [`*${term}${rest}`, `*${withWideLetters(term)}${rest}`],
   )
   return found.map((word) => word.term).filter((text) => containsAllTerms(text, [term]))
 }

@@ -64,6 +64,7 @@ beforeAll(async () => {
     noteRow({ id: 'lake', content: `The lake ![](${fileLink('01a2-7b15')})` }),
     noteRow({ id: 'lakes', content: `A note on [lakes](${noteAddress(idFrom('01a2-7b15'))})` }),
     noteRow({ id: 'tokyo', content: '昨日は東京へ行った (by train)' }),
+    noteRow({ id: 'course', content: '学习C#编程' }),
     noteRow({ id: 'wide', content: '来月もiPadとＮＨＫのTVを見る。第１５回' }),
     noteRow({ id: 'letters', content: [...'いろはにほへとちりぬるをわかよたれそつね'].join(' ') }),
     noteRow({ id: 'tablets', content: 'iPads for ١٢ children' }),
@@ -80,6 +81,7 @@ beforeAll(async () => {
     noteRow({ id: 'only spoken', content: ' ' }),
     noteRow({ id: 'partly bold', content: '**K**ings' }),
     noteRow({ id: 'presents', content: 'For Mum' }),
+    noteRow({ id: 'console', content: 'The PS3' }),
     noteRow({
       id: 'bare link',
       content: 'https://example.org',
@@ -227,6 +229,7 @@ test.each<[string, string, SearchFilter, string[]]>([
   ['tells Hindi vowel signs apart', 'की', {}, ['bookshop']],
   ['finds English words in Japanese text', 'ipad', {}, ['wide', 'tablets']],
   ['finds short words in Japanese text', 'tv', {}, ['wide']],
+  ['finds “C#” in Chinese text', 'c#', {}, ['course']],
   ['finds wide letters', 'nhk', {}, ['wide']],
   ['finds wide digits', '15回', {}, ['wide']],
   ['finds Arabic digits', '12', {}, ['tablets']],
@@ -309,6 +312,7 @@ test.each([
   ['oatmilk', [], ['milk']],
   ['pump-kin', ['written and spoken'], []],
   ['kings', ['partly bold'], []],
+  ['ps 3', ['console'], []],
 ])('if no word begins with "%s", looks inside words', async (text, noteIds, taskIds) => {
   const { notes, tasks } = await ask(text)
   expect(notes.rows.map(({ id }) => id)).toEqual(noteIds)
