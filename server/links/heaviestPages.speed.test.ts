@@ -35,8 +35,8 @@ test.each([
     `${TITLE}${things('{"@type": "Product", "name": "a"}')}${WORDS}`,
     'read',
   ],
-  ['one endless sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'read'],
-  ['thousands of short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'read'],
+  ['one endless sentence', `${TITLE}<p>${'a bc '.repeat(MIB - 1000)}</p>${WORDS}`, 'partial'],
+  ['thousands of short lines', `${TITLE}${'<p>a</p>'.repeat(20_000)}`, 'partial'],
 ])(
   'handles a page with %s without blocking the server or sending much to devices',
   async (_of, page, status) => {

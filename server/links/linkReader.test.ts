@@ -166,6 +166,13 @@ test('reads a page in Western European letters that names no character set', asy
   expect(await readLink('/old')).toMatchObject({ page: { title: 'Käsespätzle' } })
 })
 
+test('ends a page that is too long after a whole sentence, and says so', async () => {
+  site.pages.set('/book', `<article>${paragraph('All about bread.').repeat(1000)}</article>`)
+  expect(await readLink('/book')).toMatchObject({
+    page: { isCut: true, text: expect.stringMatching(/about bread\.$/) },
+  })
+})
+
 test('doesn’t mistake a “<” in plain text for a tag', async () => {
   answer('/notes.txt', { 'content-type': 'text/plain' }, [Buffer.from('if a <b\nthen c\n\nelse d')])
   expect(await readLink('/notes.txt')).toMatchObject({

@@ -30,13 +30,15 @@ export function readFetched(fetched: Fetched): LinkReading {
 function readFile({ url, type, bytes }: Fetched): LinkReading {
   const page = fileWithoutText(url)
   if (TEXT_TYPE.test(type)) {
-    const text = cutText(decodePage(bytes, type), MAX_TEXT_LENGTH)
+    const text = decodePage(bytes, type)
     const paragraphs = text
       .split(/\n\s*\n/)
       .map(collapseWhitespace)
       .filter(Boolean)
     const blocks = paragraphs.map((text) => ({ type: 'paragraph' as const, text }))
-    const recipes = recipesInLines(linesOfText(text)).map(({ recipe }) => recipe)
+    const recipes = recipesInLines(linesOfText(cutText(text, MAX_TEXT_LENGTH))).map(
+      ({ recipe }) => recipe,
+    )
     return { ok: true, page: { ...page, kind: 'website', recipes, ...limitBlocks(blocks) } }
   }
   if (PICTURE_TYPE.test(type)) {
@@ -61,6 +63,7 @@ function fileWithoutText(url: string): Omit<ReadPage, 'kind'> {
     description: null,
     blocks: [],
     text: '',
+    isCut: false,
     picture: null,
     icon: null,
     video: null,

@@ -61,11 +61,11 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
     (document.querySelector('input[type="password"]') !== null && !isIntroduced(document, about))
   const isArticle = about.kind === 'website' && isProbablyReaderable(document)
   const lines = linesOfPage(limitBlocks(pageBlocks(document.body)).blocks)
-  const { byline, blocks, text } = textOf(document)
-  if (asksForLogin && text.length < MIN_TEXT_LENGTH) {
+  const { byline, ...content } = textOf(document)
+  if (asksForLogin && content.text.length < MIN_TEXT_LENGTH) {
     return { ok: false, failure: 'login_required', kind: about.kind, reason: 'blocked' }
   }
-  if (!about.title && !about.description && !text) {
+  if (!about.title && !about.description && !content.text) {
     return { ok: false, failure: 'unreadable', kind: about.kind, reason: 'no_signal' }
   }
   const kind = isArticle ? 'article' : about.kind
@@ -75,7 +75,7 @@ export function readPage({ url, type, bytes }: Fetched): LinkReading {
   })
   const author =
     about.author?.name || !byline ? about.author : { handle: null, ...about.author, name: byline }
-  return { ok: true, page: { ...about, author, kind, blocks, text, recipes } }
+  return { ok: true, page: { ...about, ...content, author, kind, recipes } }
 }
 
 /** Shops often have a hidden login form on every page. Their products still have a name and a description. */
@@ -95,7 +95,8 @@ function parsePage(html: string): Document {
   return document
 }
 
-type AboutPage = Omit<ReadPage, 'blocks' | 'text'>
+type PageText = ReturnType<typeof limitBlocks>
+type AboutPage = Omit<ReadPage, keyof PageText>
 
 function aboutPage(document: Document, url: string): AboutPage {
   const metas = metasOf(document)
@@ -225,7 +226,7 @@ function authorOf(name: string | null, meta: (name: string) => string | null): S
   return isName || handle ? { name: isName ? asName(name) : null, handle: asName(handle) } : null
 }
 
-function textOf(document: Document): Pick<ReadPage, 'blocks' | 'text'> & { byline: string | null } {
+function textOf(document: Document): PageText & { byline: string | null } {
   const article = new Readability<Node>(document, { serializer: (node) => node }).parse()
   const blocks = limitBlocks(article?.content ? pageBlocks(article.content) : [])
   return { ...blocks, byline: nameInByline(article?.byline ?? '') }

@@ -123,7 +123,7 @@ type Found = {
 
 export function writePage({ rows, now }: Context, noteId: NoteId, found: Found): void {
   const { page, picture, summary } = found
-  const { kind, title, siteName, author, video, description } = page
+  const { kind, title, siteName, author, video, description, isCut } = page
   // Videos and recordings aren't transcribed, so they are only partly read.
   const hasSpeech = kind === 'video' || kind === 'audio'
   rows.update(note_sources, noteId, {
@@ -135,7 +135,7 @@ export function writePage({ rows, now }: Context, noteId: NoteId, found: Found):
     media: mediaOf(page, picture),
     duration_sec: video?.durationSec ?? null,
     language: page.language,
-    read_status: hasSpeech ? 'partial' : 'read',
+    read_status: hasSpeech || isCut ? 'partial' : 'read',
     failure_code: null,
     summary,
     read_at: now,
@@ -193,6 +193,7 @@ export function pageAsRead(rows: AccountRows, noteId: NoteId): ReadPage | null {
     description: source.caption,
     blocks,
     text: textOf(blocks),
+    isCut: source.read_status === 'partial',
     picture: picture?.originalUrl ? { url: picture.originalUrl, width: null, height: null } : null,
     icon: null,
     video: null,
