@@ -182,7 +182,9 @@ export function fileRoutes(context: ServerContext) {
     if (!file) return fileGone(c)
     const rows = accountRows(db, account)
     transaction(db, () => {
-      saveFileText(rows, file, { ...rows.find(file_words, file.id), status: 'reading' })
+      // Without the pages, reading starts at the beginning.
+      const newRow = { ...rows.find(file_words, file.id), status: 'reading', pages: null }
+      saveFileText(rows, file, newRow)
       jobs.add({ kind: 'read_file', account, subject: file.id })
     })
     return c.json(await attachmentOf(c, file))

@@ -11,7 +11,7 @@ async function read(fetched: Fetched): Promise<LinkReading> {
   // Loaded on demand, because few links lead to a PDF and its parser loads slowly.
   const { readPdf } = await import('../files/reading/readPdf')
   const { titleOfPdf } = await import('./pdfTitle')
-  const pdf = await readPdf(new Uint8Array(fetched.bytes), 0).catch(() => null)
+  const pdf = await readPdf(new Uint8Array(fetched.bytes), { skipsScans: true }).catch(() => null)
   if (!pdf?.words) return readFetched(fetched)
   const reading = readFetched({
     ...fetched,

@@ -20,6 +20,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   indexWordsAgain,
   readHeicPhotos,
   indexFilesAgain,
+  readLongScans,
 ]
 
 /** The database was last used by a version of the server with more steps. */
@@ -142,5 +143,17 @@ function readHeicPhotos(db: Database): void {
     WHERE status = 'failed' AND (account, id) IN (SELECT account, id ${photos});
     INSERT INTO jobs (kind, account, subject, due, tries, state)
       SELECT 'read_file', account, id, 0, 0, 'waiting' ${photos} AND deleted_at IS NULL
+      ON CONFLICT DO NOTHING`)
+}
+
+/** Earlier versions only read the first pages of long scans. */
+function readLongScans(db: Database): void {
+  const tables = db.prepare(Sql`SELECT count(*) AS count FROM sqlite_schema
+    WHERE name IN ('file_words', 'jobs')`)
+  if (tables.get()?.count !== 2) return
+  db.exec(Sql`UPDATE file_words SET status = 'reading', pages = NULL
+      WHERE status = 'read' AND problem LIKE 'Only % of % pages w%';
+    INSERT INTO jobs (kind, account, subject, due, tries, state)
+      SELECT 'read_file', account, id, 0, 0, 'waiting' FROM file_words WHERE status = 'reading'
       ON CONFLICT DO NOTHING`)
 }

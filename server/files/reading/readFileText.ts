@@ -31,7 +31,9 @@ export async function readFileText(
   const file = files.find(account, id)
   if (!file?.received || !isWanted() || !isAiAllowed(db, account)) return
   const path = filePath(settings.dataFolder, account, file)
-  const reading = await readInSeparateProcess(account, { path, mime: file.mime }, stopped)
+  const stored = rows.find(file_words, id)
+  const before = stored?.pages ? { ...stored, pages: JSON.parse(stored.pages) } : undefined
+  const reading = await readInSeparateProcess(account, { path, mime: file.mime, before }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
   const picture = { ...file, path, canRetry: tries < MAX_RETRIES }
   const described = ai && isWordless ? await describePicture(ai(account), picture, stopped) : null
@@ -41,13 +43,17 @@ export async function readFileText(
     if (!current || !isWanted()) return
     const found = described ?? reading
     // If no text was found, keep the text from an earlier attempt or from the person.
-    const before = rows.find(file_words, id)?.words ?? ''
+    const words = ('words' in found && found.words) || stored?.words
+    const hasMore = 'hasMore' in found && found.hasMore
+    const status = hasMore ? 'reading' : 'read'
     if ('words' in found) {
       const problem = 'unread' in found ? found.unread : null
-      saveFileText(rows, current, { ...found, words: found.words || before, problem })
-    } else if (before !== '') saveFileText(rows, current, { words: before })
+      saveFileText(rows, current, { ...found, status, words, problem })
+    } else if (words) saveFileText(rows, current, { ...stored, status })
     else saveFileText(rows, current, { status: 'failed', problem: found.problem })
-    jobs.add({ kind: 'read_recipes', account, subject: current.noteId })
+    if (hasMore) jobs.add({ kind: 'read_file', account, subject: id })
+    // Recipes are only saved from the whole text, because a step can end in the middle of one.
+    else jobs.add({ kind: 'read_recipes', account, subject: current.noteId })
   })
 }
 

@@ -1,14 +1,31 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { STEP_MS } from './fileReading'
 import { mendLetters } from './mendText'
 import { readPdf } from './readPdf'
 import { annotatedPdf, drawnPdf, pdfOf } from './testFiles'
 
 test('returns where each page begins, including scanned pages that aren’t read', async () => {
   const pdf = new Uint8Array(pdfOf({ text: 'Soup', scan: 'Stew' }))
-  expect(await readPdf(pdf, 0)).toEqual({
+  expect(await readPdf(pdf, { skipsScans: true })).toEqual({
     words: 'Soup',
     pages: [0, 6],
-    unread: 'Only the first of 2 pages was read.',
+    hasMore: false,
+  })
+})
+
+test('reads a long document in steps', async () => {
+  const pdf = pdfOf({ text: 'Lease for the boathouse', scan: 'Straße zum Hafen' })
+  const time = vi
+    .spyOn(performance, 'now')
+    .mockReturnValueOnce(0)
+    .mockReturnValue(2 * STEP_MS)
+  const { words, pages = [], hasMore, unread } = await readPdf(new Uint8Array(pdf))
+  time.mockRestore()
+  expect({ hasMore, unread }).toEqual({ hasMore: true, unread: 'Fendles has read 1 of 2 pages.' })
+  expect(await readPdf(new Uint8Array(pdf), { before: { words, pages } })).toEqual({
+    words: 'Lease for the boathouse\n\nStraße zum Hafen',
+    pages: [0, 25],
+    hasMore: false,
   })
 })
 
@@ -21,7 +38,7 @@ test('reads the answers in a form and the comments on a page', async () => {
     '/Subtype /FreeText /Contents (Ask again) /DA (/Helv 9 Tf)',
     '/Subtype /Link /Contents (A link)',
   ])
-  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  const { words } = await readPdf(new Uint8Array(pdf), { skipsScans: true })
   expect(words).toBe('Ask again\nAnn Lee\nRome')
 })
 
@@ -35,7 +52,7 @@ test('reads list items below their heading although the PDF stores them last, an
     { words: 'Akerlof', x: 70, y: 70 },
     { words: 'Arrow', x: 70, y: 84 },
   ])
-  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  const { words } = await readPdf(new Uint8Array(pdf), { skipsScans: true })
   expect(words).toBe(`Notes on demand, supply and their elasticity
 A
 Akerlof
@@ -54,7 +71,7 @@ test('reads columns from left to right although the page number is stored first'
     { words: 'Their daugh-', x: 180, y: 50 },
     { words: 'ters', x: 180, y: 70 },
   ])
-  const { words } = await readPdf(new Uint8Array(pdf), 0)
+  const { words } = await readPdf(new Uint8Array(pdf), { skipsScans: true })
   expect(words).toMatch(/Dreams\nend\.\nTheir daughters$/)
 })
 
@@ -67,7 +84,7 @@ test.each([1, 2, 3])(
       { words: 'low', x: 20, y: 30 },
       { words: 'high', x: 60, y: 30 },
     ]
-    const { words } = await readPdf(new Uint8Array(drawnPdf(lines, quarters)), 0)
+    const { words } = await readPdf(new Uint8Array(drawnPdf(lines, quarters)), { skipsScans: true })
     expect(words.split(/\s+/)).toEqual(['Price', 'Demand', 'low', 'high'])
   },
 )
@@ -82,7 +99,7 @@ test.each([
   ['Type `make` in ˜projects', 'Type `make` in ˜projects'],
 ])('reads “%s” as people would search for it', async (text, words) => {
   const pdf = new Uint8Array(pdfOf({ text, scan: '' }))
-  expect(await readPdf(pdf, 0)).toMatchObject({ words })
+  expect(await readPdf(pdf, { skipsScans: true })).toMatchObject({ words })
 })
 
 test('reads ligatures of LaTeX fonts that don’t name their letters, but leaves out nameless signs', () => {

@@ -1,53 +1,53 @@
 import { getDocumentProxy, renderPageAsImage } from 'unpdf'
-import { type FileText, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
+import { type FileText, MAX_FILE_TEXT_LENGTH, type ReadPages, STEP_MS } from './fileReading'
 import { joinSpacedLetters, joinSplitWords, mendLetters } from './mendText'
 import { linesInReadingOrder } from './readingOrder'
 import { createScanReader } from './readPicture'
 import { typedInPage, xfaWords } from './typedInPdf'
 
 const MAX_PAGES = 3000
-/** Scanned pages are slow: each takes a hundred times as long as a page with text. Any further ones are skipped. */
-const MAX_SCANS = 20
 /** Wide enough to recognize small print. A page in landscape format often shows two pages of a book. */
 const SCAN_WIDTH = { portrait: 1700, landscape: 2400 }
 const BETWEEN_PAGES = '\n\n'
 
+type Options = {
+  before?: ReadPages
+  /** Scanned pages are slow: each takes a hundred times as long as a page with text. */
+  skipsScans?: boolean
+}
+
 /**
- * Extracts the text of a PDF. Pages without text may be scans, so up to `maxScans` of them are read
- * as pictures.
+ * Extracts the text of a PDF, from the page after those in `before` until the step's time is over. Pages without text
+ * may be scans, so they are read as pictures.
  */
-export async function readPdf(bytes: Uint8Array, maxScans = MAX_SCANS): Promise<FileText> {
-  const end = performance.now() + READING_MS
+export async function readPdf(
+  bytes: Uint8Array,
+  { before = { words: '', pages: [] }, skipsScans = false }: Options = {},
+): Promise<FileText> {
+  const end = performance.now() + STEP_MS
   // Hides warnings about malformed files.
   const pdf = await getDocumentProxy(bytes, { verbosity: 0, enableXfa: true })
   const readScan = createScanReader()
-  const pageStarts: number[] = []
-  const readPages: number[] = []
-  let words = ''
-  let scans = 0
-  for (let number = 1; number <= Math.min(pdf.numPages, MAX_PAGES); number++) {
-    if (words.length > MAX_FILE_TEXT_LENGTH || performance.now() > end) break
+  const pages = [...before.pages]
+  let { words } = before
+  const canReadMore = () =>
+    pages.length < Math.min(pdf.numPages, MAX_PAGES) && words.length <= MAX_FILE_TEXT_LENGTH
+  while (canReadMore()) {
+    const number = pages.length + 1
     const { printed, typed } = await wordsOfPage(pdf, number)
-    let visible = printed
-    if (visible !== '' || scans < maxScans) readPages.push(number)
-    if (visible === '' && scans < maxScans) {
-      scans++
-      visible = await textOfScan(pdf, number, readScan)
-    }
+    const isScan = printed === '' && !skipsScans
+    const visible = isScan ? await textOfScan(pdf, number, readScan) : printed
     const others = typed.filter((text) => !visible.includes(text))
     const page = [visible, ...others].filter(Boolean).join('\n')
-    const before = words === '' ? '' : words + BETWEEN_PAGES
-    pageStarts.push(before.length)
-    if (page !== '') words = before + page
+    const previous = words === '' ? '' : words + BETWEEN_PAGES
+    pages.push(previous.length)
+    if (page !== '') words = previous + page
+    // Checked last, so that every step reads at least one page.
+    if (performance.now() > end) break
   }
-  return { words, pages: pageStarts, unread: unreadPages(readPages, pdf.numPages) }
-}
-
-function unreadPages(read: readonly number[], all: number): string | undefined {
-  if (read.length === all) return undefined
-  const areFirst = read.at(-1) === read.length
-  if (read.length === 1) return `Only ${areFirst ? 'the first' : 'one'} of ${all} pages was read.`
-  return `Only ${areFirst ? 'the first ' : ''}${read.length} of ${all} pages were read.`
+  const isWhole = pages.length === pdf.numPages
+  const unread = isWhole ? undefined : `Fendles has read ${pages.length} of ${pdf.numPages} pages.`
+  return { words, pages, hasMore: canReadMore(), unread }
 }
 
 type Pdf = Awaited<ReturnType<typeof getDocumentProxy>>

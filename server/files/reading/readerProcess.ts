@@ -2,13 +2,13 @@ import { readFile as readBytes } from 'node:fs/promises'
 import { textReader } from '@fendles/core/files/textReader'
 import { cutText } from '@fendles/core/values/cutText'
 import { answerServer } from '../../apart/answerServer'
-import { type FileReading, type FileToRead, MAX_FILE_TEXT_LENGTH, READING_MS } from './fileReading'
+import { type FileReading, type FileToRead, MAX_FILE_TEXT_LENGTH } from './fileReading'
 import { readPdf } from './readPdf'
 import { readPicture } from './readPicture'
 import { readTextFile } from './readTextFile'
 
 // Reading normally stops before these limits. They only apply if a file blocks the process.
-answerServer(readFile, { maxBytes: 1.5 * 1024 ** 3, maxSeconds: 1.5 * (READING_MS / 1000) })
+answerServer(readFile, { maxBytes: 1.5 * 1024 ** 3, maxSeconds: 270 })
 
 async function readFile(file: FileToRead): Promise<FileReading> {
   try {
@@ -25,12 +25,12 @@ async function readFile(file: FileToRead): Promise<FileReading> {
   }
 }
 
-async function readByType({ path, mime }: FileToRead): Promise<FileReading> {
+async function readByType({ path, mime, before }: FileToRead): Promise<FileReading> {
   switch (textReader(mime)) {
     case 'text':
       return readTextFile(path)
     case 'pdf':
-      return readPdf(new Uint8Array(await readBytes(path)))
+      return readPdf(new Uint8Array(await readBytes(path)), { before })
     case 'picture':
       return readPicture(await readBytes(path))
     case null:

@@ -15,6 +15,7 @@ import type { Settings } from '../../settings'
 import { accountRows } from '../../storage/accountRows'
 import { startTestServer, type TestServer } from '../../testServer'
 import { readInSeparateProcess } from './fileReader'
+import { saveFileText } from './readFileText'
 import { hugePicture, lockedPdf, pdfOf, pictureOf } from './testFiles'
 
 /** The reader process has to start first, which takes a while on busy machines. */
@@ -51,6 +52,14 @@ async function read(id: string) {
   const file = files.find((one) => one.id === id)
   return file && [file.readStatus, file.extractedText || file.readFailureReason]
 }
+
+/** Restarts the server with a database as an earlier version has left it. */
+const upgradeFrom = (version: number, change: string) =>
+  server.restart(() => {
+    const db = new DatabaseSync(join(server.folder, 'server.db'))
+    db.exec(`${change}; PRAGMA user_version = ${version}`)
+    db.close()
+  })
 
 async function search(q: string) {
   const answer = await anna.ask(paths.search.byMeaning, { method: 'POST', body: { q } })
@@ -89,13 +98,27 @@ test('reads HEIC photos, also those that an earlier version couldn’t read', SL
   const photo = await add('image/heic', readFileSync(join(import.meta.dirname, 'turned.heic')))
   const words = ['read', 'Bring the green tent']
   await expect.poll(() => read(photo), SLOW_TEST).toEqual(words)
-  await server.restart(() => {
-    const db = new DatabaseSync(join(server.folder, 'server.db'))
-    db.exec(`UPDATE file_words SET status = 'failed', words = ''; PRAGMA user_version = 7`)
-    db.close()
-  })
+  await upgradeFrom(7, `UPDATE file_words SET status = 'failed', words = ''`)
   await expect.poll(() => read(photo), SLOW_TEST).toEqual(words)
 })
+
+test(
+  'reads on after the pages that were read before, and reads scans that an earlier version has cut off',
+  SLOW_TEST,
+  async () => {
+    const pdf = await add('application/pdf', pdfOf({ text: 'Lease', scan: 'Straße zum Hafen' }))
+    const progress = { status: 'reading', words: 'Page one', pages: [0] }
+    saveFileText(
+      accountRows(server.context.db, anna.userId),
+      { id: pdf, noteId: idFrom(noteId) },
+      progress,
+    )
+    await anna.allowAi()
+    await expect.poll(() => read(pdf), SLOW_TEST).toEqual(['read', 'Page one\n\nStraße zum Hafen'])
+    await upgradeFrom(9, `UPDATE file_words SET problem = 'Only the first of 2 pages was read.'`)
+    await expect.poll(() => read(pdf), SLOW_TEST).toEqual(['read', 'Lease\n\nStraße zum Hafen'])
+  },
+)
 
 test(
   'keeps the person’s corrections until they ask to read the file again',

@@ -11,6 +11,7 @@ import { NOT_FOUND_CODE } from '@fendles/core/wire/refusals'
 import { restoreChoicesRequestSchema } from '@fendles/core/wire/restoreReview'
 import { Hono } from 'hono'
 import type { ServerContext } from '../../context'
+import { readWaitingFiles } from '../../files/reading/readFileText'
 import { nextTurn } from '../../jobs/nextTurn'
 import { Refusal } from '../../operations/outcome'
 import type { SignedInEnv } from '../../people/signedIn'
@@ -45,6 +46,8 @@ export function noteActionRoutes(context: ServerContext) {
       ...request,
       noteId: idFrom(c.req.param('id') ?? ''),
     })
+    // The text of a long document may be copied before all of it has been read.
+    readWaitingFiles(context, account)
     await filing.fileNew(account)
     wakeUps.wake(account)
     return c.json(copy)

@@ -61,9 +61,10 @@ test.each([
 })
 
 test('says how much of a book was read, and doesn’t offer to edit a text that isn’t all there', () => {
-  const readFailureReason = 'Only the first 119 of 352 pages were read.'
+  const readFailureReason = 'Fendles has read 119 of 352 pages.'
   const book = { ...unread, extractedText: 'Call', readStatus: 'read', readFailureReason }
   expect(fileText(book, false)).toMatchObject({ notice: readFailureReason, action: 'edit' })
+  expect(fileText({ ...book, readStatus: 'reading' }, false)).toMatchObject({ action: null })
   expect(fileText({ ...book, isTextCut: true }, false)).toMatchObject({
     notice: `${readFailureReason} This is the beginning of the text. Search finds the rest too.`,
     action: null,

@@ -24,9 +24,10 @@ export function fileText(reading: Reading, isAiOff: boolean): FileText {
   const heading = 'Detected text'
   const text = reading.extractedText?.trim()
   if (text) {
-    const { isTextCut, readFailureReason } = reading
+    const { isTextCut, readFailureReason, readStatus } = reading
     const notices = [readFailureReason?.trim(), isTextCut && ONLY_BEGINNING].filter(Boolean)
-    const action = isTextCut ? null : 'edit'
+    // Editing would keep the server from reading the rest.
+    const action = isTextCut || readStatus === 'reading' ? null : 'edit'
     return { heading, notice: notices.join(' '), text, words: text, action }
   }
   const description = reading.description?.trim()
