@@ -1,6 +1,6 @@
 import { Sql } from '@fendles/core/schema/sql'
 import { containsAllTerms } from '@fendles/core/search/evidence'
-import { withWideLetters } from '@fendles/core/search/foldLetters'
+import { withGreekAccents, withWideLetters } from '@fendles/core/search/foldLetters'
 import {
   indexExpression,
   readSearchTerms,
@@ -46,23 +46,42 @@ export async function insideWords(
  * because that would slow down every search.
  */
 const MAX_IGNORED_TEXTS = 20
-/** How many texts are searched for each term. SQLite needs a fraction of a second for more. */
-const MAX_UNSPACED_TEXTS = 500
+/** How many other forms are searched for each term. SQLite needs a fraction of a second for more. */
+const MAX_WORD_FORMS = 500
 
 /**
- * For the index, Japanese text without spaces is one long word. This finds "iPhone" in "今日はiPhoneを買った". Null if there
- * is no such text.
+ * Adds the other forms in which the index contains the terms. For the index, Japanese text without spaces is one long
+ * word, so this finds "iPhone" in "今日はiPhoneを買った". It also finds "ἄνθρωπος" for "ανθρωπος". Null if there are none.
  */
-export async function unspacedWords(
+export async function withOtherForms(
   db: LibraryReader,
   query: SearchTerms,
 ): Promise<SearchTerms | null> {
   const terms = query.terms.filter((term) => !hasUnspacedScript(term))
-  if (terms.length === 0 || terms.length > MAX_TERMS) return null
-  if (!(await hasUnspacedTexts(db))) return null
-  const texts = await Promise.all(terms.map((term) => unspacedTextsWith(db, term)))
-  if (texts.every(({ length }) => length === 0)) return null
-  return { ...query, match: withAlternatives(terms.map(indexExpression), texts) }
+  if (terms.length === 0) return null
+  const [hasTexts, hasAncientGreek] = await Promise.all([
+    hasWords(db, UNSPACED_WORDS, MAX_IGNORED_TEXTS),
+    hasWords(db, ANCIENT_GREEK_WORDS),
+  ])
+  const forms = await Promise.all(
+    terms.map(async (term) => [
+      ...(hasAncientGreek ? await ancientGreekWords(db, term) : []),
+      ...(hasTexts && terms.length <= MAX_TERMS ? await unspacedTextsWith(db, term) : []),
+    ]),
+  )
+  if (forms.every(({ length }) => length === 0)) return null
+  return { ...query, match: withAlternatives(terms.map(indexExpression), forms) }
+}
+
+async function ancientGreekWords(db: LibraryReader, term: string): Promise<string[]> {
+  const pattern = withGreekAccents(term)
+  if (pattern === term) return []
+  const found = await db.getAll<{ term: string }>(
+    Sql`SELECT DISTINCT term FROM (${KNOWN_WORDS_SQL})
+    WHERE term GLOB ? AND term GLOB '*[ἀ-ῼ]*' LIMIT ${MAX_WORD_FORMS}`,
+    [`${pattern}*`],
+  )
+  return found.map((word) => word.term)
 }
 
 async function isKnown(db: LibraryReader, word: string): Promise<boolean> {
@@ -80,14 +99,22 @@ function withAlternatives(expressions: readonly string[], words: readonly string
   return anyOf.map((alternatives) => `(${alternatives})`).join(' AND ')
 }
 
-/**
- * Fast, because the index is sorted, so SQLite doesn't go through all of its words. Scripts without spaces, from Thai
- * to Chinese, are between these two letters.
- */
-async function hasUnspacedTexts(db: LibraryReader): Promise<boolean> {
+type WordRange = { from: string; before: string }
+
+/** Scripts without spaces, from Thai to Chinese, are between these two letters. */
+const UNSPACED_WORDS: WordRange = { from: 'ก', before: '가' }
+/** Every text in ancient Greek has words that begin with an accent. */
+const ANCIENT_GREEK_WORDS: WordRange = { from: 'ἀ', before: '\u2000' }
+
+/** Fast, because the index is sorted, so SQLite doesn't go through all of its words. */
+async function hasWords(
+  db: LibraryReader,
+  { from, before }: WordRange,
+  ignored = 0,
+): Promise<boolean> {
   const found = await db.getAll(
-    Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL})
-    WHERE term >= 'ก' AND term < '가' LIMIT 1 OFFSET ${MAX_IGNORED_TEXTS}`,
+    Sql`SELECT 1 FROM (${KNOWN_WORDS_SQL}) WHERE term >= ? AND term < ? LIMIT 1 OFFSET ?`,
+    [from, before, ignored],
   )
   return found.length > 0
 }
@@ -98,7 +125,7 @@ async function unspacedTextsWith(db: LibraryReader, term: string): Promise<strin
   const found = await db.getAll<{ term: string }>(
     Sql`SELECT term FROM (${KNOWN_WORDS_SQL})
     WHERE (term GLOB ? OR term GLOB ?) AND term GLOB '*[ก-鿿]*'
-    LIMIT ${MAX_UNSPACED_TEXTS}`,
+    LIMIT ${MAX_WORD_FORMS}`,
     [`*${term}${rest}`, `*${withWideLetters(term)}${rest}`],
   )
   return found.map((word) => word.term).filter((text) => containsAllTerms(text, [term]))

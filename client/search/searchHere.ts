@@ -6,7 +6,7 @@ import { readSearchTerms, type SearchTerms, withoutIndex } from '@fendles/core/s
 import type { LibraryReader } from '../database/port'
 import { isSearchIndexBuilt } from '../database/searchIndex'
 import { bestNamed, findThings } from './findThings'
-import { insideWords, unspacedWords } from './insideWords'
+import { insideWords, withOtherForms } from './insideWords'
 import { namedNotes } from './namedNotes'
 import type { SqlPiece } from './noteFilters'
 import { noteHitsOfRows } from './noteHits'
@@ -47,15 +47,14 @@ export async function searchHere(
   const wanted = { query, limit, shownTasks, signal }
   try {
     // At the same time, because each answer of the database takes a moment to arrive.
-    const [isIndexed, found, unspaced] = await Promise.all([
+    const [isIndexed, found, extended] = await Promise.all([
       isSearchIndexBuilt(db),
       search(db, question, wanted),
-      unspacedWords(db, query),
+      withOtherForms(db, query),
     ])
     if (isIndexed) {
       signal?.throwIfAborted()
-      // In text without spaces, such as Japanese, the index only finds terms at the beginning.
-      const answer = unspaced ? await search(db, question, { ...wanted, query: unspaced }) : found
+      const answer = extended ? await search(db, question, { ...wanted, query: extended }) : found
       // If nothing was found, also look inside longer words: "salat" finds "Kartoffelsalat".
       const longerWords =
         query.match !== null && isEmpty(answer) ? await insideWords(db, query) : null

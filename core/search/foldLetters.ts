@@ -1,5 +1,6 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
-const LATIN = /\p{Script=Latin}/u
+/** In other scripts, marks make different letters, as in "й" and "が". */
+const WITH_ACCENTS = /[\p{Script=Latin}\p{Script=Greek}]/u
 /** The full-text index ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
 const PUNCTUATION = /[^\p{L}\p{M}\p{N}]/gu
 
@@ -46,6 +47,19 @@ export function withLigatures(word: string): string {
     (spelling, [letters, ligature]) => spelling.replaceAll(letters, ligature),
     word,
   )
+}
+
+/** Ancient Greek has a hundred letters with accents, such as "ἄ". The full-text index keeps them. */
+const ANCIENT_GREEK = Array.from({ length: 0x100 }, (_, index) =>
+  String.fromCharCode(0x1f00 + index),
+)
+
+/** A pattern for SQLite's GLOB: "[αἀἁ…]" for "α". */
+export function withGreekAccents(word: string): string {
+  return word.replace(/[αεηιορυω]/g, (plain) => {
+    const accented = ANCIENT_GREEK.filter((letter) => foldLetters(letter) === plain)
+    return `[${plain}${accented.join('')}]`
+  })
 }
 
 /** The zeros of Arabic, Persian, Hindi and Thai, and the wide one of Japanese keyboards. The other digits follow them. */
@@ -122,8 +136,7 @@ export function foldedOffsets(text: string): number[] {
 
 function foldLetter(letter: string): string {
   if (letter.search(PUNCTUATION) === 0) return ' '.repeat(letter.length)
-  // In other scripts, marks make different letters, as in "й" and "が".
-  const bare = LATIN.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
+  const bare = WITH_ACCENTS.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
   const folded = withoutWideLetters(bare).toLowerCase()
   const plain = PLAIN_LETTERS.get(folded) ?? LETTERS_OF_LIGATURES.get(folded) ?? DIGITS.get(folded)
   return plain ?? folded.slice(0, letter.length)
