@@ -10,7 +10,7 @@ const [nora, elias, tom] = ['nora', 'elias', 'tom'].map((name) => idFrom<Account
   AccountId,
 ]
 
-const OLD_TEXT = 'milk\noats\nsoap'
+const OLD_TEXT = 'milk\noats\n1. soap'
 
 function changeNote(change: (body: Y.Text) => void) {
   const document = new Y.Doc()
@@ -50,8 +50,13 @@ test.each<[string, (body: Y.Text) => void, object]>([
   ['an added line', (body) => body.insert(10, 'tea\n'), { lines: [{ line: 2, isNew: true }] }],
   [
     'a line added at the end',
-    (body) => body.insert(14, '\ntea'),
+    (body) => body.insert(17, '\ntea'),
     { lines: [{ line: 3, isNew: true }] },
+  ],
+  [
+    'an added item, but not the new number below',
+    replace('1. ', '1. tea\n2. '),
+    { lines: [{ line: 2, isNew: true }] },
   ],
   [
     'a line written after the server added a line break',
@@ -60,14 +65,14 @@ test.each<[string, (body: Y.Text) => void, object]>([
       if (!doc) return
       const { clientID } = doc
       doc.clientID = SERVER_CLIENT_IDS.split
-      body.insert(14, '\n- ')
+      body.insert(17, '\n- ')
       doc.clientID = clientID
-      body.insert(17, 'tea')
+      body.insert(20, 'tea')
     },
     { lines: [{ line: 3, isNew: true }] },
   ],
   ['a deleted line', replace('oats\n', ''), { lines: [], removedLines: 1, removedBy: [elias] }],
-  ['a deleted last line', replace('\nsoap', ''), { lines: [], removedLines: 1 }],
+  ['a deleted last line', replace('\n1. soap', ''), { lines: [], removedLines: 1 }],
   ['nothing if nothing changed', () => {}, { lines: [], removedLines: 0, removedBy: [] }],
   [
     'nothing if text was typed and deleted again',

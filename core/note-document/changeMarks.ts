@@ -159,13 +159,27 @@ function lineMarks(
   for (const { currentLine, removedBy } of seenLines) {
     for (const by of removedBy) if (currentLine !== null) currentLines.get(currentLine)?.by.add(by)
   }
+  const [before = [], now = []] = [seenText, text].map(linesWithoutNumbers)
+  const same = new Set(
+    seenLines.flatMap(({ currentLine }, index) =>
+      currentLine !== null && before[index] === now[currentLine] ? currentLine : [],
+    ),
+  )
   return {
     lines: [...currentLines]
-      .filter(([, { by }]) => by.size > 0)
+      .filter(([number, { by }]) => by.size > 0 && !same.has(number))
       .map(([number, { hasOld, by }]) => ({ line: number, isNew: !hasOld, by: [...by] })),
     removedLines: gone.length,
     removedBy: [...new Set(gone.flatMap(({ removedBy }) => [...removedBy]))],
   }
+}
+
+/** Without the numbers of list items, because an added item changes those of all items below it. */
+function linesWithoutNumbers(text: Y.Text): string[] {
+  return text
+    .toString()
+    .replace(/^([ \t>]*)\d+(?=[.)] )/gm, '$1')
+    .split('\n')
 }
 
 /** Reads the letters of the earlier document, because the current one no longer contains deleted letters. */
