@@ -101,7 +101,7 @@ test('copies a PDF’s text from the list of files, opens its note, and deletes 
   await sheet.getByTestId('file-open').tap()
   await device.getByTestId('attachment-viewer-pdf').waitFor()
   await device.getByRole('button', { name: 'Close image viewer' }).tap()
-  await device.getByTestId('files').getByText('Papers of the boathouse').tap()
+  await device.getByTestId('files').getByText('lease.pdf').tap()
   await sheet.getByTestId('file-note').tap()
   await expect.poll(() => noteTextOf(device).innerText()).toContain('Papers of the boathouse')
 

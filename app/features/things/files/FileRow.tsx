@@ -1,4 +1,5 @@
 import type { ListedFile } from '@fendles/client/reads/files/listedFiles'
+import { factLine } from '@fendles/core/wording/factLine'
 import { DenseRow } from '@fendles/design/rows/DenseRow'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { useLargeText } from '@fendles/design/type/useLargeText'
@@ -17,7 +18,9 @@ export function FileRow({ file, title, fendleColor, onPress }: Props) {
   const { danger, secondary } = useTheme().color
   const hasLargeText = useLargeText()
   const meta = fileMeta(file)
-  const words = meta.map(({ text }) => text).join('')
+  // A note without a title can be named after its file.
+  const name = file.name !== title && file.name
+  const facts = hasLargeText && meta.map(({ text }) => text).join('')
   return (
     <DenseRow
       selectionId={file.noteId}
@@ -27,7 +30,7 @@ export function FileRow({ file, title, fendleColor, onPress }: Props) {
           ? undefined
           : meta.map(({ text, isProblem }) => ({ text, color: isProblem ? danger : undefined }))
       }
-      secondLine={hasLargeText ? words : undefined}
+      secondLine={factLine([name, facts]) ?? undefined}
       leading={<FileTypeGlyph type={fileTypeOf(file)} color={secondary} />}
       fendleColor={fendleColor ?? undefined}
       onPress={onPress}
