@@ -355,6 +355,12 @@ test.each([
     '\\<ul> and `<br>` are \\<b>tags\\</b>, &lt; is a sign',
   ],
   [
+    'plain text with backslashes in paths, commands and formulas',
+    { text: '\\\\nas\\$a\\b `\\*`\nrun \\\n$\\{1\\}$', isPlainText: true, title: 'Web' },
+    'Web',
+    '\\\\\\\\nas\\\\\\$a\\b `\\*`\nrun \\\\\n$\\{1\\}$',
+  ],
+  [
     'links on two lines, and other lines that end in brackets or code',
     {
       text: '> See [the\n> sea](https://a.example), [my\n> list](/list)\n\n[a\nb] (c)\n`d`\n`e`',

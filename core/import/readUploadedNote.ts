@@ -10,6 +10,7 @@ import { textFromElsewhere } from '../note-text/textFromElsewhere'
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
+import { escapeBackslashes } from './escapeBackslashes'
 import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
 import { changeLines, changeWords } from './outsideCode'
@@ -101,7 +102,7 @@ function plainNote(
     ...(hasOwnName ? [`title: ${statedTitle}`] : []),
     ...(properties?.others ?? []),
   ].join('\n\n')
-  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeHtml(all) : all)
+  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeTyped(all) : all)
   if (normalized.trim() === '' && !statedTitle) return null
   const markdown = toNoteMarkdown(normalized)
   const content = note.isPlainText ? separateLines(markdown) : splitItalics(markdown)
@@ -131,10 +132,12 @@ function plainNote(
 const REFERENCE_START = /&(?=#?\w{1,30};)/g
 const TAG_START = /(?<!\\)<(?=\/?[a-z][a-z\d]*(?:[\s/][^<>]*)?>|!--)/gi
 
-/** HTML in plain text is what a person wrote about, not formatting: "<br> starts a new line". */
-const escapeHtml = (text: string) =>
+/** In plain text, HTML and backslashes are what a person wrote about, not formatting: "<br> starts a new line". */
+const escapeTyped = (text: string) =>
   changeLines(text, (line) =>
-    changeWords(line, (words) => words.replace(REFERENCE_START, '&amp;').replace(TAG_START, '\\<')),
+    changeWords(line, (words) =>
+      escapeBackslashes(words.replace(REFERENCE_START, '&amp;')).replace(TAG_START, '\\<'),
+    ),
   )
 
 /** Some programs add an id to every name. */

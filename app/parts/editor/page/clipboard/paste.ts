@@ -2,6 +2,7 @@ import type { EditorState, Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import type { FileInPastedText, PastedFile } from '@fendles/core/editor-messages/pageMessages'
 import { editsToRelinkFiles, replaceFiles } from '@fendles/core/files/fileLinks'
+import { escapePaths } from '@fendles/core/import/escapeBackslashes'
 import type { Block } from '@fendles/core/note-text/document'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
@@ -54,8 +55,9 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
       const { markdown, copies } = withCopiedFiles(text, view.state)
       storeFiles([...html.pictures, ...copies], () => {
         if (isFromNote) insertFromNote(view, markdown)
-        else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) insertWords(view, markdown)
-        else insertBlocks(view, blocks)
+        else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) {
+          insertWords(view, escapePaths(markdown))
+        } else insertBlocks(view, blocks)
       })
       return true
     },
