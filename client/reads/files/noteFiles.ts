@@ -31,7 +31,10 @@ export type NoteFile = {
 const COLUMNS_SQL = Sql`id, item_id AS noteId, kind, mime, filename AS name, byte_size AS byteSize,
   width, height, duration_sec AS durationSec, display_inline AS inline, created_at`
 
-/** Files in other people's notes, if the row with the person's access is at least as new (`access_revision`). */
+/**
+ * Files in other people's notes, if the row with the person's access is at least as new (`access_revision`). Like the
+ * person's own files from another device, they only appear once the server has them (`byteVersion`).
+ */
 const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
       WHEN theirs.value ->> 'mime' LIKE 'image/%' THEN 'image'
       WHEN theirs.value ->> 'mime' LIKE 'video/%' THEN 'video'
@@ -41,7 +44,7 @@ const theirsSql = (more = Sql``) => Sql`SELECT theirs.value ->> 'id', d.id, CASE
     ifnull(theirs.value ->> 'inline', 0), d.updated_at${more}
   FROM shared_note_details d JOIN shared_note_access a
       ON a.id = d.id AND a.access_revision >= d.access_revision
-    JOIN json_each(d.details, '$.attachments') theirs`
+    JOIN json_each(d.details, '$.attachments') theirs ON theirs.value ->> 'byteVersion' IS NOT NULL`
 
 export function fileRead(
   id: string,

@@ -22,7 +22,8 @@ export type NoteRecordingRow = {
 
 /**
  * Reads a note's recordings. Those in someone else's note can be played, but have no `peaks` and no transcript. They are
- * skipped if the row with the person's access to the note is missing or older than they are (`access_revision`).
+ * skipped while they are being uploaded (no `byteVersion`), and if the row with the person's access to the note is
+ * missing or older than they are (`access_revision`).
  */
 export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
   return makeRead(
@@ -36,7 +37,7 @@ export function noteRecordingsRead(noteId: NoteId): Read<NoteRecordingRow> {
       theirs.value ->> 'durationMs', 1, NULL, 'none', NULL, NULL, NULL
     FROM shared_note_details d JOIN shared_note_access a
         ON a.id = d.id AND a.access_revision >= d.access_revision
-      JOIN json_each(d.details, '$.recordings') theirs
+      JOIN json_each(d.details, '$.recordings') theirs ON theirs.value ->> 'byteVersion' IS NOT NULL
     WHERE d.id = ?1 ORDER BY recordedAt, id`,
     [noteId],
   )

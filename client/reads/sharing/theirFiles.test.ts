@@ -24,11 +24,16 @@ test('reads files of someone else’s note like the person’s own, while the no
   const db = await openTestLibrary()
   const id = note('trip')
   const row = { id, owner_id: MARTA, access_revision: 1 }
-  const recordings = [{ ...original, id: 'song', mime: 'audio/wav', durationMs: 9000 }]
+  const stillUploading = { ...original, byteVersion: null, contentUrl: null, byteSize: null }
+  const recordings = [
+    { ...original, id: 'song', mime: 'audio/wav', durationMs: 9000 },
+    { ...stillUploading, id: 'talk', mime: 'audio/wav' },
+  ]
   const removedFromText = { ...original, id: 'gone', inline: true }
   const attachments = [
     original,
     removedFromText,
+    { ...stillUploading, id: 'sunset' },
     { ...original, id: 'map', mime: 'application/pdf' },
   ]
   await addRows(db, shared_note_details, [{ ...row, details: { attachments, recordings } }])
