@@ -78,7 +78,10 @@ test('shares a fendle, accepts it on the home screen, and revokes and restores a
   await expect.poll(() => elias.sees()).toMatchObject({ Trips: 'reader' })
 })
 
-test('an invitation can be accepted again if the response got lost', async () => {
+test.each([
+  ['Accept', 'Anything you add here'],
+  ['Decline', 'This invitation is no longer waiting'],
+])('after the response to “Accept” got lost, “%s” shows “%s”', async (answer, shown) => {
   const [nora, elias] = await Promise.all([openSharer('nora'), openSharer('elias')])
   const { page } = elias
   const id = await nora.fendle('Trips')
@@ -97,8 +100,8 @@ test('an invitation can be accepted again if the response got lost', async () =>
   await page.getByText('Sharing changes need a connection.').waitFor()
   // The invitation is no longer waiting.
   await reloaded
-  await button(page, 'Accept').tap()
-  await page.waitForURL(`**/fendle/${id}?arriving=1`)
+  await button(page, answer).tap()
+  await page.getByText(shown).waitFor()
 })
 
 test('a person who accepts another invitation isn’t told any more that they were removed', async () => {

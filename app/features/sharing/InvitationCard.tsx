@@ -1,5 +1,5 @@
 import { type Invitation, invitationName, senderWording } from '@fendles/core/sharing/invitations'
-import { invitationProblem } from '@fendles/core/sharing/sharingProblem'
+import { invitationProblem, type SharingFailure } from '@fendles/core/sharing/sharingProblem'
 import { AppText, Button } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { PrimaryButton } from '@fendles/design/controls/PrimaryButton'
@@ -22,9 +22,13 @@ const MAY_DO = {
   },
 }
 
-type Props = { invitation: Invitation; onAnswered(answer: Answer): void; onNoResponse(): void }
+type Props = {
+  invitation: Invitation
+  onAnswered(answer: Answer): void
+  onFailed(failure: SharingFailure): void
+}
 
-export function InvitationCard({ invitation, onAnswered, onNoResponse }: Props) {
+export function InvitationCard({ invitation, onAnswered, onFailed }: Props) {
   const { secondary, danger } = useTheme().color
   const { target, owner, role } = invitation
   const [sending, setSending] = useState<Answer | null>(null)
@@ -39,7 +43,7 @@ export function InvitationCard({ invitation, onAnswered, onNoResponse }: Props) 
       onAnswered(answer)
     } catch (error) {
       const failure = sharingFailureOf(error)
-      if (failure.kind === 'offline') onNoResponse()
+      onFailed(failure)
       setProblem(invitationProblem(failure, answer))
       setSending(null)
       // The server refuses an answer if the owner has changed the invitation since it was loaded.

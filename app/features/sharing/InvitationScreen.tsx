@@ -42,7 +42,7 @@ export function InvitationScreen({ shareId }: { shareId: string }) {
           <InvitationCard
             invitation={invitation}
             onAnswered={(answer) => void finish(invitation, answer)}
-            onNoResponse={() => setUnconfirmed(invitation)}
+            onFailed={({ kind }) => setUnconfirmed(kind === 'offline' ? invitation : null)}
           />
         )}
         {!accepted && !invitation && isError && (
