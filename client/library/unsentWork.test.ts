@@ -157,6 +157,18 @@ test('doesn’t count colours that the app chose for fendles', async () => {
   expect(await findUnsentWork(db)).toBeNull()
 })
 
+test('counts a new note that the server refused until the person deletes it', async () => {
+  const id = newId()
+  await addRows(db, notes, [noteRow({ id })])
+  await addRows(db, refused_writes, [
+    { ...refusal('new', 'item', { content: 'Milk' }), entity_id: id },
+  ])
+  expect(await countUnsent(db)).toMatchObject({ total: 1, refusedWords: 1 })
+  await write(deleteNotes, [id])
+  await db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
+  expect(await countUnsent(db)).toMatchObject({ total: 0 })
+})
+
 test('counts text typed in a note that another device deleted, but not in one that this device deleted', async () => {
   const [deletedElsewhere, deletedHere] = [newId(), newId()]
   await addRows(db, notes, [noteRow({ id: deletedElsewhere }), noteRow({ id: deletedHere })])

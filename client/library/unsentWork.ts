@@ -2,6 +2,7 @@ import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import type { LibraryReader } from '../database/port'
 import { isBlockedFileSql, isDeletedFileSql } from '../reads/files/waitingFiles'
 import { FAILED_FILES_SQL, STUCK_TEXT_SQL, TYPED_TEXT_SQL } from '../reads/notes/notesToReview'
+import { isDeletedHereSql } from '../schema/deletedHere'
 import { IS_LOST_NOTE_SQL } from '../schema/lostTextName'
 import { RECIPE_DRAFT_SQL } from '../schema/recipeDrafts'
 import { payloadFieldSql } from '../schema/refusedNote'
@@ -50,11 +51,12 @@ const UNSENT = {
     id: Sql`name || ' ' || value`,
     rows: Sql`client_state WHERE ${UNFINISHED_WORK_SQL}`,
   },
-  /** Refused operations that contain the text of a note. */
+  /** Refused operations that contain the text of a note, unless the person has deleted the note since. */
   refusedWords: {
     id: Sql`op_id`,
     rows: Sql`refused_writes r WHERE op = 'upsert' AND (entity = 'share_capture'
-      OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)`,
+      OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)
+      AND NOT ${isDeletedHereSql(Sql`r.entity_id`)}`,
   },
   /** Text that the person typed in a shared note and can no longer send, and shared notes that the server has lost. */
   keptTexts: {

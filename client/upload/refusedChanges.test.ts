@@ -9,6 +9,7 @@ import { openTestLibrary, type TestLibrary } from '../database/testLibrary'
 import { filingRow, noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
 import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
+import { deleteNotes } from '../writes/notes/deleteNotes'
 import { runWrite, type Write, type WriteContext } from '../writes/runWrite'
 import { createUploader, type Uploader } from './createUploader'
 import { dismissRefusals } from './dismissRefusals'
@@ -50,7 +51,7 @@ afterEach(async () => {
   await server.stop()
 })
 
-const write = <Args extends unknown[]>(change: Write<Args, void>, ...args: Args) =>
+const write = <Args extends unknown[], Result>(change: Write<Args, Result>, ...args: Args) =>
   runWrite(db, change, args)
 
 async function saveNote(ctx: WriteContext, id: NoteId): Promise<void> {
@@ -136,6 +137,18 @@ test('a refused new note stays until it can be sent', async () => {
   await inStep()
   expect(await contents()).toEqual(expected)
   expect(await db.getAll(Sql`SELECT * FROM refused_writes`)).toEqual([])
+})
+
+test('a refused new note isn’t sent again after the person has deleted it', async () => {
+  const id = newId()
+  refusal = { result: 'error', code: 'not_valid' }
+  await write(saveNote, id)
+  await inStep()
+  refusal = null
+  await write(deleteNotes, [id])
+  await write(sendRefusedNote, id)
+  await inStep()
+  expect(accepted.filter(({ op }) => op === 'upsert')).toEqual([])
 })
 
 test('dismissing refused changes forgets them, except those of new notes', async () => {

@@ -27,7 +27,10 @@ export const REFUSED_NOTES_SQL = Sql`
   FROM refused_writes r JOIN items i ON i.id = r.entity_id AND i.deleted_at IS NULL
   WHERE ${createsNoteSql(Sql`r`)} ORDER BY r.refused_at DESC, r.op_id DESC`
 
+/** Does nothing if the note has been sent or deleted in the meantime. */
 export async function sendRefusedNote(ctx: WriteContext, noteId: NoteId): Promise<void> {
+  const isWaiting = Sql`SELECT 1 FROM (${REFUSED_NOTES_SQL}) WHERE id = ?`
+  if (!(await ctx.tx.get(isWaiting, [noteId]))) return
   const refused = await refusedOpsAbout(ctx.tx, noteId)
   // Send the operations with new ids. For the old ids, the server would repeat its refusal.
   for (const op of refused.map(readStoredOp)) {

@@ -4,7 +4,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { fendleOp } from '../../server/operations/testAccount'
 import { expectMessage, keepUndoVisible } from './appMessages'
-import { editorOf } from './noteEditor'
+import { editorOf, expectNoteFocused, titleOf } from './noteEditor'
 import { makeNote, noteOf, useDevices } from './openDevice'
 import { visit } from './visit'
 
@@ -56,6 +56,25 @@ test('undoes a refused change, and keeps a refused new note until it is sent', a
   await button('Try again').tap()
   await button('Try again').waitFor({ state: 'detached' })
   await page.getByText('Every change on this device has reached the server.').waitFor()
+})
+
+test('sends a refused new note again when the person has changed it', async () => {
+  const page = await openHome('emil')
+  const acceptChanges = await refuseChanges(page, 'This title is too long.')
+  await page.getByRole('button', { name: 'Add', exact: true }).tap()
+  await page.getByTestId('capture-unfurl-note').tap()
+  await expectNoteFocused(page)
+  await page.keyboard.type('Soup')
+  await page.getByTestId('composer-send').tap()
+  const card = page.getByTestId('recent-notes')
+  await card.getByText('Couldn’t send', { exact: true }).waitFor()
+  await acceptChanges()
+
+  await card.getByText('Soup', { exact: true }).tap()
+  await titleOf(page).fill('Monday')
+  await page.getByRole('button', { name: 'Back', exact: true }).tap()
+  await card.getByText('Monday', { exact: true }).waitFor()
+  await card.getByText('Couldn’t send', { exact: true }).waitFor({ state: 'detached' })
 })
 
 test('says which fendle a note is on if the server refuses to move it', async () => {

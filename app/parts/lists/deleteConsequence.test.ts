@@ -11,7 +11,7 @@ import {
 } from '@fendles/client/database/testRows'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { type NoteBelongings, noteBelongingsRead } from '@fendles/client/reads/notes/noteDeletion'
-import { files_to_send } from '@fendles/client/schema/deviceTables'
+import { files_to_send, refused_writes } from '@fendles/client/schema/deviceTables'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -27,6 +27,7 @@ const NOTHING: NoteBelongings = {
   filenames: '[]',
   recordingCount: 0,
   emptiedFendles: '[]',
+  isAnyRefused: 0,
 }
 
 const onFendle = (name: string) => ({ emptiedFendles: JSON.stringify([{ name, parentId: null }]) })
@@ -84,6 +85,19 @@ test('says who will no longer see the deleted notes and sub-notes', async () => 
   await db.close()
 })
 
+test('says that a note the server refused can’t be restored later', async () => {
+  const db = await openTestLibrary()
+  await addRows(db, notes, [noteRow({ id: 'refused' }), noteRow({ id: 'sent' })])
+  const payload = { content: 'Soup', source: 'text' }
+  const op = { op_id: 'o', entity: 'item', entity_id: 'refused', op: 'upsert', payload }
+  await addRows(db, refused_writes, [op])
+  const consequence = (id: string) =>
+    readDeleteConsequence({ db, userId: TEST_USER }, [idFrom<NoteId>(id)])
+  expect(await consequence('refused')).toBe('What couldn’t be sent can’t be restored later.')
+  expect(await consequence('sent')).toBeUndefined()
+  await db.close()
+})
+
 test('counts everything in a note and its sub-notes that no other note has', async () => {
   const db = await openTestLibrary()
   await addRows(db, notes, [
@@ -129,6 +143,7 @@ test('counts everything in a note and its sub-notes that no other note has', asy
       filenames: '["map.pdf","on its way.pdf"]',
       recordingCount: 0,
       emptiedFendles: '[{"name":"Trips","parentId":null}]',
+      isAnyRefused: 0,
     },
   ])
   await db.close()

@@ -57,6 +57,7 @@ export function deleteConsequenceWording(
   const sentences = [
     belongingsWording(belongings, noteCount),
     isLastOnFendle && 'The fendle stays.',
+    belongings.isAnyRefused && 'What couldn’t be sent can’t be restored later.',
     lostAccess,
   ]
   return sentences.filter(Boolean).join(' ') || undefined

@@ -1,6 +1,7 @@
 import { isInNoteSql } from '@fendles/core/files/fileInText'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { isRefusedNoteSql } from '../../schema/refusedNote'
 import { makeRead, type Read } from '../makeRead'
 
 export type NoteBelongings = {
@@ -13,6 +14,8 @@ export type NoteBelongings = {
   recordingCount: number
   /** Fendles with no other notes: a JSON list with their names and parent ids. */
   emptiedFendles: string
+  /** 1 if the server refused one of the notes. It can't be restored later, because the server never had it. */
+  isAnyRefused: 0 | 1
 }
 
 /** What is deleted together with these notes. Includes what belongs to their sub-notes. */
@@ -50,7 +53,8 @@ export function noteBelongingsRead(noteIds: readonly NoteId[]): Read<NoteBelongi
           AND NOT EXISTS (SELECT 1 FROM item_categories other
             JOIN items note ON note.id = other.item_id AND note.deleted_at IS NULL
             WHERE other.category_id = fendle.id AND other.deleted_at IS NULL
-              AND other.item_id NOT IN (SELECT id FROM gone))) AS emptiedFendles`,
+              AND other.item_id NOT IN (SELECT id FROM gone))) AS emptiedFendles,
+      EXISTS (SELECT 1 FROM gone WHERE ${isRefusedNoteSql(Sql`gone.id`)}) AS isAnyRefused`,
     [JSON.stringify(noteIds)],
   )
 }

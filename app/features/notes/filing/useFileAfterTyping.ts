@@ -2,13 +2,15 @@ import { appLog } from '@fendles/app/base/frame/appLog'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { useAiConsent } from '@fendles/app/base/person/aiConsent'
 import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
+import { sendRefusedNote } from '@fendles/client/upload/refusedNotes'
 import { refileNote } from '@fendles/client/writes/notes/refileNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 /**
- * Files a note again when the person leaves it after typing, if the server found no fendle for it the first time.
- * Returns the function to call when they type.
+ * Files a note again when the person leaves it after typing, if the server found no fendle for it the first time. If
+ * the server refused the note, it is sent again, because the person may have corrected what was wrong. Returns the
+ * function to call when they type.
  */
 export function useFileAfterTyping(noteId: NoteId): () => void {
   const client = useClient()
@@ -16,13 +18,16 @@ export function useFileAfterTyping(noteId: NoteId): () => void {
   const isAiOff = useAiConsent() === 'off'
   const hasTyped = useRef(false)
   const refile = useEffectEvent(() => {
-    if (!hasTyped.current || isAiOff) return
+    if (!hasTyped.current) return
     // The closing page only starts to save its text after this effect. The timeout queues the filing behind that save.
     setTimeout(() => {
       host.afterLeaving(async () => {
-        await client.write(refileNote, noteId).catch((error) => {
+        try {
+          await client.write(sendRefusedNote, noteId)
+          if (!isAiOff) await client.write(refileNote, noteId)
+        } catch (error) {
           appLog.warn('note.sort_again', { cause: String(error) })
-        })
+        }
       })
     })
   })
