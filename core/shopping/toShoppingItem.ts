@@ -1,6 +1,7 @@
 import { recipeAmountHasNumber } from '../recipes/amounts/amountQuestions'
 import { onlyDescribes } from '../recipes/amounts/findNameAtEnd'
 import { readAmount } from '../recipes/amounts/readAmount'
+import { findAmount } from '../recipes/amounts/readIngredient'
 import { splitPreparation } from '../recipes/amounts/splitPreparation'
 import { wordsOf } from '../recipes/amounts/wordsOf'
 import type { Amount, IngredientLine } from '../recipes/records/recordContents'
@@ -29,6 +30,9 @@ const PART_OF_FRUIT =
 /** What a cook does with it doesn't matter in a shop: "oil for frying", "salt to taste" */
 const USE =
   /\s(?:for\s+(?:(?:deep|shallow)[- ])?(?:brushing|dusting|frying|garnish\w*|greasing|serving|sprinkling|the\s+(?:dish|pan|tin))|to\s+(?:garnish|serve|taste))$/i
+
+/** An amount without a number: "thumb of ginger", "glug of olive oil" */
+const SOME_OF = /\p{L}\s+of\s/iu
 
 const PURPOSE = /^(?:for|to|in|into|with|as|at|on|from|if|or|such|like)\s/i
 
@@ -86,7 +90,8 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
 function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boolean {
   const [food = ''] = words.split(/\s[–—-]\s/)
   const [, number = '', name = ''] = /^\s*([\d½¼¾⅓⅔][\d\s.,/½¼¾⅓⅔–-]*)?(.*)$/.exec(food) ?? []
-  if (PURPOSE.test(name) || (number === '' && hasNumber)) return false
+  const hasAmount = number !== '' || findAmount(food.trim()) !== null || SOME_OF.test(food)
+  if (PURPOSE.test(name) || (hasNumber && !hasAmount)) return false
   if (/\b(?:juice|zest)\b/i.test(name)) return false
   const isCounted = number !== '' && readAmount(words)?.amount.unit === null
   return usualAisle({ name, unit: null }) !== null || ((isCounted || !hasNumber) && mayBeFood(name))

@@ -105,7 +105,7 @@ const BEFORE_AMOUNT =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
 /** The counted food, up to punctuation or a word such as "for" or "with": "½ a lemon", "2 of the eggs" */
 const COUNTED =
-  /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
+  /^\s+(?:an?\s+)?((?:[^\s.,;()]+\s+){0,4}?[^\s.,;()]+)(?=\s*(?:[.,;()+&]|$)|\s(?:for|to|at|in|into|from|with|and|or|plus|over|on)\s)/i
 const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 /** "2 red onions, 1 sliced, 1 finely chopped", "4 tbsp butter (2 for the pan)" */
 const DONE_TO = /^\s+(?:\p{L}+ly\s+)?(?:\p{L}{2,}ed|cut|left|for|to|in)\b(?!\s+\p{L}+s?\s*$)/iu

@@ -3,7 +3,7 @@
  * "poppy seed".
  */
 const PREPARATION_AFTER_NAME =
-  /^([^()]*?\p{L})\s+\(?((?:\p{L}+ly\s+)?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
+  /^([^()]*?\p{L})\s+\(?((?:(?:\p{L}+ly|hard|soft)[\s-])?(?:\p{L}+(?!e)\p{L}ed|cut|beaten|torn)(?:\s+(?:and|or|in|into|to|at|with|for|on|then)\s[^()]*)?)\)?$/iu
 
 /** Splits "onion finely chopped" into the food and what is done to it. */
 export function splitPreparation(text: string): { name: string; preparation: string | null } {

@@ -123,6 +123,7 @@ test.each([
   ['6 pack of beer', '|6 pack of beer, not scaled'],
   ['20 g kombu (one 10 cm piece)', '40 g|kombu (2 × 10 cm pieces)'],
   ['6 garlic cloves + 1 inch ginger', '12|garlic cloves + 2 inch ginger'],
+  ['1 onion + 2 carrots + 3 leeks', '2|onions + 4 carrots + 6 leeks'],
   ['1 egg beaten with 1 tbsp water', '2|eggs beaten with 2 tbsp water'],
   ['11/2 cups rice (about 11/4 lb)', '3 cups|rice (about 2½ lb)'],
   ['1 lemon, zest grated to get 1 tsp', '2|lemons, zest grated to get 2 tsp'],
