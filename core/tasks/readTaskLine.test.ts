@@ -413,6 +413,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['dentist thurs 8a', 'Thu 18 Jun · 8am'],
   ['tour 9a-4p 26/6', 'Fri 26 Jun · 9am – 4pm'],
   ['paint flat 8a'],
+  ['weed plot 8a thurs', 'Thu 18 Jun'],
   ['football tues 4-530pm', 'Tue 23 Jun · 4pm – 5:30pm'],
   ['plumber fri btwn 8 & 10am', 'Fri 19 Jun · 8am – 10am'],
   ['bonfire sat 7pm-ish', 'Sat 20 Jun · 7pm'],

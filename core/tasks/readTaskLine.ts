@@ -25,9 +25,13 @@ const IS_DEADLINE = /\b(?:by|before|b4|due|deadline)(?: on)?:?\s$/i
 export function readTaskLine(line: string, context: LineContext): TypedSchedule | null {
   const { now, zone } = context
   const today = dayMinuteAt(now, zone).day
-  // "Fix the bug from yesterday" isn't due yesterday.
+  // Next to a day, "10-12" is a time. The default day isn't such a day: "Inspect plots 10-12".
+  const clear = readTypedLine(line, { ...context, day: undefined }).phrases
   const phrases = readTypedLine(line, context).phrases.filter(
-    ({ from, to }) => pointInZone(to ?? from, zone).day >= today,
+    ({ start, from, to }) =>
+      clear.some((phrase) => phrase.start === start) &&
+      // "Fix the bug from yesterday" isn't due yesterday.
+      pointInZone(to ?? from, zone).day >= today,
   )
   // "Order a cake for Saturday by Thursday" is due on Thursday.
   const isDeadline = ({ start, hasDay }: DatePhrase) =>

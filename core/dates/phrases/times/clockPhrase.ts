@@ -136,11 +136,12 @@ function clock(n: number): string {
   return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)(?: ?hrs)?|${NOT_DAY_OR_DURATION}))`
 }
 
-function single(words: Groups): ClockPhrase | null {
+function single(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {
   const first = timeOf(words, 1)
   if (!first) return null
-  // "Dentist Thursday 8a" has a time, "flat 8a" doesn't.
+  // "Dentist Thursday 8a" has a time, "flat 8a" and "weed plot 8a Thursday" don't.
   const isLetter = words.letter1 !== undefined
+  if (isLetter && !isAfterDay) return null
   if (isLetter) return { first, second: null, needs: 'a day in a line that says when' }
   if (words.amPm1) return { first, second: null, needs: 'nothing' }
   if (words.at) {

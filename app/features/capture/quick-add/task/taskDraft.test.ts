@@ -36,6 +36,7 @@ test.each<[string, string, ...string[]]>([
   ['call Ana 5pm', 'Fri 3, 5pm', '5pm'],
   ['call Ana', 'Fri 3'],
   ['call Ana tomorrow', 'Tomorrow', 'tomorrow'],
+  ['inspect plots 10-12', 'Fri 3'],
 ])(
   'with Friday as the default day, shows the day of the task "$0" as "$1"',
   (text, ...chipAndLit) => {
