@@ -90,6 +90,7 @@ test.each([
   ['a note about something new', 'Renew the passport'],
   ['a note with only common words', 'Call them back about it tomorrow'],
   ['a note with only a web address', 'https://plum.example/plum'],
+  ['a note that fits two fendles equally well', 'Lamps for the kitchen and the garden'],
 ])('leaves %s in the Inbox, and doesn’t mark that as a guess', async (_what, content) => {
   const id = await add(content)
   expect([fendlesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])

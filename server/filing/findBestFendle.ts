@@ -23,6 +23,11 @@ type Guess = { fendleId: FendleId; confidence: number }
 const MIN_SCORE = 0.31
 const CHANCE_DAMPING = 2
 const LENGTH_POWER = 0.6
+/**
+ * A note about something new fits several fendles equally badly. A recipe saved in a library about programming would
+ * otherwise be filed on one of its fendles.
+ */
+const MIN_LEAD = 0.1
 /** Added to the number of notes, so that fendle sizes matter less in libraries with few notes. */
 const SMALL_LIBRARY_SIZE = 20
 /** A fendle is chosen within its parent only if its score is this many times that of the next one. */
@@ -63,6 +68,7 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
   const scale = words.length ** LENGTH_POWER
   if (!best || best[1] / scale < MIN_SCORE) return null
   const lead = (best[1] - (second?.[1] ?? 0)) / scale
+  if (lead < MIN_LEAD) return null
   const confidence = Math.min(0.95, 0.5 + lead / 2)
 
   let [fendleId] = best
