@@ -24,13 +24,13 @@ const NO_FOOD =
 /** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
 const NO_INGREDIENT =
   /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu
-/** German instructions end with their verb: "2 Eier trennen", "100 g Butter schaumig rühren" */
-const GERMAN_VERB = /(?<=\p{Lu}\p{Ll}+)(?:\s\p{Ll}+)*\s(?!chicken)\p{Ll}+e[lr]?n$/u
+/** The end of an instruction: "2 Eier trennen", "100 g Butter schaumig rühren", "50 g flour evenly" */
+const HOW = /(?<=\p{Lu}\p{Ll}+)(?:\s\p{Ll}+)*\s(?!chicken)\p{Ll}+e[lr]?n$|\s\p{Ll}{4,}ly$/u
 const MAX_FOODS = 40
 /** Amounts and names beyond this length aren't read, because somebody may send endless sentences. */
 const MAX_LENGTH = 80
 
-/** Finds the foods that a step names with their amounts: "1 lb. ground beef" in "Brown 1 lb. ground beef and drain." */
+/** Finds the foods in a step with their amounts: "1 lb. beef" in "Brown 1 lb. beef", "2 eggs" in "Boil 2 eggs first" */
 export function foodsInStep(step: string): string[] {
   const foods: string[] = []
   let end = 0
@@ -38,15 +38,15 @@ export function foodsInStep(step: string): string[] {
     if (index < end) continue
     const read = readAmount(step.slice(index, index + MAX_LENGTH))
     const rest = (read?.rest ?? '').trimStart()
-    const name = nameBefore(rest, NAME_END).trim().replace(GERMAN_VERB, '')
+    const all = nameBefore(rest, NAME_END).trim().replace(HOW, '').split(' ')
     const { unit, text } = read?.amount ?? { unit: null, text: '' }
     const isMeasured = unit !== null && !['length', 'temperature'].includes(measureKind(unit) ?? '')
-    const isFood = isMeasured || name.split(' ').some(isCountedFood)
+    const name = (isMeasured ? all : all.slice(0, all.findLastIndex(isCountedFood) + 1)).join(' ')
     const isOther =
       rest.search(NAME_END) === 0 ||
       NO_FOOD.test(name) ||
       NO_INGREDIENT.test(step.slice(Math.max(0, index - MAX_LENGTH), index))
-    if (!/^[^.(]*\p{L}{3}[^.(]*$/u.test(name) || !isFood || isOther) continue
+    if (!/^[^.(]*\p{L}{3}[^.(]*$/u.test(name) || isOther) continue
     foods.push(`${text} ${collapseWhitespace(name)}`)
     end = step.indexOf(name, index) + name.length
   }

@@ -106,11 +106,11 @@ export function withFoodsInSteps({
   steps,
 }: Pick<FoundRecipe, 'ingredients' | 'steps'>): FoundIngredient[] {
   const listed = createFoodFinder(ingredients)
-  // `listed` skips short words such as "oil".
-  const words = new Set(ingredients.flatMap(({ text }) => wordsOf(text)))
+  // `listed` skips short words such as "oil" and "egg".
+  const words = new Set(ingredients.flatMap(({ text }) => wordsOf(text.replace(/s\b/g, ''))))
   // Mushroom soup isn't the mushrooms of the list, so only the last word counts. "A stick blender" is a tool.
   const isNew = (food: string) => {
-    const name = wordsOf(food).at(-1) ?? ''
+    const name = wordsOf(food.replace(/s$/, '')).at(-1) ?? ''
     return listed.countIn(name) === 0 && !words.has(name) && findToolsInSteps([name]).length === 0
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)

@@ -417,13 +417,13 @@ fry the bacon for 5 min`,
     ],
   ],
   [
-    'tools that sound like amounts of food',
-    'Leek soup\n25 g butter\n2 leeks\n1 pint milk\n\n1. Fry the leeks for 5 minutes.\n2. Add the milk and blend with a stick blender.\n3. Top with cheese from a box grater.',
+    'tools that sound like amounts of food, and foods of the list in its steps',
+    'Leek soup\n25 g butter\n2 eggs\n2 leeks\n1 pint milk\n\n1. Boil 1 egg. Fry 2 leeks whole for 5 minutes.\n2. Add 1 pint milk slowly and blend with a stick blender.\n3. Top with cheese from a box grater.',
     [
       [
         'Leek soup',
-        '25 g butter | 2 leeks | 1 pint milk',
-        'Fry the leeks for 5 minutes. | Add the milk and blend with a stick blender. | Top with cheese from a box grater.',
+        '25 g butter | 2 eggs | 2 leeks | 1 pint milk',
+        'Boil 1 egg. Fry 2 leeks whole for 5 minutes. | Add 1 pint milk slowly and blend with a stick blender. | Top with cheese from a box grater.',
       ],
     ],
   ],
