@@ -86,18 +86,21 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
 
   const time = findTime(text, phrases) ?? timeOfPart(line, dayPhrase, days)
   if (time) {
-    const { start, end } = time
+    const { start, end, hasDay } = time
+    // The party in "RSVP by Friday for the party on 16 January at 2pm" isn't on Friday.
+    const isOtherDay = hasDay && days && (start.day < days.startDay || start.day > days.endDay)
+    const dayWords = isOtherDay ? null : dayPhrase
     const lastDay =
       days && isWholeDay(days) && days.startDay === start.day ? days.endDay : start.day
     if (end) {
       const lastEnd = end.day < lastDay ? { ...end, day: lastDay } : end
-      return readingOf(spanBetween(start, lastEnd), [dayPhrase, time.run])
+      return readingOf(spanBetween(start, lastEnd), [dayWords, time.run])
     }
     const span = spanBetween(start, { day: lastDay, minute: start.minute + length })
     // On a Monday at noon, "Monday at 9am" means the next one.
     const isNextWeek = hasBegunToday(span, present) && dayPhrase?.isWeekday
     const nextSpan = isNextWeek ? moveToDay(span, shiftDay(span.startDay, 7)) : span
-    return readingOf(nextSpan, [dayPhrase, time.run, line.length])
+    return readingOf(nextSpan, [dayWords, time.run, line.length])
   }
   // The event already has a start, and the text only says when it ends or how long it lasts.
   if (days && !isWholeDay(days)) {
@@ -166,12 +169,12 @@ function findEnd(
   return null
 }
 
-type FoundTime = { run: PhraseRange; start: DayMinute; end: DayMinute | null }
+type FoundTime = { run: PhraseRange; start: DayMinute; end: DayMinute | null; hasDay: boolean }
 
 function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | null {
-  for (const { start, end, from, to } of phrases) {
+  for (const { start, end, from, to, hasDay } of phrases) {
     if (!hasMinute(from) || withUntil(text, { start, end })) continue
-    return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null }
+    return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null, hasDay }
   }
   return null
 }
@@ -185,7 +188,7 @@ function timeOfPart(
   const isOneDay = dayPhrase ? !dayPhrase.to : days !== null && isWholeDay(days)
   if (!partOfDay || !isOneDay || !days) return null
   const start = dayMinute(days.startDay, PART_HOURS[partOfDay.part] * 60)
-  return { run: partOfDay, start, end: null }
+  return { run: partOfDay, start, end: null, hasDay: false }
 }
 
 function hasMinute(point: Point): point is DayMinute {

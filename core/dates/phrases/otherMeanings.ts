@@ -66,6 +66,10 @@ export function countsAsTime(
 export function isPartOfName(text: string, piece: Piece, next: Piece | undefined): boolean {
   if (!next?.days || !piece.days?.isWeekday || piece.clock || !isBeforeNoun(text, piece.end))
     return false
+  // "RSVP by Friday party on 16 January", but not "by Sunday lunch 21 March"
+  const isSameWeekday = (dayNumberOf(next.days.first) - dayNumberOf(piece.days.first)) % 7 === 0
+  const before = text.slice(Math.max(0, piece.start - 8), piece.start)
+  if (!isSameWeekday && /\b(?:by|before|b4|due)\s$/i.test(before)) return false
   const between = text.slice(piece.end, next.start)
   return (
     !/[,;.:!?&]|\b(?:and|or|then)\b/i.test(between) &&

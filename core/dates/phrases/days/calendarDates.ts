@@ -23,6 +23,9 @@ const LAST_WEEKDAY = `(?<lastWeekday>${WEEKDAY_NAMES})\\.?,? (?:the )?`
 const NO_HOUR = `(?! ?(?:[ap]\\.?m\\b|o['’]?clock|uhr\\b|h\\b|(?:sec|min|hour|day|week|month|year)s\\b|(?:[-–—]|to|${UNTIL}|bis) ?(?:\\d|noon|midday|midnight)))`
 const NO_NOUN = `(?! ${NOUN})`
 const CLOCK_NEXT = ' (?:um )?\\d{1,2}(?::\\d\\d| ?(?:[ap]m|h|uhr)\\b)'
+const TIME_BEFORE = '(?<=\\d(?:[:.]\\d\\d| ?[ap]m|[-–]\\d\\d?)\\b.{0,40} )'
+/** A time after a date, but not "at 8 Main Street". */
+const TIME_NEXT = `(?=${CLOCK_NEXT}| \\d{1,2}(?:\\.\\d\\d|[-–]\\d)| (?:at |@ ?)\\d{1,2}(?! (?!am\\b|pm\\b)${NOUN}))`
 /**
  * Matches only after a word like "on" or "by", or before a time. Without either, "3/4" may be a fraction, and "3.4." a
  * number at the end of a sentence.
@@ -176,6 +179,8 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
 
   [`${WEEKDAY},? (?:the )?${DATE}${ORDINAL}`, nearestDate],
+  [`${WEEKDAY} ${DATE}${NO_HOUR}${TIME_NEXT}`, dateWithTime],
+  [`${TIME_BEFORE}${WEEKDAY} ${DATE}${NO_HOUR}`, dateWithTime],
   [`${WEEKDAY} ${DATE}${NO_HOUR}`, soonDate],
   [`${WEEKDAY} (?<date>3[01]|2\\d|1[3-9])${NO_HOUR}${NO_NOUN}`, nearestDate],
   [`the ${DATE}${ORDINAL}${NO_NOUN}`, nearestDate],
@@ -316,6 +321,11 @@ function nearestDate({ weekday, date }: Groups, today: string, habits: DateHabit
     .map((months) => `${shiftMonth(monthKeyOfDay(today), months)}-${twoDigits(date)}`)
     .filter((day) => isDayKey(day) && isNear(day, today) && (!weekday || isOnWeekday(day, weekday)))
   return nearestDay(days, today, habits)
+}
+
+/** "Dentist Tue 12 2pm", typed on the 4th: 12 isn't the time, because there is another one. */
+function dateWithTime(words: Groups, today: string, habits: DateHabits): string | undefined {
+  return soonDate(words, today, { ...habits, saysWhen: false })
 }
 
 /**

@@ -36,6 +36,12 @@ test.each<[string, EventContext, string, string]>([
   ['Trip between 5 and 7 May', wednesday, 'Trip', 'Sun 5 – Tue 7'],
   ['movie night Friday', wednesday, 'Movie night', 'Fri 3, 8–9pm'],
   ['Friday at 9', wednesday, 'Friday at 9', 'Fri 3, 9–10am'],
+  [
+    'RSVP by Friday for party 11 May at 2pm',
+    wednesday,
+    'RSVP by Friday for party',
+    'Sat 11, 2–3pm',
+  ],
   ['Choir', wednesday, 'Choir', 'Today'],
   ['Choir', onThe8th, 'Choir', 'Wed 8'],
   ['Choir at 7pm', onThe8th, 'Choir', 'Wed 8, 7–8pm'],
