@@ -16,13 +16,19 @@ async function add(device: Page, what: 'note' | 'task'): Promise<void> {
 
 test('keeps an unsaved new task when its input box or the app is closed', async () => {
   const device = await openHome('nora')
-  await add(device, 'task')
   const field = device.getByRole('textbox', { name: 'New task' })
-  await device.keyboard.type('Call Ana friday')
+  const closeBox = async () => {
+    await device.getByTestId('box-dim').tap({ position: { x: 20, y: 60 } })
+    await expectMessage(device, 'Kept as a draft')
+    await field.waitFor({ state: 'detached' })
+  }
+  await add(device, 'task')
+  await device.keyboard.type('Call Ana')
+  await closeBox()
+  await add(device, 'task')
+  await device.keyboard.type(' friday')
   await device.getByRole('button', { name: 'Remove the day' }).tap()
-  await device.getByTestId('box-dim').tap({ position: { x: 20, y: 60 } })
-  await expectMessage(device, 'Kept as a draft')
-  await field.waitFor({ state: 'detached' })
+  await closeBox()
   await untilStored(device, /Call Ana friday.*"dropped":\["friday"/)
   await device.reload()
 

@@ -4,8 +4,8 @@ import { AppText } from '@fendles/design'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { MAX_FONT_SIZE_MULTIPLIER, textStyle } from '@fendles/design/type/typeScale'
-import type { Ref } from 'react'
-import { StyleSheet, type TextInputInstance, View } from 'react-native'
+import { type Ref, useState } from 'react'
+import { Platform, StyleSheet, type TextInputInstance, View } from 'react-native'
 
 type Props = {
   ref?: Ref<TextInputInstance>
@@ -22,6 +22,8 @@ type Props = {
 export function HighlightedTextField({ text, lit, onSubmit, label, ...field }: Props) {
   const { accent, accentSoft, tertiary } = useTheme().color
   const isBlank = text.trim() === ''
+  // Browsers would put the cursor before the words of a draft.
+  const [endOfDraft] = useState({ start: text.length, end: text.length })
   return (
     <View>
       {/* This text also gives the field its height. */}
@@ -43,6 +45,7 @@ export function HighlightedTextField({ text, lit, onSubmit, label, ...field }: P
         scrollEnabled={false}
         {...field}
         value={text}
+        selection={Platform.OS === 'web' ? endOfDraft : undefined}
         onSubmitEditing={onSubmit}
         submitBehavior="submit"
         // In browsers, Return only submits the field if it also removes the focus.
