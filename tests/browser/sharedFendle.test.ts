@@ -96,6 +96,15 @@ test('says who will see a new task or event on a shared fendle, and keeps a task
   await page.getByTestId('new-event').getByText('Only you see it').waitFor()
 })
 
+test('tells a member who looks for the shared fendle that an event can’t go there', async () => {
+  const { page } = (await shareTrips()).elias
+  await button(page, 'Add').tap()
+  await page.getByTestId('capture-unfurl-event').tap()
+  await button(page, 'No fendle. Choose one').tap()
+  await picker(page).getByRole('textbox').fill('Trips')
+  await picker(page).getByText('Only your own fendles can be chosen here.').waitFor()
+})
+
 test('the owner can take a member’s note off the fendle and put it back, and the member can take it along when leaving', async () => {
   const { nora, elias, trips } = await shareTrips()
   const tickets = await elias.note('Tickets, both of them')

@@ -93,7 +93,11 @@ export function FendlePicker({ noteIds, countedKind, currentIds, newFendle, ...p
           </View>
         ) : undefined
       }
-      empty={isWaiting ? undefined : <NothingToPick isSearching={isSearching} />}
+      empty={
+        isWaiting ? undefined : (
+          <NothingToPick isSearching={isSearching} areNotes={noteIds !== null} />
+        )
+      }
       // Creating a fendle doesn't clear the search, so that the person sees the new fendle with its checkmark.
       below={newName ? <CreateRow name={newName} fendle={newFendle} /> : undefined}
       testID="fendle-picker"
@@ -112,9 +116,10 @@ function useCounts(kind: ThingKind | null = null): (id: FendleId) => number | nu
   return (id) => things.get(id) ?? (isFetched ? 0 : null)
 }
 
-function NothingToPick({ isSearching }: { isSearching: boolean }) {
+function NothingToPick({ isSearching, areNotes }: { isSearching: boolean; areNotes: boolean }) {
   const { secondary } = useTheme().color
   const { isFetched, isError, refetch } = useFendleTree()
+  const hidesOthers = useOthersFendleCounts().size > 0 && !areNotes
   if (isError)
     return (
       <EmptyState
@@ -125,11 +130,12 @@ function NothingToPick({ isSearching }: { isSearching: boolean }) {
       />
     )
   if (!isFetched) return null
+  const nothing = isSearching
+    ? 'No fendles match that.'
+    : 'No fendles yet. Type a name to make the first one.'
   return (
     <AppText type="callout" color={secondary} style={styles.nothing}>
-      {isSearching
-        ? 'No fendles match that.'
-        : 'No fendles yet. Type a name to make the first one.'}
+      {hidesOthers ? 'Only your own fendles can be chosen here.' : nothing}
     </AppText>
   )
 }
