@@ -87,7 +87,7 @@ export function createAttempts(db: Database) {
       if (!row) return false
       return timingSafeEqual(
         Buffer.from(row.codeHash),
-        Buffer.from(hashCode(id, code.replace(/\s/g, ''))),
+        Buffer.from(hashCode(id, code.replace(/\D/g, ''))),
       )
     },
     /** Returns false if another request has already finished the attempt. */

@@ -110,7 +110,7 @@ test('requires a code in addition to the password if sign-in codes are on', asyn
   const code = await newCode(first.attemptId)
   // The first code stopped working when another one was sent.
   expect((await post(paths.auth.checkCode, first)).error).toBe('wrong_code')
-  const answer = await post(paths.auth.checkCode, { ...first, code: ` ${code} ` })
+  const answer = await post(paths.auth.checkCode, { ...first, code: ` ${code.replace(' ', '-')} ` })
   expect(answer.status).toBe('complete')
 })
 
