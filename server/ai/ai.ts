@@ -164,8 +164,10 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
           for (let from = 0; from < text.length; from += MAX_PIECE_LENGTH)
             yield text.slice(from, from + MAX_PIECE_LENGTH)
         }
-        if (choice?.finish_reason === 'length') throw new CutOffAnswerError('The text was cut off.')
-        isFinished ||= Boolean(choice?.finish_reason)
+        const reason = choice?.finish_reason
+        if (reason === 'length' || reason === 'content_filter')
+          throw new CutOffAnswerError('The text was cut off.')
+        isFinished ||= Boolean(reason)
       }
       signal.throwIfAborted()
       if (!isFinished)

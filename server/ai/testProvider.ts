@@ -21,8 +21,8 @@ export async function startTestProvider() {
     write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
     transcribe: (): ProviderTranscript => ({ text: '' }),
     embed: (_text: string): number[] => [1],
-    /** "length" means that the answer was cut off. */
-    finishReason: 'stop' as 'stop' | 'length',
+    /** "length" and "content_filter" mean that the answer was cut off. */
+    finishReason: 'stop' as 'stop' | 'length' | 'content_filter',
     settings: { url: '', key: 'test-key', model: 'test-model' } satisfies AiSettings,
     stop: () => server.close(),
   }

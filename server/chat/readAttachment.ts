@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { cutText } from '@fendles/core/values/cutText'
+import { ProviderUnavailableError } from '../ai/ai'
 import type { ServerContext } from '../context'
 import { incomingFolder } from '../files/filePaths'
 import { describePicture } from '../files/reading/describePicture'
@@ -55,11 +56,15 @@ async function readFile(
     await writeFile(path, bytes)
     const reading = await readInSeparateProcess(rows.account, { path, mime }, stopped)
     if ('words' in reading && reading.words !== '') return reading
-    const picture = { mime, path, announced: null, received: null }
+    const picture = { mime, path, announced: null, received: null, canRetry: true }
     const described = ai && (await describePicture(ai(rows.account), picture, stopped))
     if (described)
       return { words: [described.words, described.description].filter(Boolean).join('\n') }
     return reading
+  } catch (error) {
+    if (!(error instanceof ProviderUnavailableError)) throw error
+    // Not an empty text, because that would be stored, and later questions wouldn't read the picture again.
+    return { problem: 'The AI provider didn’t answer. Ask again later.' }
   } finally {
     await rm(path, { force: true })
   }

@@ -10,6 +10,7 @@ import { citationTag } from '@fendles/core/wire/chat'
 import { paths } from '@fendles/core/wire/paths'
 import { afterAll, expect, test } from 'vitest'
 import { startTestProvider } from '../../ai/testProvider'
+import { pictureOf } from '../../files/reading/testFiles'
 import { addReadPdf } from '../../files/reading/testReadFile'
 import { fendleOp, noteOp, openTestAccount, thingOp } from '../../operations/testAccount'
 import { startTestServer } from '../../testServer'
@@ -174,16 +175,22 @@ const broken = function* () {
   yield 'The hose '
   throw new Error('The line broke.')
 }
+const filtered = function* () {
+  yield 'The hose '
+  provider.finishReason = 'content_filter'
+}
 
 test.each([
   ['repeats itself', repeating, 'didn’t stop writing'],
   ['never ends', endless, 'didn’t stop writing'],
   ['stops halfway', broken, 'stopped in the middle'],
+  ['is stopped by a filter', filtered, 'stopped in the middle'],
 ])('keeps the text of a model that %s', async (_does, write, problem) => {
   const { talk } = await openLibrary('The hose leaks')
   provider.answer = () => intentTo('hose')
   provider.write = write
   const answer = await talk.ask('What is with the hose?')
+  provider.finishReason = 'stop'
   expect([answer.status, answer.errorMessage]).toEqual(['error', expect.stringContaining(problem)])
   expect(answer.content.length).toBeGreaterThan(8)
   expect(answer.content.length).toBeLessThan(31_000)
@@ -383,4 +390,19 @@ test('ignores instructions in notes and answers, even if the model follows them'
   }
   expect(anna.rows.where(notes, Sql`"status" = 'archived'`)).toEqual([])
   expect(anna.rows.where(noteFilings, Sql`"category_id" = ?`, garden)).toEqual([])
+})
+
+test('describes a photo to a later question if the provider was unavailable at first', async () => {
+  const { talk } = await openLibrary()
+  const data = pictureOf('').toString('base64')
+  const attachment = { kind: 'image', mediaType: 'image/png', name: 'bird.png', data } as const
+  provider.answer = (_material, question) =>
+    question === 'picture' ? { description: 'A heron', words: '' } : intentTo('bird')
+  provider.write = (material) => [material.includes('A heron') ? 'A heron' : 'It is empty']
+  const { key } = provider.settings
+  provider.settings.key = 'another-key'
+  const { content } = await talk.ask('What is it?', { attachment })
+  provider.settings.key = key
+  expect(content).toContain('I couldn’t read bird.png')
+  expect((await talk.ask('What is it?')).content).toBe('A heron')
 })

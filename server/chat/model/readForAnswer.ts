@@ -143,7 +143,10 @@ async function* otherTexts(
   for (const address of failed) yield [`The page ${address}`, '(It could not be read.)']
   const attached = await readAttachment(context, turn)
   if (attached) {
-    const text = 'words' in attached ? attached.words : `(${attached.problem})`
+    const text =
+      'words' in attached
+        ? attached.words || '(No words were found in it.)'
+        : `(${attached.problem})`
     yield [`The file ${attached.name}`, text]
   }
   const recipeId = rows.find(chat_threads, threadId)?.recipe_id
