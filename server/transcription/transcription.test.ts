@@ -329,6 +329,10 @@ test('cleans up dictated text with a model, unless the model changes what was sa
     provider.answer = () => ({ text })
     expect((await tidy()).status).toBe(502)
   }
+  const news =
+    'We picked the last plums, Tony lends us his shed key on Saturday, and I owe him ten euros.'
+  provider.answer = () => ({ text: 'We picked the last plums.' })
+  expect((await tidy(news)).status).toBe(502)
   const text = '明日、プラムを買う。'
   provider.answer = () => ({ text })
   expect(await (await tidy('えーと明日プラムを買う')).json()).toEqual({ text })
