@@ -21,12 +21,14 @@ type Props<Row extends SelectableRecord> = ListProps<Row> & {
   owner: string | null
   /** On the search page, the current search. When it changes, the selection is cleared. */
   query?: string
+  /** The end of the list hasn't been read yet. “Select all shown” waits for it. */
+  hasMore?: boolean
 }
 
 export function ListSelection<Row extends SelectableRecord>(props: Props<Row>) {
-  const { owner, query = '', ...list } = props
+  const { owner, query = '', hasMore = false, ...list } = props
   const ids = list.rows.map(({ id }) => id)
-  const selection = useSelectionMode(ids, `${owner} ${query}`)
+  const selection = useSelectionMode(ids, { listKey: `${owner} ${query}`, hasMore })
   return <ListSelectionBoundary key={owner ?? 'signed-out'} selection={selection} {...list} />
 }
 

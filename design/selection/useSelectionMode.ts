@@ -18,23 +18,34 @@ export type Selection = {
   release(ids: readonly string[]): void
 }
 
-type Mode = { listKey: string; active: boolean; selected: SelectionSet }
+type Mode = {
+  listKey: string
+  active: boolean
+  selected: SelectionSet
+  /** Everything will be selected as soon as the whole list has been read. */
+  isSelectingAll: boolean
+}
 
 /**
  * `listKey` contains the signed-in person and, on the search page, the current search. When it changes, the selection
- * is cleared.
+ * is cleared. `hasMore` is true while `ids` lacks the end of the list.
  */
-export function useSelectionMode(ids: readonly string[], listKey: string): Selection {
-  const browsing = { listKey, active: false, selected: EMPTY_SELECTION }
+export function useSelectionMode(
+  ids: readonly string[],
+  { listKey, hasMore }: { listKey: string; hasMore: boolean },
+): Selection {
+  const browsing = { listKey, active: false, selected: EMPTY_SELECTION, isSelectingAll: false }
   const [mode, setMode] = useState<Mode>(browsing)
   if (mode.listKey !== listKey) setMode(browsing)
+  else if (mode.isSelectingAll && !hasMore)
+    setMode({ ...mode, selected: new Set(ids), isSelectingAll: false })
   const { active, selected } = mode
 
   // Ignores updates that were started for a previous key.
   const update = (next: (current: Mode) => Mode) =>
     setMode((current) => (current.listKey === listKey ? next(current) : current))
   const beginWith = (picked: SelectionSet) =>
-    update(() => ({ listKey, active: true, selected: picked }))
+    update(() => ({ ...browsing, active: true, selected: picked }))
   const select = (next: (selected: SelectionSet) => SelectionSet) =>
     update((current) => ({ ...current, selected: next(current.selected) }))
 
@@ -48,7 +59,7 @@ export function useSelectionMode(ids: readonly string[], listKey: string): Selec
     toggle: (id) => select((selected) => toggle(selected, id)),
     begin: () => beginWith(EMPTY_SELECTION),
     beginWith: (id) => beginWith(new Set([id])),
-    selectAll: () => select(() => new Set(ids)),
+    selectAll: () => update((current) => ({ ...current, isSelectingAll: true })),
     exit: () => update(() => browsing),
     release: (ids) =>
       update((current) => {

@@ -44,10 +44,16 @@ test('selects all notes of a fendle, including those that would only be read whi
     .first()
     .waitFor()
   await phone.getByTestId('fendle-menu').tap()
+  // Taps the button as soon as it appears, when the end of the list is still being read.
+  await phone.evaluate(() => {
+    const tapOnce = new MutationObserver(() => {
+      const button = document.querySelector<HTMLElement>('[data-testid=selection-select-all]')
+      if (!button) return
+      tapOnce.disconnect()
+      button.click()
+    })
+    tapOnce.observe(document, { subtree: true, childList: true })
+  })
   await phone.getByText('Select items').tap()
-  const selectAll = async () => {
-    await phone.getByText('Select all shown').tap()
-    return phone.getByText('60 SELECTED').isVisible()
-  }
-  await expect.poll(selectAll).toBe(true)
+  await phone.getByText('60 SELECTED').waitFor({ timeout: 15_000 })
 })

@@ -8,6 +8,8 @@ const FIRST_ROWS = 50
 const ALL_ROWS = 2 ** 31 - 1
 
 type GrowingRead<Row> = ReadResult<Row[]> & {
+  /** The end of the list hasn't been read yet. */
+  hasMore: boolean
   readMore(): void
   readAll(): void
 }
@@ -20,6 +22,7 @@ export function useGrowingRead<Row>(readFirst: (limit: number) => Read<Row>): Gr
   return {
     ...read,
     data,
+    hasMore: !read.isError && (!read.isRead || read.data.length === limit),
     readMore: () => {
       if (read.data.length === limit) setLimit(2 * limit)
     },

@@ -72,6 +72,7 @@ function FendlePage({ fendle }: { fendle: Fendle }) {
     <SelectableList
       rows={selectableRows(page.items, unfolded)}
       readAll={page.read.readAll}
+      hasMore={page.read.hasMore}
       of={page.scope}
     >
       <ScreenFrame

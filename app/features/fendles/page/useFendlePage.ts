@@ -38,6 +38,7 @@ export function useFendlePage(fendleId: FendleId) {
         read.refetch()
         arranged.refetch()
       },
+      hasMore: growing.some(({ hasMore }) => hasMore),
       readMore: () => {
         for (const { readMore } of growing) readMore()
       },

@@ -18,7 +18,7 @@ import { useTasksFendle } from '../lists/tasksFendle'
 import { useDoneTasks } from './useDoneTasks'
 
 export function DoneScreen() {
-  const { items, isFetched, isError, refetch, readMore, readAll } = useDoneTasks()
+  const { items, isFetched, isError, refetch, hasMore, readMore, readAll } = useDoneTasks()
   const takesLong = useReadWait(!isFetched && !isError && items.length === 0)
   const [isChoosing, setIsChoosing] = useState(false)
   const fendle = useTasksFendle()
@@ -36,6 +36,7 @@ export function DoneScreen() {
   return (
     <SelectableList
       readAll={readAll}
+      hasMore={hasMore}
       rows={items.flatMap((item) =>
         item.kind === 'row' ? [selectableTask(item.entry.row.task)] : [],
       )}

@@ -31,6 +31,7 @@ export function useDoneTasks() {
     isFetched: done.isFetched,
     isError: done.isError,
     refetch: done.refetch,
+    hasMore: done.hasMore,
     readMore: done.readMore,
     readAll: done.readAll,
   }

@@ -17,16 +17,19 @@ type Props = NoteListProps & {
   query?: string
   /** Reads the rest of a list that is read while scrolling, so that “Select all shown” selects everything. */
   readAll?(): void
+  /** The end of the list hasn't been read yet. */
+  hasMore?: boolean
   children: ReactNode
 }
 
-export function SelectableList({ rows, query, readAll, children, ...about }: Props) {
+export function SelectableList({ rows, query, readAll, hasMore, children, ...about }: Props) {
   const { userId } = useClient()
   return (
     <ListSelection
       rows={rows}
       owner={userId}
       query={query}
+      hasMore={hasMore}
       actions={(selection, picked) => (
         <SelectionActions
           selection={selection}
