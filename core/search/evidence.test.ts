@@ -24,6 +24,8 @@ test.each([
   ['15 nhk', '第１５回、ＮＨＫで', '第[１５]回、[ＮＨＫ]で'],
   ['１５', '١٥ يناير', '[١٥] يناير'],
   ['co2 m2', 'CO₂ auf 3 m²', '[CO₂] auf 3 [m²]'],
+  ['500mg 2 g', '500 mg or 2g', '[500 mg] or [2g]'],
+  ['1g', '1 green apple', '1 green apple'],
   ['(pie),', 'Apple 🥧pie', 'Apple 🥧[pie]'],
   ['to to', 'to', '[to]'],
   // Words that stand together are preferred to their first occurrences.

@@ -5,6 +5,7 @@ import { beginsWithSign, signsIn, TYPED_NUMBER, TYPED_QUOTE_MARKER } from '../no
 import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { hasUnspacedScript, UNSPACED_SCRIPTS } from '../values/unspacedScripts'
+import { splitAmount } from './amounts'
 import { foldedOffsets, foldLetters } from './foldLetters'
 
 /** A range of UTF-16 units. The end is exclusive. */
@@ -97,9 +98,19 @@ export function foldedContainsTerms(folded: string, terms: readonly string[]): b
   return terms.every((term) => findTerm(folded, term) !== null)
 }
 
-/** Finds the term as a whole word, or else the first word that begins with it. */
 function findTerm(folded: string, term: string, from = 0): MatchRange | null {
+  const found = findWord(folded, term, from)
+  const amount = found ? null : splitAmount(term)
+  if (amount === null) return found
+  const split = findWord(folded, amount, from)
+  // "1 green apple" doesn't contain "1g".
+  return split && split.end - split.start === amount.length ? split : null
+}
+
+/** Finds the term as a whole word, or else the first word that begins with it. */
+function findWord(folded: string, term: string, from: number): MatchRange | null {
   const beginsAnywhere = hasUnspacedScript(term)
+  const beginsWithLetter = /^\p{L}/u.test(term)
   let longerWord: MatchRange | null = null
   for (
     let start = folded.indexOf(term, from);
@@ -108,7 +119,10 @@ function findTerm(folded: string, term: string, from = 0): MatchRange | null {
   ) {
     const end = start + term.length
     if (beginsAnywhere) return { start, end }
-    if (start > 0 && WORD_LETTER.test(letterBefore(folded, start))) continue
+    const before = start > 0 ? letterBefore(folded, start) : ''
+    // In "500mg", "mg" is a word.
+    const isUnit = beginsWithLetter && /\p{N}/u.test(before)
+    if (WORD_LETTER.test(before) && !isUnit) continue
     REST_OF_WORD.lastIndex = end
     const rest = REST_OF_WORD.exec(folded)?.[0] ?? ''
     if (rest === '') return { start, end }

@@ -1,5 +1,6 @@
 import { collapseWhitespace } from '../ids/textFolding'
 import { hasUnspacedScript } from '../values/unspacedScripts'
+import { joinAmounts, splitAmount } from './amounts'
 import { foldLetters, withLigatures, withOtherDigits } from './foldLetters'
 
 /**
@@ -37,12 +38,19 @@ export function readSearchTerms(text: string): SearchTerms {
     terms.length === 0 ? [typed] : typed.split(' ').filter((word) => WITH_SYMBOLS.test(word))
   return {
     // Quoted, so that a word such as OR or a special character is never an operator.
-    match: indexed.length === 0 ? null : indexed.map(indexExpression).join(' AND '),
+    match: indexed.length === 0 ? null : matchExpression(indexed),
     phrase: indexed.length > 1 ? `"${foldLetters(words.join(' '))}"*` : null,
     inside: [...terms.filter(hasUnspacedScript), ...symbols.filter(Boolean)],
     terms: searchTerms(text),
   }
 }
+
+function matchExpression(words: readonly string[]): string {
+  const spellings = new Set([words, joinAmounts(words)].map(allOf))
+  return [...spellings].join(' OR ')
+}
+
+const allOf = (words: readonly string[]) => words.map(indexExpression).join(' AND ')
 
 /**
  * Some programs write "й" as "и" and a separate accent, Korean in single letters instead of syllables, or "ffi" as a
@@ -58,7 +66,10 @@ export function indexExpression(word: string): string {
     ...withOtherDigits(composed),
   ])
   const begins = [...spellings].map((spelling) => `"${spelling}"*`)
-  return begins.length === 1 ? begins.join('') : `(${begins.join(' OR ')})`
+  const amount = splitAmount(composed)
+  // Without "*", because "1g" shouldn't find "1 green apple".
+  const all = amount ? [...begins, `"${amount}"`] : begins
+  return all.length === 1 ? all.join('') : `(${all.join(' OR ')})`
 }
 
 /** The terms for a search without the index. That is slower, but also finds terms inside words. */
