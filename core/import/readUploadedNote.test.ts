@@ -624,6 +624,11 @@ test.each([
     'Costs:\n\n| May |  |\n| --- | --- |\n| Room |  |\n| 1\\|2 | 40 €<br>- a<br>- b |\n\n',
   ],
   [
+    'an HTML table with merged cells',
+    '<table><tr><th ROWSPAN=2>Drug<th colspan="2">Dose<th>Route</tr><tr><td>Day</td><td>Night</td></tr></table>',
+    '| Drug | Dose |  | Route |\n| --- | --- | --- | --- |\n|  | Day | Night |  |\n\n',
+  ],
+  [
     'bold text that continues on the next line',
     '**Sun  \nSea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)\n- **Tea\n  Rum**',
     '**Sun**\n**Sea**, `f(**a)`\n`f(**b)` and 2**3\n2**4\n**`a`**: sun\n(**`b`**)\n- **Tea**\n  **Rum**',

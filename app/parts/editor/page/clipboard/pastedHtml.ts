@@ -8,6 +8,7 @@ import {
   trimInlineEdges,
 } from '@fendles/core/note-text/tidyInlines'
 import { formulaText } from '@fendles/core/values/formulaText'
+import { placeCells, readSpan } from '@fendles/core/values/placeCells'
 import { linesOf, onOneLine } from './blockLines'
 import {
   BLOCKS,
@@ -277,22 +278,15 @@ class HtmlReader {
     this.#add({ type: 'table', header, rows: others })
   }
 
-  /** If a cell spans several columns or rows, only the first contains its text. */
   #cellsOf(rows: Element[][]): Inline[][][] {
-    const lines = rows.map((): Inline[][] => [])
-    let width = 0
-    for (const [index, row] of rows.entries()) {
-      let column = 0
-      for (const cell of row) {
-        while (lines[index]?.[column]) column++
-        const covered = lines.slice(index, index + spanOf(cell, 'rowspan'))
-        const end = column + spanOf(cell, 'colspan')
-        for (const line of covered) for (let at = column; at < end; at++) line[at] = []
-        lines[index]?.splice(column, 1, this.#wordsOf(cell))
-        width = Math.max(width, column + 1)
-      }
-    }
-    return lines.map((line) => Array.from({ length: width }, (_, column) => line[column] ?? []))
+    const cells = rows.map((row) =>
+      row.map((cell) => ({
+        content: this.#wordsOf(cell),
+        columns: readSpan(cell.getAttribute('colspan'), MAX_COLUMNS),
+        rows: readSpan(cell.getAttribute('rowspan')),
+      })),
+    )
+    return placeCells(cells, [])
   }
 
   #wordsOf(element: Element): Inline[] {
@@ -381,12 +375,7 @@ function isTooLongForCell({ textContent }: Element): boolean {
 }
 
 /** Browsers have the same limit for columns. */
-const MAX_SPAN = 1000
-
-function spanOf(cell: Element, name: 'colspan' | 'rowspan'): number {
-  const span = Number.parseInt(cell.getAttribute(name) ?? '', 10) || 1
-  return Math.min(Math.max(span, 1), MAX_SPAN)
-}
+const MAX_COLUMNS = 1000
 
 function areSeparated(before: Inline[], after: Inline[]): boolean {
   return /(?:^|\s)$/.test(inlinePlainText(before)) || /^\s/.test(inlinePlainText(after))
