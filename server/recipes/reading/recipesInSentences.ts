@@ -1,10 +1,9 @@
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
+import { usualAisle } from '@fendles/core/shopping/aisles'
 import { groupBy } from '@fendles/core/values/groupBy'
 import { isSurelyRecipe } from './addMissingHeadings'
 import { isAmount } from './amountLines'
-import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, readDishFacts } from './dishFacts'
-import { findToolsInSteps } from './findToolsInSteps'
 import { foodsInStep } from './foodsInSteps'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import {
@@ -100,18 +99,17 @@ const isListedFood = (line: TextLine) =>
     countKitchenVerbs(line.text) === 0 &&
     !isInstruction(line.text))
 
-/** Adds the foods that only the steps name, as in "Slice 1 lb. mozzarella". */
+/** Adds the foods that only the steps name, as in "Slice 1 lb. mozzarella". Next to a list, shops must sell them. */
 export function withFoodsInSteps({
   ingredients,
   steps,
 }: Pick<FoundRecipe, 'ingredients' | 'steps'>): FoundIngredient[] {
-  const listed = createFoodFinder(ingredients)
-  // `listed` skips short words such as "oil" and "egg".
-  const words = new Set(ingredients.flatMap(({ text }) => wordsOf(text.replace(/s\b/g, ''))))
-  // Mushroom soup isn't the mushrooms of the list, so only the last word counts. "A stick blender" is a tool.
-  const isNew = (food: string) => {
-    const name = wordsOf(food.replace(/s$/, '')).at(-1) ?? ''
-    return listed.countIn(name) === 0 && !words.has(name) && findToolsInSteps([name]).length === 0
+  const wordsIn = (text: string) => wordsOf(text.replace(/(?:(?<=o)e)?s\b/g, ''))
+  const listed = new Set(ingredients.flatMap(({ text }) => wordsIn(text)))
+  const isNew = (name: string) => {
+    const aisle = usualAisle({ name, unit: null })?.name ?? 'Home and care'
+    // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
+    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || aisle !== 'Home and care')
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]

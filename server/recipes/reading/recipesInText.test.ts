@@ -418,12 +418,12 @@ fry the bacon for 5 min`,
   ],
   [
     'tools that sound like amounts of food, and foods of the list in its steps',
-    'Leek soup\n25 g butter\n2 eggs\n2 leeks\n1 pint milk\n\n1. Boil 1 egg. Fry 2 leeks whole for 5 minutes.\n2. Add 1 pint milk slowly and blend with a stick blender.\n3. Top with cheese from a box grater.',
+    'Leek soup\n25 g butter\n2 eggs\n2 leeks\n1 pint milk\n\n1. Boil 1 egg. Fry 2 leeks whole for 5 minutes.\n2. Add 1 pint milk slowly and blend with a stick blender.\n3. Top with cheese from a box grater. Freeze in a 1 gallon zipper-lock bag.',
     [
       [
         'Leek soup',
         '25 g butter | 2 eggs | 2 leeks | 1 pint milk',
-        'Boil 1 egg. Fry 2 leeks whole for 5 minutes. | Add 1 pint milk slowly and blend with a stick blender. | Top with cheese from a box grater.',
+        'Boil 1 egg. Fry 2 leeks whole for 5 minutes. | Add 1 pint milk slowly and blend with a stick blender. | Top with cheese from a box grater. Freeze in a 1 gallon zipper-lock bag.',
       ],
     ],
   ],
