@@ -12,82 +12,73 @@ const AISLES = {
   Produce: `
     apple, apricot, artichoke, asparagus, aubergine, avocado, baby corn, banana, basil, bean sprout,
     beetroot, beet, bell pepper, red pepper, green pepper, yellow pepper, orange pepper, romano pepper,
-    berry, blackberry, blueberry, bok choy, broccoli, brussels sprout, butternut squash, cabbage, carrot,
-    cauliflower, celeriac, celery, chard, cherry, chicory, chilli pepper, chili pepper, chilli, chillies,
-    chili, chilies, chive, clementine, coriander, cilantro, corn on the cob, courgette, cranberry, cress,
-    cucumber, dill, eggplant, endive, fennel, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape,
-    grapefruit, green bean, runner bean, herb, jalapeño, kale, kiwi, leek, lemon, lemongrass, lettuce,
-    lime, lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom,
-    nectarine, okra, onion, orange, pak choi, papaya, parsley, parsnip, passion fruit, peach, pear,
-    pea shoot, persimmon, pineapple, plum, pomegranate, potato, pumpkin, quince, radish, raspberry, rhubarb,
-    rocket, arugula, rosemary, sage, salad, satsuma, savoy, scallion, shallot, spinach, spring onion,
-    squash, strawberry, sugar snap pea, snap pea, plant, house plant, swede, sweet potato, sweetcorn,
-    corn cob, tarragon, thyme, tomato, turnip, vegetable, watercress, watermelon, yam, zucchini, flower,
-    tulip`,
+    berry, blackberry, blueberry, bok choy, broccoli, brussels sprout, cabbage, carrot, cauliflower,
+    celeriac, celery, chard, cherry, chicory, chilli pepper, chili pepper, chilli, chillies, chili, chilies,
+    chive, clementine, coriander, cilantro, corn on the cob, courgette, cranberry, cress, cucumber, dill,
+    eggplant, endive, fennel, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape, grapefruit,
+    green bean, runner bean, herb, jalapeño, kale, kiwi, leek, lemon, lemongrass, lettuce, lime,
+    lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom, nectarine, okra,
+    onion, orange, pak choi, papaya, parsley, parsnip, peach, pear, pea shoot, persimmon, pineapple, plum,
+    pomegranate, potato, pumpkin, quince, radish, raspberry, rhubarb, rocket, arugula, rosemary, sage,
+    salad, satsuma, savoy, scallion, shallot, spinach, squash, strawberry, snap pea, plant, swede,
+    sweetcorn, corn cob, tarragon, thyme, tomato, turnip, vegetable, watercress, watermelon, yam, zucchini,
+    flower, tulip`,
   Bakery: `
     bagel, baguette, bread, bread stick, breadstick, brioche, bun, cake, cheesecake, ciabatta, crispbread,
-    croissant, crumpet, doughnut, flatbread, focaccia, loaf, muffin, naan, pitta, pita, roll, rye bread,
-    scone, sourdough, toast, tortilla, wrap, pastry`,
+    croissant, crumpet, doughnut, flatbread, focaccia, loaf, muffin, naan, pitta, pita, roll, scone,
+    sourdough, toast, tortilla, wrap, pastry`,
   'Meat and fish': `
-    anchovy, bacon, beef, beef mince, bratwurst, brisket, burger, hamburger, chicken, chicken breast,
-    chicken thigh, chicken leg, chicken wing, chop, chorizo, clam, cod, crab, crab stick, duck, fish,
-    fish cake, gammon, haddock, halibut, ham, herring, lamb, lobster, mackerel, meat, meatball, mince,
-    minced meat, mussel, oyster, pancetta, pepperoni, pork, pork belly, pork loin, pork shoulder, prawn,
-    prosciutto, rib, salami, salmon, sardine, sausage, scallop, sea bass, shoulder, shrimp, sirloin, squid,
-    steak, trout, tuna steak, turkey, veal, venison`,
+    anchovy, bacon, beef, bratwurst, brisket, burger, hamburger, chicken, chicken breast, chicken thigh,
+    chicken leg, chicken wing, chop, chorizo, clam, cod, crab, crab stick, duck, fish, fish cake, gammon,
+    haddock, halibut, ham, herring, lamb, lobster, mackerel, meat, meatball, mince, mussel, oyster,
+    pancetta, pepperoni, pork, pork belly, pork loin, prawn, prosciutto, rib, salami, salmon, sardine,
+    sausage, scallop, sea bass, shoulder, shrimp, sirloin, squid, steak, trout, turkey, veal, venison`,
   'Dairy and eggs': `
-    brie, burrata, butter, buttermilk, camembert, cheddar, cheese, cottage cheese, cream, cream cheese,
-    crème fraîche, curd, custard, egg, egg white, egg yolk, feta, ghee, goat cheese, gouda, gruyère,
-    halloumi, hummus, houmous, kefir, margarine, mascarpone, milk, mozzarella, oat drink,
-    paneer, parmesan, parmigiano, parmigiano reggiano, pecorino, quark, ricotta, skyr, sour cream, tempeh,
-    tofu, yoghurt, yogurt, fresh pasta, fresh yeast`,
+    brie, burrata, butter, buttermilk, camembert, cheddar, cheese, cream, crème fraîche, curd, custard, egg,
+    egg white, egg yolk, feta, ghee, gouda, gruyère, halloumi, hummus, houmous, kefir, margarine,
+    mascarpone, milk, mozzarella, oat drink, paneer, parmesan, parmigiano, parmigiano reggiano, pecorino,
+    quark, ricotta, skyr, tempeh, tofu, yoghurt, yogurt, fresh pasta, fresh yeast`,
   'Pasta, rice and tins': `
-    baked bean, barley, bean, black bean, borlotti, bulgur, butter bean, cannellini, cereal, chickpea,
-    chopped tomato, coconut milk, coconut cream, condensed milk, evaporated milk, cornflake, corn flake,
-    couscous, farro, freekeh, gnocchi, granola, kidney bean, lasagne, lasagne sheet, lentil, linguine,
-    macaroni, muesli, noodle, oat, oatmeal, olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto,
-    pickle, gherkin, caper, polenta, porridge, quinoa, rice, rigatoni, risotto rice, sauerkraut, semolina,
-    soup, spaghetti, split pea, stock, stock cube, broth, sun dried tomato, tagliatelle, tin, tinned tomato,
-    canned tomato, tomato paste, tomato purée, tuna, vermicelli, wonton wrapper, dumpling wrapper`,
+    barley, bean, borlotti, bulgur, cannellini, cereal, chickpea, chopped tomato, coconut milk,
+    coconut cream, condensed milk, evaporated milk, cornflake, corn flake, couscous, farro, freekeh,
+    gnocchi, granola, lasagne, lasagne sheet, lentil, linguine, macaroni, muesli, noodle, oat, oatmeal,
+    olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto, pickle, gherkin, caper, polenta,
+    porridge, quinoa, rice, rigatoni, sauerkraut, semolina, soup, spaghetti, stock, broth, sun dried tomato,
+    tagliatelle, tin, tinned tomato, canned tomato, tomato paste, tomato purée, tuna, vermicelli,
+    wonton wrapper, dumpling wrapper`,
   Baking: `
     almond, almond extract, baking paper, baking powder, baking soda, bicarbonate of soda, breadcrumb,
-    brown sugar, cake mix, cashew, caster sugar, chia seed, chocolate chip, cocoa, cocoa powder, coconut,
-    cornflour, cornstarch, dried cranberry, dried apricot, currant, date, dark chocolate, baking chocolate,
-    desiccated coconut, dried fruit, flaxseed, flour, food colouring, gelatine, greaseproof paper, hazelnut,
-    icing sugar, linseed, macadamia, marzipan, nut, peanut, pecan, pine nut, pistachio, poppy seed,
-    powdered sugar, prune, pumpkin seed, raisin, seed, sesame, sesame seed, starch, sugar, sultana,
-    sunflower seed, vanilla, vanilla extract, vanilla paste, vanilla pod, walnut, yeast`,
+    cake mix, cashew, chocolate chip, cocoa, cocoa powder, coconut, cornflour, cornstarch, dried cranberry,
+    dried apricot, currant, date, dark chocolate, baking chocolate, dried fruit, flaxseed, flour,
+    food colouring, gelatine, greaseproof paper, hazelnut, linseed, macadamia, marzipan, nut, peanut, pecan,
+    pistachio, prune, raisin, seed, sesame, starch, sugar, sultana, vanilla, vanilla extract, vanilla paste,
+    vanilla pod, walnut, yeast`,
   'Oils, sauces and spices': `
-    allspice, agave, balsamic, bay leaf, cardamom, cayenne, cayenne pepper, chilli flake, chili flake,
-    chilli powder, chili powder, chilli oil, chutney, cinnamon, clove, coriander seed, cumin, cumin seed,
-    curry, curry paste, curry powder, dressing, fennel seed, fish sauce, five spice, garam masala,
-    garlic powder, gochujang, harissa, honey, hot sauce, jam, ketchup, lard, maple syrup, marmalade,
-    marmite, mayonnaise, mayo, mirin, miso, miso paste, molasses, mustard, mustard seed, nutella, nutmeg,
-    oil, olive oil, onion powder, oregano, paprika, peanut butter, almond butter, pepper, black pepper,
-    white pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, soy sauce, spice,
-    spread, sriracha, star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric,
-    salz, pfeffer, sel, poivre, vinegar, wasabi, worcestershire sauce, za’atar`,
+    allspice, agave, balsamic, bay leaf, cardamom, cayenne, chilli flake, chili flake, chilli powder,
+    chili powder, chutney, cinnamon, clove, coriander seed, cumin, cumin seed, curry, curry paste,
+    curry powder, dressing, fennel seed, garam masala, garlic powder, gochujang, harissa, honey, jam,
+    ketchup, lard, marmalade, marmite, mayonnaise, mayo, mirin, miso, miso paste, molasses, mustard,
+    mustard seed, nutella, nutmeg, oil, onion powder, oregano, paprika, peanut butter, almond butter,
+    pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, spice, spread, sriracha,
+    star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric, salz, pfeffer, sel,
+    poivre, vinegar, wasabi, za’atar`,
   'Snacks and sweets': `
-    biscuit, candy, chewing gum, chip, chocolate, chocolate bar, granola bar, protein bar, cookie,
-    jelly bean, jerky, cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet,
-    toffee`,
+    biscuit, candy, chip, chocolate, chocolate bar, granola bar, protein bar, cookie, jelly bean, jerky,
+    cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet, toffee`,
   Drinks: `
-    apple juice, beer, champagne, cider, coffee, coffee bean, cola, cordial, espresso, gin, ginger ale,
-    juice, lemonade, mineral water, orange juice, port, prosecco, red wine, rum, sherry, soda,
-    sparkling water, tea, tea bag, teabag, tonic, tonic water, vodka, water, whisky, white wine, wine`,
+    beer, champagne, cider, coffee, coffee bean, cola, cordial, espresso, gin, ginger ale, juice, lemonade,
+    port, prosecco, rum, sherry, soda, tea, tea bag, teabag, tonic, vodka, water, whisky, wine`,
   Frozen: `
-    fish finger, ice, ice cream, ice cube, ice lolly, nugget, oven chip, pizza, puff pastry, filo pastry,
-    sorbet`,
+    fish finger, ice, ice cream, ice lolly, nugget, oven chip, pizza, puff pastry, filo pastry, sorbet`,
   'Home and care': `
-    aluminium foil, foil, baby food, baby formula, baby oil, baby wipe, bag, bandage, battery, bin bag,
-    bin liner, bleach, body lotion, bulb, candle, card, cat food, cat litter, cat treat, coffee filter,
-    cough syrup, cleaner, cleaning spray, cling film, conditioner, cotton bud, cotton pad, deodorant,
-    detergent, dishwasher tablet, dish soap, dog biscuit, dog food, dog treat, engine oil, face cream,
-    fabric softener, floss, hand cream, hand soap, kitchen paper, kitchen roll, kitchen towel, light bulb,
-    lighter, loo roll, match, medicine, mouthwash, nappy, diaper, napkin, pad, paper towel, paracetamol,
-    ibuprofen, plaster, razor, razor blade, rubbish bag, sanitary towel, shampoo, shaving cream, shaving foam,
-    shower gel, soap, sponge, sun cream, sunscreen, tampon, tea towel, tissue, toilet paper, toilet roll,
-    toothbrush, toothpaste, vitamin, washing powder, wrapping paper, washing up liquid, wipe`,
+    foil, baby food, baby formula, baby oil, bag, bandage, battery, bin liner, bleach, body lotion, bulb,
+    candle, card, cat food, cat litter, cat treat, coffee filter, cough syrup, cleaner, cleaning spray,
+    cling film, conditioner, cotton bud, deodorant, detergent, dishwasher tablet, dog biscuit, dog food,
+    dog treat, engine oil, face cream, fabric softener, floss, hand cream, kitchen paper, kitchen roll,
+    kitchen towel, lighter, loo roll, match, medicine, mouthwash, nappy, diaper, napkin, pad, paper towel,
+    paracetamol, ibuprofen, plaster, razor, razor blade, sanitary towel, shampoo, shaving cream,
+    shaving foam, shower gel, soap, sponge, sun cream, sunscreen, tampon, tea towel, tissue, toilet paper,
+    toilet roll, toothbrush, toothpaste, vitamin, washing powder, wrapping paper, washing up liquid, wipe`,
 }
 
 export type Aisle = { name: string; position: number }
@@ -151,7 +142,7 @@ export function withoutMeasures(name: string): string {
     .trim()
 }
 
-const SIZES = new Set(['large', 'medium', 'small', 'big'])
+export const SIZE = /^(?:(?:large|lg|medium|med|md|small|sm|big)(?:-\S+)?(?:\s+|$))+/i
 
 /**
  * The name without sizes and remarks, so that "Large onions, sliced" and "onion" count as the same thing to buy. Words
@@ -161,6 +152,6 @@ export function nameToBuy(name: string): string {
   const food = nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK)
   const words = plainName(pluralizeIngredient(food, 1))
     .split(' ')
-    .filter((word) => !SIZES.has(word))
+    .filter((word) => !SIZE.test(word))
   return words.join(' ') || name.trim().toLocaleLowerCase()
 }

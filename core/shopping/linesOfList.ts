@@ -17,14 +17,10 @@ export function planAddTypedLine(typed: string, { newId }: PlanContext): Shoppin
   const text = typedTaskText(typed)
   if (text === null) return []
   const lineId = newId()
+  const fields = { lineId, originalText: text }
   return [
     changeLine(lineId, { name: text }),
-    {
-      table: 'shopping_sources',
-      op: 'upsert',
-      id: newId(),
-      fields: { lineId, originalText: text },
-    },
+    { table: 'shopping_sources', op: 'upsert', id: newId(), fields },
   ]
 }
 
@@ -51,10 +47,8 @@ export function planRemoveLine(lineId: string, { list }: PlanContext): ShoppingW
 
 function removeLines(list: ShoppingList, lines: readonly ShoppingLine[]): ShoppingWrite[] {
   const ids = new Set(lines.map(({ id }) => id))
-  const writes = removeSources(
-    list,
-    list.sources.filter(({ lineId }) => ids.has(lineId)),
-  )
+  const sources = list.sources.filter(({ lineId }) => ids.has(lineId))
+  const writes = removeSources(list, sources)
   const writtenIds = new Set(writes.map(({ id }) => id))
   const withoutSources = lines.filter(({ id }) => !writtenIds.has(id))
   return [...writes, ...withoutSources.map(({ id }) => deletion('shopping_lines', id))]

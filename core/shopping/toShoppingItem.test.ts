@@ -22,6 +22,7 @@ test.each([
   ['1 lemon zested and juiced', 'lemon'],
   ['2 eggs hard boiled', 'eggs'],
   ['3 apples (cored and cut into wedges)', 'apples'],
+  ['1 lb apples - peeled and sliced', 'apples'],
   ['1 large courgette peeled into ribbons all around the edge', 'large courgette'],
   ['100 g salmon smoked', 'smoked salmon'],
   ['200 g oven baked chips', 'oven baked chips'],
@@ -35,7 +36,7 @@ test.each([
   ['Lasagneplatten, 200 g geriebener Käse', 'Lasagneplatten + 200 g geriebener Käse'],
   ['Petersilie, gehackt', 'Petersilie'],
   ['aglio, rosmarino, olio', 'aglio + rosmarino + olio'],
-  ['1 onion, 2 carote, 1 celery stick - chopped', 'onion + 2 carote + 1 celery stick - chopped'],
+  ['1 onion, 2 carote, 1 celery stick - chopped', 'onion + 2 carote + 1 celery stick'],
   ['1 chicken, 4 lb', 'chicken'],
   ['Fresh Parsley, Chopped', 'Fresh Parsley'],
   ['butter, for the pan', 'butter'],
@@ -44,6 +45,17 @@ test.each([
   ['1 lemon, in wedges', 'lemon'],
   ['1 cup peas, frozen', 'frozen peas'],
   ['1 cup parsley, leaves and stems', 'parsley'],
+  ['3 parsnips, peeled, trimmed, and cut into 1-inch pieces', 'parsnips'],
+  ['1 lettuce, washed, dried', 'lettuce'],
+  ['2 tbsp canola, peanut, or walnut oil', 'canola, peanut, or walnut oil'],
+  ['1 tbsp thyme or 1 tsp dried', 'thyme or 1 tsp dried'],
+  ['1 cup unsweetened shredded or flaked coconut', 'unsweetened shredded or flaked coconut'],
+  ['maple syrup, brown sugar, or honey', 'maple syrup, brown sugar, or honey'],
+  ['olive oil, for the pan, plus more for drizzling', 'olive oil'],
+  ['olive oil for sautéing', 'olive oil'],
+  ['500 g beef for stewing', 'beef for stewing'],
+  ['Leaves from 2 bunches of mint', 'mint'],
+  ['2 whole cloves', 'whole cloves'],
 ])('puts “%s” on the list as “%s”', (text, bought) => {
   const line = readIngredient({ text, group: null }, 'metric')
   expect(toShoppingItem({ ...line, name: line.text }).name).toBe(bought)
@@ -61,10 +73,12 @@ test.each([
 })
 
 test('adds up cloves of garlic, however they are written', () => {
-  const needs = ['3 garlic cloves, crushed', '2 cloves garlic'].map((text) => {
-    const line = readIngredient({ text, group: null }, 'metric')
-    return { ...toShoppingItem({ ...line, name: line.text }), scale: 1 }
-  })
-  expect(needs.map(({ name }) => name)).toEqual(['garlic', 'garlic'])
+  const needs = ['3 large garlic cloves, crushed', '1 small clove garlic', '1 garlic clove'].map(
+    (text) => {
+      const line = readIngredient({ text, group: null }, 'metric')
+      return { ...toShoppingItem({ ...line, name: line.text }), scale: 1 }
+    },
+  )
+  expect(needs.map(({ name }) => name)).toEqual(['garlic', 'garlic', 'garlic'])
   expect(totalAmounts(needs).amounts).toMatchObject([{ value: 5, unit: 'clove' }])
 })

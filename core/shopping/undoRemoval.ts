@@ -16,17 +16,14 @@ export function planUndoRemoval(
   for (const { lineId, shoppingRecipeId } of sources) {
     for (const id of [lineId, shoppingRecipeId]) if (id && !idsOnList.has(id)) removed.add(id)
   }
+  const isRemoved = ({ id }: { id: string }) => removed.has(id)
   return [
-    ...before.recipes
-      .filter(({ id }) => removed.has(id))
-      .map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
-        return { table: 'shopping_recipes', op: 'upsert', id, fields } as const
-      }),
-    ...before.lines
-      .filter(({ id }) => removed.has(id))
-      .map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
-        return { table: 'shopping_lines', op: 'upsert', id, fields } as const
-      }),
+    ...before.recipes.filter(isRemoved).map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
+      return { table: 'shopping_recipes', op: 'upsert', id, fields } as const
+    }),
+    ...before.lines.filter(isRemoved).map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
+      return { table: 'shopping_lines', op: 'upsert', id, fields } as const
+    }),
     ...sources.map(({ id, createdAt, clientUpdatedAt, ...fields }) => {
       return { table: 'shopping_sources', op: 'upsert', id, fields } as const
     }),

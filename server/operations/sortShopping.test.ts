@@ -73,7 +73,7 @@ test.each<[string[], string[]]>([
   [['4 chicken breasts (about 600g)'], ['chicken breasts (about 600g): 4']],
   [
     ['1 lemon', '1 lemon; 2 limes'],
-    ['lemon: 1', 'lemon; 2 limes: 1'],
+    ['lemon: 1', 'lemon + 2 limes: 1'],
   ],
   [
     [
@@ -85,7 +85,7 @@ test.each<[string[], string[]]>([
   ],
   [
     ['85g butter; 3 tbsp milk', '200 g butter'],
-    ['butter: 200 g', 'butter; 3 tbsp milk: 85 g'],
+    ['butter: 200 g', 'butter + 3 tbsp milk: 85 g'],
   ],
   [
     ['150 g flour (and 1 tsp baking powder)', '100 g flour'],

@@ -23,20 +23,20 @@ const MAX_WORDS = 8
 
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
-/** Adjectives after which a comma doesn't end the name: "Boneless, skinless chicken thighs" */
-const GOES_ON =
-  /^(?:(?:\p{L}+less|large|small|medium|big|fresh|dried|ripe|raw|whole|cold|warm|hot|thick|thin|good|firm|lean|free-range|organic|sized?)(?:\s+|$))+$/iu
+/** Adjectives after which a comma doesn't end the name: "Boneless, skinless thighs", "bone-in" and "roasted" */
+const IS_ADJECTIVE = /(?:^(?:hot|whole|and|or)|less|^[^-]+-\p{L}{2,3}|(?<!e)ed)$/iu
 
 /** Whether a name that begins with these words continues after the next comma. */
 export function nameContinues(words: string): boolean {
-  return GOES_ON.test(words.trim())
+  const all = words.split(/[\s,;]+|\p{L}+ly\s+/u).filter(Boolean)
+  return all.length > 0 && all.every((word) => IS_ADJECTIVE.test(word) || onlyDescribes(word))
 }
 
 /** The text before the first match of `ends` that really ends the name. */
 export function nameBefore(line: string, ends: RegExp): string {
-  const pieces = line.split(ends)
-  const last = pieces.findIndex((piece) => !nameContinues(piece))
-  return pieces.slice(0, last + 1).join(' ') || line
+  const all = [...line.matchAll(new RegExp(ends, `${ends.flags}g`))]
+  const end = all.find(({ index }, at) => !nameContinues(line.slice(all[at - 1]?.index, index)))
+  return line.slice(0, end?.index)
 }
 
 function wordSet(words: string): ReadonlySet<string> {

@@ -95,14 +95,9 @@ function writePart(part: QuantityPart, context: Context, { unitWord = true } = {
   const start = text.indexOf(number)
   if (start < 0) return measure
   const writtenUnit = unitPattern(part)
-  return joinWords([
-    text.slice(0, start).replace(writtenUnit, '').trim(),
-    measure,
-    text
-      .slice(start + number.length)
-      .replace(writtenUnit, '')
-      .trim(),
-  ])
+  const [before, after] = [text.slice(0, start), text.slice(start + number.length)]
+  const words = [before, after].map((part) => part.replace(writtenUnit, '').trim())
+  return joinWords(words.toSpliced(1, 0, measure))
 }
 
 function unitPattern({ unit, unitText }: QuantityPart): RegExp {

@@ -1,6 +1,6 @@
 import { type AmountRead, amountFrom } from './amountFrom'
 import { isPackage, pluralizeIngredient } from './countedUnits'
-import { nameContinues } from './findNameAtEnd'
+import { nameBefore } from './findNameAtEnd'
 import { canBePackageSize, packageAt } from './packageAt'
 import { type PartAt, partAt, TIMES } from './partAt'
 import { measureKind } from './recipeUnits'
@@ -62,7 +62,9 @@ export function amountAt(line: string): AmountRead | null {
   if (packed) return packed
   if (hasUnclearNumber(written)) return null
   const { amount, rest } = amountFrom(first)
-  return { amount: word ? { ...amount, text: `${word} ${amount.text}` } : amount, rest }
+  // "2 x 150-200 g steaks" has no certain size.
+  const after = rest.replace(TIMES, ' ')
+  return { amount: word ? { ...amount, text: `${word} ${amount.text}` } : amount, rest: after }
 }
 
 export function hasUnclearNumber(line: string): boolean {
@@ -109,8 +111,8 @@ function isSurface({ part, rest }: PartAt): boolean {
 
 function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead | null {
   const { measures, rest } = readMeasuresAfterAmount(after)
-  // Removes the dash of "200 g - rhubarb", and "of" or its equivalent in French, Spanish and Italian.
-  const name = rest.replace(/^[\s,]*(?:[-–—]+\s+)?(?:(?:of|d[ei])\s+|d[’'])?/i, '').trim()
+  // Removes the dash of "200 g - rhubarb", "or so", and "of" or its equivalent in French, Spanish and Italian.
+  const name = rest.replace(/^(?:[\s,–—-]|or\s(?:so|more|two)\s)*(?:(?:of|d[ei])\s+|d[’'])?/i, '')
   if (name === '') return null
   const more = findAdditionalMeasures(measures, amount)
   if (more.length === 0) return { amount, rest: name }
@@ -118,9 +120,8 @@ function splitNameFromMeasures({ amount, rest: after }: AmountRead): AmountRead 
   if (/^(?:[+&]|(?:plus|and|or)\b)/i.test(name)) return { amount, rest: after.trim() }
   // "1 cup (500 ml) milk" gets the name "milk (500 ml)". Amounts in names are scaled too.
   const kept = more.map(({ text }) => text).join(' / ') + (areOfEach(more, amount) ? ' each' : '')
-  const pieces = name.split(/(?=,|\s\()/)
-  const end = pieces.findIndex((piece) => !nameContinues(piece.replace(/^,/, ''))) + 1
-  return { amount, rest: pieces.toSpliced(end || pieces.length, 0, ` (${kept})`).join('') }
+  const food = nameBefore(name, /,|\s\(/)
+  return { amount, rest: `${food} (${kept})${name.slice(food.length)}` }
 }
 
 /** Whether the measures are the size of each item, as in "4 (6 oz) fillets" and "1 can (15 oz/1½ cups) pumpkin". */

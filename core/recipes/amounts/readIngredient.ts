@@ -1,10 +1,11 @@
 import { collapseWhitespace } from '../../ids/textFolding'
 import type { IngredientLine, VolumeConvention } from '../records/recordContents'
 import type { AmountRead } from './amountFrom'
-import { nameContinues } from './findNameAtEnd'
+import { nameBefore, nameContinues } from './findNameAtEnd'
 import { readAmount } from './readAmount'
 import { BEFORE_OTHER_NUMBER } from './scaleAmountsInText'
 import { SPELLED_COUNTS } from './spelledNumbers'
+import { isPreparation, NEXT_PIECE } from './splitPreparation'
 import { isMeasure } from './unitAt'
 import { WRITTEN_NUMBER } from './writtenNumbers'
 
@@ -64,7 +65,7 @@ const HEAT = /^\d{2,3}\s?[CF]\b/
 const NAMES_TWO = /\s[\d½¼¾⅓⅔]\S*\s?\p{L}*\s(?:[+&]|(?:and|or|plus)\b)/iu
 /** Longer lines are sentences, and searching them would be slow. */
 const MAX_LINE_LENGTH = 200
-const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))/i
+const OPTIONAL = /\s*\(\s*optional\s*\)|,?\s*\boptional\b(?=\s*(?:,|$))|^optional:\s*/i
 
 /** Splits "200 g butter, softened" into amount, name and preparation. */
 export function readIngredient(
@@ -72,10 +73,14 @@ export function readIngredient(
   volumeConvention: VolumeConvention,
 ): Omit<IngredientLine, 'id'> {
   // "14‑oz" can contain a non-breaking hyphen.
-  const line = collapseWhitespace(text).replace(/[‐‑]/g, '-')
+  const plain = collapseWhitespace(text).replace(/[‐‑]/g, '-')
+  const line = plain.replace(/(?<=\p{L}),(?=\p{L})/gu, ', ')
   const required = line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line
   const read = findAmount(required)
-  const { name, preparation } = splitAtComma(read?.rest ?? required)
+  const { name, preparation } = splitAtComma(
+    read?.rest ?? required,
+    read ? /(?:^|\s)(?:and|or)\s/i : /(?:^|\s)or\s/i,
+  )
   const none = { value: null, upperValue: null, unit: null, text: '' }
   return {
     text: name,
@@ -125,12 +130,20 @@ function amountAtEnd(text: string): AmountRead | null {
   return null
 }
 
-function splitAtComma(words: string): { name: string; preparation: string | null } {
+function splitAtComma(words: string, joint: RegExp) {
   // "1 tsp each: cumin, coriander, paprika" is a list of ingredients, so all of it is the name.
-  if (/^each\b/i.test(words)) return { name: words, preparation: null }
-  const pieces = words.split(/,\s+(?![^(]*\))/)
-  const first = pieces.findIndex((piece) => !nameContinues(piece))
-  const name = pieces.slice(0, first + 1).join(', ') || words
-  const preparation = first === -1 ? '' : pieces.slice(first + 1).join(', ')
-  return { name: name.trim(), preparation: preparation.trim() || null }
+  if (/^(?:[\p{L}-]+\s){0,2}each\b/iu.test(words)) return { name: words, preparation: null }
+  const name = listBefore(words, joint) ?? nameBefore(words, NEXT_PIECE)
+  return { name, preparation: words.slice(name.length).replace(/^[\s,;–—-]+/, '') || null }
+}
+
+/** Finds a list that is one name, such as "canola, peanut, or walnut oil", but not "onion, sliced or diced". */
+function listBefore(words: string, joint: RegExp): string | null {
+  const [first = '', ...others] = words.split(NEXT_PIECE)
+  const list = others.slice(0, others.findIndex((text) => joint.test(text)) + 1)
+  const last = list.at(-1) ?? ''
+  // "Lemon, zest and juice" are parts of one food.
+  const isList = list.length > 1 || /^(?!or\s)[^(]+\sor\s/i.test(last)
+  if (!isList || list.every(nameContinues) || list.some(isPreparation)) return null
+  return words.slice(0, words.indexOf(last, first.length) + last.length)
 }

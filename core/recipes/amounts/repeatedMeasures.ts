@@ -5,8 +5,8 @@ import { type PartAt, partAt } from './partAt'
 import { splitLeadingWord } from './splitLeadingWord'
 import { isMeasure } from './unitAt'
 
-/** Separates measures of the same amount: "250 g/9 oz". */
-const SLASH = /^\s*[/=|]\s*/
+/** Separates measures of the same amount: "250 g/9 oz", "1-2 kg/2 lb 4 oz-4 lb 8 oz". */
+const SLASH = /^\s*[/=|–-]\s*/
 /** Separates measures in brackets: "(1 stick; 113 g)". */
 const IN_BRACKETS = /^\s*(?:[/=|;,]|or\s)?\s*/
 /** Separates an amount from a measure that may repeat it: "12 ounces 340g", "1 cup – 240 ml". */

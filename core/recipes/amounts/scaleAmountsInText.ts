@@ -159,7 +159,11 @@ function classifyNumbers(text: string, ingredient: Ingredient): NumberMeaning[] 
   let end = 0
   for (const match of text.matchAll(NUMBERS)) {
     if (match.index < end) continue
-    const number = classifyNumber(text, match, ingredient)
+    const last = all.at(-1)
+    // The 3½ of "2 x 100-120 g/3½-4 oz steaks" is a size too.
+    const isSameSize =
+      last?.kind === 'size' && /\d\s?(?:k?g|ml)\/$/.test(text.slice(0, match.index))
+    const number = isSameSize ? last : classifyNumber(text, match, ingredient)
     if (number.kind === 'amount') end = number.end
     all.push(number)
   }

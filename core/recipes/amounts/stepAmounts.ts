@@ -1,11 +1,12 @@
 import { escapePattern } from '../../values/escapePattern'
 import type { Amount } from '../records/recordContents'
 import { isPackage } from './countedUnits'
-import { nameBefore, onlyDescribes } from './findNameAtEnd'
+import { nameBefore } from './findNameAtEnd'
 import { kitchenNumber } from './kitchenNumbers'
 import { withoutPluralEnding } from './plainWords'
 import { type AmountInText, findAmounts, withFood } from './scaleAmountsInText'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
+import { splitPreparation } from './splitPreparation'
 import { unitAt } from './unitAt'
 import { writeRange } from './writeRecipeMeasure'
 import { countedRange, GLYPHS, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './writtenNumbers'
@@ -128,10 +129,7 @@ export function countedFood(
   name: string,
   { unit, value }: Pick<Amount, 'unit' | 'value'>,
 ): CountedFood {
-  const words = nameBefore(name.slice(0, MAX_NAME_LENGTH), /\s*[,(]/).split(' ')
-  // "Garlic cloves finely chopped"
-  const last = words.findLastIndex((word) => !onlyDescribes(word))
-  const whole = words.slice(0, last + 1).join(' ')
+  const { name: whole } = splitPreparation(nameBefore(name.slice(0, MAX_NAME_LENGTH), /\s*[,(]/))
   const [noun] = /[\p{L}\p{M}]+$/u.exec(whole) ?? []
   const names = noun ? [whole, noun].map(withoutPluralEnding) : []
   return { names, count: unit ? null : value }
@@ -228,12 +226,8 @@ function findCounts(text: string, pattern: RegExp | null): AmountInText[] {
 }
 
 function startOfSentence(text: string, end: number): string {
-  return (
-    text
-      .slice(0, end)
-      .split(/[.!?]\s/)
-      .at(-1) ?? ''
-  )
+  const sentences = text.slice(0, end).split(/[.!?]\s/)
+  return sentences.at(-1) ?? ''
 }
 
 function restOfSentence(text: string, start: number): string {

@@ -19,6 +19,7 @@ const INGREDIENTS = [
   '50 g parmesan râpé',
   '1 can mushroom stems and pieces',
   '1 stalk celery with leaves',
+  '1 lb apples - peeled and sliced',
 ]
 
 test.each([
@@ -42,6 +43,7 @@ test.each([
   ],
   ['Slice the mushrooms.', ['1 can mushroom stems and pieces'], null, []],
   ['Fry the celery.', ['1 stalk celery with leaves'], null, []],
+  ['Dot the jam over the apples.', ['1 lb apples'], null, []],
   ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
   ['Ajouter l’ail et le parmesan.', ['2 gousses ail', '50 g parmesan râpé'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],

@@ -122,6 +122,7 @@ test.each([
   ['2+ cups water', 'at least 4 cups|water'],
   ['6 pack of beer', '|6 pack of beer, not scaled'],
   ['20 g kombu (one 10 cm piece)', '40 g|kombu (2 × 10 cm pieces)'],
+  ['2 x 100-120g/3½-4oz steaks', '4|100-120g/3½-4oz steaks'],
   ['6 garlic cloves + 1 inch ginger', '12|garlic cloves + 2 inch ginger'],
   ['1 onion + 2 carrots + 3 leeks', '2|onions + 4 carrots + 6 leeks'],
   ['1 egg beaten with 1 tbsp water', '2|eggs beaten with 2 tbsp water'],
