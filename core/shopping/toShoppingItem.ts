@@ -102,7 +102,7 @@ function isOtherThing(words: string, { hasNumber }: { hasNumber: boolean }): boo
 
 function mattersInShops(words: string): boolean {
   // "Milk, 2%" and "chocolate, at least 70% cocoa solids"
-  const plain = words.replace(/\d+\s?%/, 'fat')
+  const plain = words.replace(/(?<!\d)\d+\s?%/, 'fat')
   const all = wordsOf(plain).filter((word) => !ACCOMPANYING.has(word))
   return all.length > 0 && all.every((word) => IN_SHOPS.has(word)) && !/^or\s/i.test(words)
 }

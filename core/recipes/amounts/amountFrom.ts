@@ -6,7 +6,7 @@ import { europeanNotationFactor, TO_SIGNS, TO_WORDS, WRITTEN_NUMBER } from './wr
 
 export type AmountRead = { amount: Omit<Amount, 'volumeConvention'>; rest: string }
 
-const TO = new RegExp(`^\\s*(?:-?\\s*(?:${TO_WORDS})\\s|${TO_SIGNS})\\s*`, 'i')
+const TO = new RegExp(`^\\s*(?:(?:-\\s*)?(?:${TO_WORDS})\\s|${TO_SIGNS})\\s*`, 'i')
 const OR = /^\s*o(?:r|der|u)?\s/i
 /** "1 cup plus 2 tbsp", "1 lb 5 oz" and "1 pound, 5 ounces". */
 const PLUS_NUMBER = new RegExp(

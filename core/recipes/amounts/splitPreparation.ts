@@ -23,7 +23,7 @@ const IS_OPEN = /(?:^|\s)(?:\p{L}+ly|(?:and|or|with)(?:\s+(?:an?\s|[\d\p{No}]).*
 
 /** Whether words after a comma say how much, what for, or what is done with the food, instead of naming more food. */
 export function isPreparation(words: string): boolean {
-  const plain = words.replace(/\s*\([^()]*\)/g, '').trim()
+  const plain = words.replace(/(?<!\s)\s*\([^()]*\)/g, '').trim()
   const { preparation } = splitPreparation(plain)
   // "Sour cream for topping" is a food.
   return NO_FOOD.test(plain) || (preparation !== null && !/^(?:for|to|or)\s/i.test(preparation))
