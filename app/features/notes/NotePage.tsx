@@ -17,7 +17,6 @@ import { endUndoOffer } from './additions/undoOffer'
 import { BarCapsule } from './BarCapsule'
 import type { NoteCardKind } from './cards/noteCardKinds'
 import { useFollowMerge } from './cards/related/useFollowMerge'
-import { useFileAfterTyping } from './filing/useFileAfterTyping'
 import { NoteFrame } from './NoteFrame'
 import { NotePageBar } from './NotePageBar'
 import { NoteSections } from './NoteSections'
@@ -25,6 +24,7 @@ import { NotePageActionsProvider, useNotePageRegistry } from './pageActions'
 import { NoteTools } from './tools/NoteTools'
 import { useNoteEditor } from './useNoteEditor'
 import { useNoteFrame } from './useNoteFrame'
+import { useRetryAfterTyping } from './useRetryAfterTyping'
 import { useNoteWork } from './work/useNoteWork'
 import { NoteAiSheet } from './writing/NoteAiSheet'
 import { OfferDot } from './writing/OfferDot'
@@ -71,12 +71,12 @@ export function NotePage({ noteId, note, find, opensOn }: Props) {
     // The bar shows work in progress in the capsule's place.
     isWorking: savedActions.busy !== null || work !== null,
   })
-  const fileAfterTyping = useFileAfterTyping(noteId)
+  const retryAfterTyping = useRetryAfterTyping(noteId)
   const { marks, handleMessage, addFiles } = useNoteEditor(frame, {
     onTyping() {
       capsule.dismiss()
       endUndoOffer()
-      fileAfterTyping()
+      retryAfterTyping()
     },
   })
 

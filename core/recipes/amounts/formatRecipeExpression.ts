@@ -94,10 +94,9 @@ function writePart(part: QuantityPart, context: Context, { unitWord = true } = {
   if (!number) return text.trim() === '' || text === measure ? measure : `${measure} (${text})`
   const start = text.indexOf(number)
   if (start < 0) return measure
-  const writtenUnit = unitPattern(part)
-  const [before, after] = [text.slice(0, start), text.slice(start + number.length)]
-  const words = [before, after].map((part) => part.replace(writtenUnit, '').trim())
-  return joinWords(words.toSpliced(1, 0, measure))
+  const withoutUnit = (words: string) => words.replace(unitPattern(part), '').trim()
+  const after = text.slice(start + number.length)
+  return joinWords([withoutUnit(text.slice(0, start)), measure, withoutUnit(after)])
 }
 
 function unitPattern({ unit, unitText }: QuantityPart): RegExp {

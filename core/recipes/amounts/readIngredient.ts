@@ -77,10 +77,9 @@ export function readIngredient(
   const line = plain.replace(/(?<=\p{L}),(?=\p{L})/gu, ', ')
   const required = line.replace(OPTIONAL, '').replace('(, ', '(').trim() || line
   const read = findAmount(required)
-  const { name, preparation } = splitAtComma(
-    read?.rest ?? required,
-    read ? /(?:^|\s)(?:and|or)\s/i : /(?:^|\s)or\s/i,
-  )
+  // Without an amount, "salt, pepper, and oil" are several foods.
+  const joint = read ? /(?:^|\s)(?:and|or)\s/i : /(?:^|\s)or\s/i
+  const { name, preparation } = splitAtComma(read?.rest ?? required, joint)
   const none = { value: null, upperValue: null, unit: null, text: '' }
   return {
     text: name,

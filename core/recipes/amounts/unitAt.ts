@@ -23,7 +23,9 @@ export function unitAt(text: string): { unit: string; written: string; rest: str
   // spoons. They stay in the ingredient's name.
   if (/^\s*c\.?\s*(?:c\.|(?:de\s)?(?:café|sobremesa)\s)/iu.test(text)) return null
   const [whole = '', letters = ''] = UNIT.exec(text) ?? []
-  const word = (!/^-\p{L}/u.test(text.slice(whole.length)) && LETTER_SPOONS.get(letters)) || letters
+  // The "T" of "T-bone steaks" isn't a tablespoon.
+  const isPartOfWord = /^-\p{L}/u.test(text.slice(whole.length))
+  const word = (!isPartOfWord && LETTER_SPOONS.get(letters)) || letters
   if (isMeasure(word)) {
     return { unit: recipeUnitName(word), written: word, rest: text.slice(whole.length) }
   }

@@ -32,7 +32,9 @@ export async function readFileText(
   if (!file?.received || !isWanted() || !isAiAllowed(db, account)) return
   const path = filePath(settings.dataFolder, account, file)
   const stored = rows.find(file_words, id)
-  const before = stored?.pages ? { ...stored, pages: JSON.parse(stored.pages) } : undefined
+  const before = stored?.pages
+    ? { words: stored.words, pages: JSON.parse(stored.pages) }
+    : undefined
   const reading = await readInSeparateProcess(account, { path, mime: file.mime, before }, stopped)
   const isWordless = !('words' in reading) || reading.words === ''
   const picture = { ...file, path, canRetry: tries < MAX_RETRIES }

@@ -24,6 +24,7 @@ const TOOLS = [
 ]
 const NAMED = TOOLS.map((names) => new RegExp(`\\b(?:${names})\\b`, 'i'))
 
+/** For recipes without a list of tools. */
 export function findToolsInSteps(steps: readonly string[]): string[] {
   const text = steps.join('\n')
   return NAMED.flatMap((pattern) => {

@@ -107,9 +107,10 @@ export function withFoodsInSteps({
   const wordsIn = (text: string) => wordsOf(text.replace(/(?:(?<=o)e)?s\b/g, ''))
   const listed = new Set(ingredients.flatMap(({ text }) => wordsIn(text)))
   const isNew = (name: string) => {
-    const aisle = usualAisle({ name, unit: null })?.name ?? 'Home and care'
+    const aisle = usualAisle({ name, unit: null })?.name
+    const isSoldAsFood = aisle !== undefined && aisle !== 'Home and care'
     // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
-    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || aisle !== 'Home and care')
+    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || isSoldAsFood)
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]

@@ -8,18 +8,18 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { useEffect, useEffectEvent, useRef } from 'react'
 
 /**
- * Files a note again when the person leaves it after typing, if the server found no fendle for it the first time. If
- * the server refused the note, it is sent again, because the person may have corrected what was wrong. Returns the
+ * When the person leaves a note after typing, the server gets another chance: a note that it refused is sent again,
+ * because the person may have corrected what was wrong, and one for which it found no fendle is filed again. Returns the
  * function to call when they type.
  */
-export function useFileAfterTyping(noteId: NoteId): () => void {
+export function useRetryAfterTyping(noteId: NoteId): () => void {
   const client = useClient()
   const host = usePhoneEditorHost()
   const isAiOff = useAiConsent() === 'off'
   const hasTyped = useRef(false)
-  const refile = useEffectEvent(() => {
+  const retry = useEffectEvent(() => {
     if (!hasTyped.current) return
-    // The closing page only starts to save its text after this effect. The timeout queues the filing behind that save.
+    // The closing page only starts to save its text after this effect. The timeout queues this behind that save.
     setTimeout(() => {
       host.afterLeaving(async () => {
         try {
@@ -31,7 +31,7 @@ export function useFileAfterTyping(noteId: NoteId): () => void {
       })
     })
   })
-  useEffect(() => () => refile(), [])
+  useEffect(() => () => retry(), [])
   return () => {
     hasTyped.current = true
   }
