@@ -31,7 +31,7 @@ const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"
  * "![Sun|center|300](sun.png)".
  */
 const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re))?$/i
-const NOTE_NAME = /\.(?:md|markdown|txt|html?)$/i
+const NOTE_NAME = /\.(?:mdx?|markdown|txt|html?)$/i
 /** Wikis write links to other sites like those to their own pages: "[[https://a.example|guide]]". */
 const WEB_ADDRESS = /^https?:\/\//i
 /** Where a picture is shown: "sun.png#center". */
@@ -57,7 +57,10 @@ const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
-const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(?=(.?))/
+const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(.*)/
+/** Other editors write a box between two such lines: "::: warning Hot surface" and ":::". */
+const BOX_START = /^([ \t]*):{3,5}[ \t]*([a-z]+)(?:[ \t]+(\S.*))?$/gim
+const BOX_END = /^[ \t]*:{3,5}[ \t]*(?:\n|$)/gm
 /**
  * Settings of the picture or file before it, such as its width: "{:width 300}". Comments that a person wrote are kept.
  */
@@ -112,6 +115,8 @@ export function normalizeForeignMarkdown(text: string): string {
     changeWords(withoutGeneratedMarkers(part), (words) => words.replace(LINK_LINE_BREAK, '$1 '))
       .replace(LINK_IN_PARAGRAPHS, '$1[$2]')
       .replace(EMPTY_PARAGRAPH, '')
+      .replace(BOX_START, boxKindToText)
+      .replace(BOX_END, '')
       .replace(TEXT_ABOVE_ITEM, '$&\n')
       .replace(HEADING_OF_ITEM, '- ')
       .replace(ROW_ABOVE_TEXT, '$&$1\n'),
@@ -189,8 +194,8 @@ function normalizeLine(line: string): string {
     .replace(BACKSLASH_AT_END, '$1')
 }
 
-function boxKindToText(_found: string, quote: string, kind: string, title: string): string {
-  return title ? quote : quote + startWithCapital(kind.toLowerCase())
+function boxKindToText(_found: string, start: string, kind: string, title = ''): string {
+  return start + (title || startWithCapital(kind.toLowerCase()))
 }
 
 /**

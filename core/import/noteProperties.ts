@@ -1,6 +1,7 @@
 import { isoInstant } from '../dates/isoInstant'
 import { wallToInstant } from '../dates/zones'
 import { parsedJson } from '../values/parsedJson'
+import { isRecord } from '../values/recordOf'
 
 /** The properties (front matter) that other editors write at the top of a note. */
 type NoteProperties = {
@@ -68,7 +69,7 @@ export function readNoteProperties(text: string): NoteProperties | null {
   const end = delimiter ? `${start}\n`.indexOf(`\n${delimiter}\n`, 3) : -1
   if (!delimiter || end < 0) return null
   const written = start.slice(delimiter.length + 1, end)
-  const lines = delimiter === '+++' ? assignedLines(written) : written.split('\n')
+  const lines = delimiter === '+++' ? assignedLines(written) : propertyLines(written)
   const properties: { name: string; values: string[] }[] = []
   const remarks: string[] = []
   for (const line of lines) {
@@ -110,6 +111,14 @@ const assignedLines = (written: string) =>
     .split('\n')
     .filter((line) => !GROUP.test(line))
     .map((line) => line.replace(ASSIGNMENT, '$1: '))
+
+/** Published notes can have all properties on one line, as JSON: `{"title":"Rome","tags":["sea"]}`. */
+function propertyLines(written: string): string[] {
+  const properties = written.startsWith('{') ? parsedJson(written) : null
+  return isRecord(properties)
+    ? Object.entries(properties).map(([name, value]) => `${name}: ${JSON.stringify(value)}`)
+    : written.split('\n')
+}
 
 /** Reads "createdAt" and "created_at" as "created at". */
 const keyOf = (name: string) =>

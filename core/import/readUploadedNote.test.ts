@@ -145,13 +145,13 @@ test.each([
     '$$dz = [3(3) - 2](0.05)$$, $[a](x/2)$ and b',
   ],
   [
-    'links to headings, paragraphs and other sites',
+    'links to headings, paragraphs, pages of a blog and other sites',
     {
-      text: '[[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]]',
+      text: '[Oslo](oslo.mdx) [[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]]',
       title: 'Trips',
     },
     'Trips',
-    'Rome › Food/Wine Food › Wine a/Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
+    'Oslo Rome › Food/Wine Food › Wine a/Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
   ],
   [
     'lists with several spaces after the marker',
@@ -159,12 +159,27 @@ test.each([
     'Trips',
     '- Milk\n    - Oat\n1. [ ] Pack\n> * Hat\n\n-5  C',
   ],
+  [
+    'properties as JSON',
+    { text: '---\n{"title":"Rome","tags":["sea"],"public":true}\n---\nPack', title: 'rome' },
+    'Rome',
+    'Pack\n\n#sea\n\npublic: true',
+  ],
   ['empty properties', { text: '---\n{}\n---\n\nPack', title: 'Trips' }, 'Trips', 'Pack'],
   [
     'coloured boxes',
     { text: '> [!tip]- Pack **light**\n> Socks\n\n- a\n  > [!NOTE]\n  > [!] Hat', title: 'Trips' },
     'Trips',
     '> Pack **light**\n> Socks\n\n- a\n  > Note\n  > [!] Hat',
+  ],
+  [
+    'coloured boxes between colons',
+    {
+      text: ':::tip\nPack\n:::\n\n1. a\n   ::: warning Hot **tea**\n   Wait\n   :::',
+      title: 'Trips',
+    },
+    'Trips',
+    'Tip\nPack\n\n1. a\n   Hot **tea**\n   Wait',
   ],
   [
     'a code block that begins with the file name',
@@ -526,6 +541,7 @@ test.each([
   ['title, before other words', { title: '2021-10-09-rome' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
   ['title, with dots', { title: '9.10.2021 Rome' }, '2021-10-08T23:00:00.000000Z'],
+  ['title, in words', { title: 'October 9th, 2021' }, '2021-10-08T23:00:00.000000Z'],
   ['title, with the time', { title: '20211009090059' }, '2021-10-08T20:00:00.000000Z'],
   [
     'properties, with dots',
@@ -701,8 +717,8 @@ test.each([
   ['a page on a site without "https://"', '[us](example.co.uk/us.html)', null],
   [
     'links to local files',
-    '[a](files/Makefile) [b](./b) [c](www.c.example/d.e)',
-    'a b [c](www.c.example/d.e)',
+    '[a](files/Makefile) [b](./b) [c](www.c.example/d.e) [d](d.md#e) [f](http//f.example/g)',
+    'a b [c](www.c.example/d.e) d [f](http//f.example/g)',
   ],
   ['brackets that aren’t links', 'f[1](2) \\[a](b.md)', null],
 ])('imports text with %s', (_what, text, converted) => {

@@ -216,14 +216,15 @@ function isOwnName(name: string, title: string): boolean {
 
 /**
  * The day at the start of the names of diary pages and blog posts, such as "2021-10-09-rome" and "9.10.2021". Some
- * programs add the time: "202110091830".
+ * programs add the time: "202110091830". Any other name is returned as it is, because it may be a day in words:
+ * "October 9th, 2021".
  */
-function timeInName(name: string): string | null {
+function timeInName(name: string): string {
   const [dottedDay] = /^\d\d?\.\d\d?\.\d{4}(?!\d)/.exec(name) ?? []
   if (dottedDay) return dottedDay
   const [, year, , month, day, hour, minute] =
     /^(\d{4})([-_]?)(\d\d)\2(\d\d)(?:(\d\d)(\d\d)(?:\d\d)?)?(?!\d)/.exec(name) ?? []
-  if (!year) return null
+  if (!year) return name
   return `${year}-${month}-${day}${hour ? ` ${hour}:${minute}` : ''}`
 }
 

@@ -14,12 +14,12 @@ const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 const SITE =
   '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
 export const RELATIVE_PATH = new RegExp(
-  `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|www\\.|${SITE}))<?(?:#|\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}>?$)`,
+  `^(?!<?(?:[a-z][a-z\\d+.-]*:|//|https?//|www\\.|${SITE}))<?(?:#|\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}(?:#.*)?>?$)`,
   'i',
 )
 export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
 const PICTURE_NAME = /\.(?:png|jpe?g|gif|webp|avif|hei[cf]|svg|bmp|tiff?)$/i
-const NOTE_PATH = /\.md>?$/i
+const NOTE_PATH = /\.mdx?(?:#.*)?>?$/i
 
 /** Text directly below a list would belong to its last item. */
 const LIST_END = /(?<=<\/(?:li|[ou]l)>\s*)<\/[ou]l>(?!\s*<(?:\/|li))\n*/gi

@@ -49,6 +49,11 @@ test.each([
     '- 2\\*3\\*4  \n- <mark>Sea</mark>  \nBring a <u>hat</u>\n',
   ],
   [
+    'code in a list',
+    { title: null, content: '- Build\n  it:\n  ```\n  make \\\n    all\n  ```' },
+    '- Build\n  it:\n  ```\n  make \\\n    all\n  ```\n',
+  ],
+  [
     'links to notes and to the web',
     { title: null, content: '- See [Rome](fendles://note/n1) and [a map](https://map.example)' },
     '- See Rome and [a map](https://map.example)\n',

@@ -94,7 +94,7 @@ function writtenLines({ blocks }: NoteDocument): string[] {
 }
 
 function hasOwnLines(block: Block): boolean {
-  return block.type === 'quote' || (block.type === 'raw' && block.reason === 'multi-line-list-item')
+  return block.type === 'quote' || (block.type === 'raw' && isListWithWords(block))
 }
 
 function linkTo({ name, path, isPicture }: ExportedFile): string {
