@@ -55,6 +55,22 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   await card.getByText('Today: Call the plumber').waitFor()
 })
 
+test('puts a list that is pasted into the title below it', async () => {
+  await saveNote('pia', 'Call Tom')
+  const device = await openHome('pia')
+  await openNote(device, 'Call Tom')
+  const tab = await device.context().newPage()
+  await tab.setContent('<ul><li>Milk</li><li><b>Eggs</b></li><li>Tea</li></ul>')
+  await tab.keyboard.press('ControlOrMeta+a')
+  await tab.keyboard.press('ControlOrMeta+c')
+  await tab.close()
+  await titleOf(device).focus()
+  await device.keyboard.type('Shop')
+  await device.keyboard.press('ControlOrMeta+v')
+  await expect.poll(() => readShownText(device)).toBe('Milk\nEggs\nTea\n\nCall Tom')
+  expect(await titleOf(device).textContent()).toBe('Shop')
+})
+
 test('opens a long note where reading stopped, and lets the browser search all of it', async () => {
   const ledger = 'The binder kept a ledger. '.repeat(9)
   const chapters = Array.from({ length: 50 }, (_, index) => `## Chapter ${index}\n\n${ledger}`)

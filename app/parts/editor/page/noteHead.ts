@@ -15,6 +15,9 @@ type Options = NonNullable<OpenOptions['head']> & {
   extensions: Extension
 }
 
+/** A copied title can be on two lines. */
+const MAX_PASTED_LINES = 2
+
 /** The note's title and date, which scroll with the text. */
 export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }: Options) {
   /** Enter in the title leads to an empty first line, which it adds if there is none. */
@@ -26,9 +29,21 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
     goToFirstLine(body)
     return true
   }
+  /** A title is one line, so longer texts go below it. */
+  const paste = (event: ClipboardEvent) => {
+    const { clipboardData } = event
+    const lines = clipboardData?.getData('text/plain').trim().split('\n') ?? []
+    if (lines.length <= MAX_PASTED_LINES || body.state.readOnly) return false
+    event.preventDefault()
+    enter()
+    const options = { clipboardData, bubbles: true, cancelable: true }
+    body.contentDOM.dispatchEvent(new ClipboardEvent('paste', options))
+    return true
+  }
   const view = new EditorView({
     doc: title.toString(),
     extensions: [
+      EditorView.domEventHandlers({ paste }),
       EditorState.lineSeparator.of('\n'),
       EditorView.clipboardInputFilter.of((text) =>
         textFromElsewhere(text)
