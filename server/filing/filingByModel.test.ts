@@ -66,6 +66,18 @@ test('files notes with a model, and gives long ones a title', async () => {
   expect(read[1]).toContain('belongs on Plums, not on Walks / Rivers')
 })
 
+test.each([
+  ['a refusal', 'I’m sorry, but I can’t help with that.'],
+  ['a placeholder', 'Untitled'],
+  ['another language', 'Spaziergang am Fluss'],
+  ['a year that the note doesn’t say', 'River walk 2019'],
+])('gives a note no title that is %s', async (_what, title) => {
+  const filed = { fendle_paths: ['Walks'], new_fendle: null, confidence: 0.9 }
+  provider.answer = () => ({ ...filed, title })
+  const { note, fendleIds } = await add(LONG)
+  expect([note?.title, fendleIds]).toEqual([null, [walks]])
+})
+
 test('suggests a new fendle only once, and files the notes on an existing one', async () => {
   const new_fendle = { parent_path: 'Walks', name: ' Old  bridges ' }
   provider.answer = () => ({ fendle_paths: ['Walks'], new_fendle, title: null, confidence: 0.9 })

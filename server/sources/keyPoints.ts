@@ -3,7 +3,7 @@ import { cutText } from '@fendles/core/values/cutText'
 import type { SourceSummary } from '@fendles/core/wire/noteSource'
 import { z } from 'zod'
 import { type Ai, LONG_ANSWER_TIMEOUT_MS, NoAnswerError } from '../ai/ai'
-import { stemmedWords, stemsOf } from '../filing/noteStems'
+import { sourceCheck } from '../ai/sourceCheck'
 import type { ReadPage } from '../links/linkReading'
 
 const MAX_POINTS = 5
@@ -61,12 +61,16 @@ async function askForSummary(
       },
       stopped,
     )
-    const texts = points.map((point) => point.trim()).filter(Boolean)
-    if (!isAbout([gist, ...texts].join('\n'), material))
+    const { isAbout, hasGivenNumbers } = sourceCheck(material)
+    const texts = [...new Set(points.map((point) => point.trim()))].filter(
+      (point) => point !== '' && hasGivenNumbers(point),
+    )
+    const summary = hasGivenNumbers(gist) ? gist.trim() : ''
+    if (!isAbout([summary, ...texts].join('\n')))
       throw new NoAnswerError('The model wrote something else than a summary.')
     return {
       complete: text.length <= MAX_READ_LENGTH,
-      gist: clipTitle(gist.trim(), MAX_POINT_LENGTH) || null,
+      gist: clipTitle(summary, MAX_POINT_LENGTH) || null,
       keyPoints: texts
         .slice(0, MAX_POINTS)
         .map((point) => ({ text: clipTitle(point, MAX_POINT_LENGTH), startSec: null })),
@@ -76,15 +80,6 @@ async function askForSummary(
     console.error('Could not summarize a page. Using its own sentences instead.', String(error))
     return null
   }
-}
-
-/**
- * False if the summary and the page share no meaningful word, as when the model says "I’m sorry, but I can’t help with
- * that."
- */
-function isAbout(summary: string, page: string): boolean {
-  const onPage = new Set([...stemmedWords(page)].map(({ stem }) => stem))
-  return stemsOf(summary).some((stem) => onPage.has(stem))
 }
 
 /**

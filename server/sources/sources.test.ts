@@ -216,7 +216,8 @@ test('summarizes pages with a model and finds what people ask for', async () => 
     if (question === 'kept_words' && material.startsWith('The whole page')) {
       return { blocks: [{ type: 'quote', text: 'Warm dough hurries' }] }
     }
-    return { gist: 'Patience pays.', key_points: ['Rest the dough.'], blocks: [] }
+    const key_points = ['Rest the dough.', 'Bake it for 40 minutes.']
+    return { gist: 'Patience pays.', key_points, blocks: [] }
   }
   anna = await openTestAccount(withModel)
   await anna.allowAi()
