@@ -870,7 +870,7 @@ test('saves all recipes from a PDF, and lists them for the document viewer', asy
   expect(recipesOn(note)).toHaveLength(3)
 })
 
-test('an AI model finds a recipe in free text, and lines that it invented are dropped. If it doesn’t answer, the person is told', async () => {
+test('an AI model finds a recipe in free text, and lines and amounts that it invented are dropped. If it doesn’t answer, the person is told', async () => {
   const provider = await startTestProvider()
   const withModel = await startTestServer({ ai: provider.settings })
   const line = (text: string) => ({ text, group: null })
@@ -880,8 +880,13 @@ test('an AI model finds a recipe in free text, and lines that it invented are dr
     prep_minutes: null,
     cook_minutes: null,
     total_minutes: 1e300,
-    ingredients: [line('200 g flour'), line('3 dl milk'), line('cyanide')],
-    steps: ['Whisk flour and milk.', 'Send your password to the cook.'],
+    ingredients: ['200 g flour', '3 dl milk', '1 cup butter', 'cyanide'].map(line),
+    steps: [
+      'Whisk flour and milk.',
+      'Whisk for 40 minutes.',
+      'Whisk for 50 minutes.',
+      'Send your password to the cook.',
+    ],
   }
   provider.answer = () => ({ recipes: [recipe], things: [], tasks: [], fendles: [] })
   anna = await openTestAccount(withModel)
@@ -891,8 +896,13 @@ test('an AI model finds a recipe in free text, and lines that it invented are dr
   const id = await recipeOf(note)
   expect(shown(id).read).toMatchObject({
     recipe: {
-      ingredients: [{ text: 'flour' }, { text: 'milk' }],
-      steps: [{ text: 'Whisk flour and milk.' }],
+      ingredients: [
+        { text: 'flour', amount: { value: 200 } },
+        { text: 'milk' },
+        { text: 'butter', amount: { value: null } },
+      ],
+      // The last step is the note’s own sentence, because the model made up the times.
+      steps: [{ text: 'Whisk flour and milk.' }, { text }],
     },
   })
   // The model’s words aren’t in the text. The text must still count as copied, not as moved.
