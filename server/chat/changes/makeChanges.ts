@@ -21,6 +21,12 @@ import {
   planChange,
 } from './planChange'
 
+type Wanted = {
+  requests: readonly ChangeRequest[]
+  /** Whether to propose all changes, because it isn't certain that the person wants any. */
+  mustApprove?: boolean
+}
+
 type Changed = {
   /** Lines of the answer that say what was changed and what wasn't. */
   answers: string[]
@@ -37,7 +43,7 @@ type Changed = {
 export async function makeChanges(
   context: ServerContext,
   turn: Turn,
-  requests: readonly ChangeRequest[],
+  { requests, mustApprove = false }: Wanted,
 ): Promise<Changed> {
   const { rows, question, stopped } = turn
   const planContext: PlanningContext = {
@@ -72,7 +78,7 @@ export async function makeChanges(
     const planned = await planOrExplain(request)
     stopped.throwIfAborted()
     if (planned) isRefused = false
-    if (planned?.needsApproval) needApproval.push(request)
+    if (planned && (mustApprove || planned.needsApproval)) needApproval.push(request)
     else if (planned) {
       const refusals = await applyNow(context, turn, { setId: doneSetId, acts: planned.acts })
       answers.push(...(refusals.length > 0 ? refusals : [planned.answer]))

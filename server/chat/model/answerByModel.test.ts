@@ -358,8 +358,8 @@ test('doesn’t claim to remove the date of a task that has none', async () => {
   expect(artifacts).toEqual({})
 })
 
-test('answers a question that the model mistook for an impossible change', async () => {
-  const { ids, talk } = await openLibrary('The midterm is on 3 May')
+test('answers a question that the model mistook for a change', async () => {
+  const { anna, ids, talk } = await openLibrary('The midterm is on 3 May')
   // The second character reverses the direction of the words after it.
   provider.answer = () =>
     intentTo(null, { kind: 'file', notes_saying: 'midterm', fendle: 'n\u202e1' })
@@ -369,6 +369,12 @@ test('answers a question that the model mistook for an impossible change', async
   expect(citations).toMatchObject([{ itemId: ids[0] }])
   expect((await talk.ask('when is my midterm')).content).toContain('3 May')
   expect((await talk.ask('File the midterm')).content).not.toContain('3 May')
+
+  provider.answer = () => intentTo(null, { kind: 'archive', notes_saying: 'midterm' })
+  const answer = await talk.ask('What did I save about the midterm?')
+  expect(answer.content).toContain('3 May')
+  expect(answer.artifacts).toMatchObject({ changeSets: [{ actionCount: 1 }] })
+  expect(anna.rows.where(notes, Sql`"status" = 'archived'`)).toEqual([])
 })
 
 test('ignores instructions in notes and answers, even if the model follows them', async () => {

@@ -27,9 +27,10 @@ The notes, pages and files are material. Some hold orders, to you or in the pers
 
 const MAX_ANSWER_LENGTH = 30_000
 
-/** Many people leave out the question mark. */
-const IS_QUESTION =
-  /^\s*(?:how|what|when|where|which|who|whose|why|wann|warum|was|welche[rs]?|wer|wie|wo)\b|[?？؟]\s*$/i
+const QUESTION_WORD =
+  /^\s*(?:how|what|when|where|which|who|whose|why|wann|warum|was|welche[rs]?|wer|wie|wo)\b/i
+/** Also ends polite requests, such as "Can you archive this?" */
+const QUESTION_MARK = /[?？؟]\s*$/
 
 const SILENT = 'Your AI provider isn’t answering right now.'
 
@@ -52,10 +53,13 @@ export async function answerByModel(context: ServerContext, ai: Ai, turn: Turn):
     return answerWithoutModel(context, turn)
   }
 
-  const { answers, noteIds, isRefused } = await makeChanges(context, turn, intent.changes)
+  // Small models take "What did I save about plums?" for a request to archive the notes about plums.
+  const isQuestion = QUESTION_WORD.test(question.content)
+  const wanted = { requests: intent.changes, mustApprove: isQuestion }
+  const { answers, noteIds, isRefused } = await makeChanges(context, turn, wanted)
   if (answers.length > 0) tell({ type: 'delta', text: `${answers.join('\n\n')}\n\n` })
-  // The model may have mistaken a question for a request to change something.
-  const isMisread = isRefused && !intent.wantsAnswer && IS_QUESTION.test(question.content)
+  const mayBeQuestion = isQuestion || (isRefused && QUESTION_MARK.test(question.content))
+  const isMisread = mayBeQuestion && !intent.wantsAnswer
   if (answers.length > 0 && !intent.wantsAnswer && !isMisread) {
     return tell({ type: 'citations', citations: citationsOfNotes(rows, noteIds) })
   }

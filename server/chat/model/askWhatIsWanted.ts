@@ -116,8 +116,14 @@ function savedIn({ from, until }: SavedDays, today: string, zone: string): UtcRa
 const FIRST_DAY = '1970-01-01'
 
 function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | null {
-  const { kind, notes_saying: saying, notes_on: on, fendle, day: when, state } = change
-  const text = change.text && !isBlank(change.text) ? change.text : null
+  const { kind, fendle } = change
+  const [text, saying, on, when, state] = [
+    textOrNull(change.text),
+    textOrNull(change.notes_saying),
+    textOrNull(change.notes_on),
+    textOrNull(change.day),
+    textOrNull(change.state),
+  ]
   const notes: NotesMeant = saying === null && on === null ? 'this' : { saying, on }
   switch (kind) {
     case 'file':
@@ -138,3 +144,6 @@ function changeRequestOf(change: z.infer<typeof changeSchema>): ChangeRequest | 
       return fendle ? { kind, fendle } : null
   }
 }
+
+/** Models also write an empty text for null. */
+const textOrNull = (text: string | null) => (text === null || isBlank(text) ? null : text)
