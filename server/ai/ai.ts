@@ -5,6 +5,7 @@ import type { z } from 'zod'
 import { createAddressFilter } from './createAddressFilter'
 import { filterPieces } from './filterPieces'
 import { type AiSettings, type ForPerson, type IsAllowed, openProvider } from './openProvider'
+import { withoutThoughts } from './withoutThoughts'
 
 export type Question<Answer> = {
   /** A name for the answer, such as "picture". The model sees it. */
@@ -97,7 +98,10 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
 
     write(request, stopped) {
       const filter = createAddressFilter([request.instructions, request.material])
-      return filterPieces(writePieces(clientFor(account), request, stopped), filter)
+      return filterPieces(
+        withoutThoughts(writePieces(clientFor(account), request, stopped)),
+        filter,
+      )
     },
   })
 
@@ -129,8 +133,8 @@ export function createAi(settings: AiSettings | null, isAllowed: IsAllowed): For
       throw new NoAnswerError(`The answer to "${name}" is too long.`)
     const filter = createAddressFilter([instructions, material])
     const filterText = (_key: string, value: unknown) =>
-      typeof value === 'string' ? filter(withoutNul(value)) : value
-    return schema.parse(JSON.parse(answer, filterText))
+      typeof value === 'string' ? filter(withoutNul(value).replace(NOTHING, '')) : value
+    return schema.parse(JSON.parse(jsonIn(answer), filterText))
   }
 
   async function* writePieces(
@@ -183,6 +187,15 @@ function isUnavailable(error: unknown): boolean {
   if (error instanceof OpenAI.APIConnectionTimeoutError) return false
   if (error instanceof OpenAI.APIConnectionError) return true
   return error instanceof OpenAI.APIError && UNAVAILABLE.includes(error.status ?? 0)
+}
+
+/** Models write these words in place of an empty text. */
+const NOTHING = /^(?:null|none|n\/a)$/i
+
+/** Small models think aloud before their answer, put it in a code block, or announce it. */
+function jsonIn(answer: string): string {
+  const said = answer.replace(/^\s*<think>.*?<\/think>/s, '')
+  return said.slice(said.indexOf('{'), said.lastIndexOf('}') + 1)
 }
 
 /** Databases and devices cut off a text at a NUL character. */

@@ -74,6 +74,21 @@ test('no model can bring in an address that it wasn’t given, or a character th
   provider.stop()
 })
 
+test('finds the answer of a model that thinks aloud or uses a code block', async () => {
+  const provider = await startTestProvider()
+  const ai = createAi(provider.settings, () => true)?.(newId())
+  const schema = z.object({ title: z.string(), lines: z.array(z.string()) })
+  const answer = '{ "title": "None", "lines": ["Plums"] }'
+  for (const written of [`<think>{ plums? }</think>${answer}`, `\`\`\`json\n${answer}\n\`\`\``]) {
+    provider.answer = () => written
+    const read = await ai?.answer({ ...QUESTION, schema }, NEVER)
+    expect(read).toEqual({ title: '', lines: ['Plums'] })
+  }
+  provider.write = () => ['\n<th', 'ink>Plums?</thi', 'nk>Pl', 'ums <think>']
+  expect((await Array.fromAsync(ai?.write(QUESTION, NEVER) ?? [])).join('')).toBe('Plums <think>')
+  provider.stop()
+})
+
 test('refuses answers that can’t be used, and drops words without a time', async () => {
   const provider = await startTestProvider()
   const ai = createAi(provider.settings, () => true)?.(newId())

@@ -16,6 +16,7 @@ export type TestProvider = Awaited<ReturnType<typeof startTestProvider>>
 /** A local AI provider. Tests replace functions like `answer`. If one throws, the request fails. */
 export async function startTestProvider() {
   const provider = {
+    /** Texts are sent as they are, everything else as JSON. */
     answer: (_material: string, _question: string): unknown => ({}),
     /** Returns the pieces of a streamed text. If it throws after the first piece, the text breaks off. */
     write: (_material: string): Iterable<string> | AsyncIterable<string> => [],
@@ -63,7 +64,8 @@ export async function startTestProvider() {
       throw new Error('The request has the wrong model or answer format.')
     if (stream) return Readable.from(piecesOf(messages.at(-1).content))
     const question = response_format.json_schema.name
-    const content = JSON.stringify(await provider.answer(messages.at(-1).content, question))
+    const answer = await provider.answer(messages.at(-1).content, question)
+    const content = typeof answer === 'string' ? answer : JSON.stringify(answer)
     const message = { role: 'assistant', content, refusal: null }
     const choices = [{ index: 0, finish_reason: provider.finishReason, message }]
     const usage = { prompt_tokens: 1000, completion_tokens: 100, total_tokens: 1100 }
