@@ -37,6 +37,7 @@ test.each([
   ['Large onions, sliced', 'onion'],
   ['Onions', 'onion'],
   ['oil for frying', 'oil'],
+  ['fresh parsley', 'parsley'],
 ])('%j and %j are the same thing to buy', (one, other) => {
   expect(nameToBuy(one)).toBe(nameToBuy(other))
 })
@@ -45,6 +46,7 @@ test.each([
   ['ground beef', 'beef'],
   ['red onion', 'onion'],
   ['peanut butter', 'butter'],
+  ['fresh pasta', 'pasta'],
   ['牛乳', '卵'],
   ['🥕', '🧅'],
   ['?', '!'],

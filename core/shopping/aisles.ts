@@ -39,13 +39,13 @@ const AISLES = {
     mascarpone, milk, mozzarella, oat drink, paneer, parmesan, parmigiano, parmigiano reggiano, pecorino,
     quark, ricotta, skyr, tempeh, tofu, yoghurt, yogurt, fresh pasta, fresh yeast`,
   'Pasta, rice and tins': `
-    barley, bean, borlotti, bulgur, cannellini, cereal, chickpea, chopped tomato, coconut milk,
-    coconut cream, condensed milk, evaporated milk, cornflake, corn flake, couscous, farro, freekeh,
-    gnocchi, granola, lasagne, lasagne sheet, lentil, linguine, macaroni, muesli, noodle, oat, oatmeal,
-    olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto, pickle, gherkin, caper, polenta,
-    porridge, quinoa, rice, rigatoni, sauerkraut, semolina, soup, spaghetti, stock, broth, sun dried tomato,
-    tagliatelle, tin, tinned tomato, canned tomato, tomato paste, tomato purée, tuna, vermicelli,
-    wonton wrapper, dumpling wrapper`,
+    barley, bean, borlotti, bulgur, cannellini, cereal, chickpea, chopped tomato, crushed tomato,
+    diced tomato, coconut milk, coconut cream, condensed milk, evaporated milk, cornflake, corn flake,
+    couscous, farro, freekeh, gnocchi, granola, lasagne, lasagne sheet, lentil, linguine, macaroni,
+    muesli, noodle, oat, oatmeal, olive, orzo, passata, pasta, pea, penne, peeled tomato, pesto, pickle,
+    gherkin, caper, polenta, porridge, quinoa, rice, rigatoni, sauerkraut, semolina, soup, spaghetti,
+    stock, broth, sun dried tomato, tagliatelle, tin, tinned tomato, canned tomato, tomato paste,
+    tomato purée, tuna, vermicelli, wonton wrapper, dumpling wrapper`,
   Baking: `
     almond, almond extract, baking paper, baking powder, baking soda, bicarbonate of soda, breadcrumb,
     cake mix, cashew, chocolate chip, cocoa, cocoa powder, coconut, cornflour, cornstarch, dried cranberry,
@@ -55,13 +55,13 @@ const AISLES = {
     vanilla pod, walnut, yeast`,
   'Oils, sauces and spices': `
     allspice, agave, balsamic, bay leaf, cardamom, cayenne, chilli flake, chili flake, chilli powder,
-    chili powder, chutney, cinnamon, clove, coriander seed, cumin, cumin seed, curry, curry paste,
-    curry powder, dressing, fennel seed, garam masala, garlic powder, gochujang, harissa, honey, jam,
-    ketchup, lard, marmalade, marmite, mayonnaise, mayo, mirin, miso, miso paste, molasses, mustard,
-    mustard seed, nutella, nutmeg, oil, onion powder, oregano, paprika, peanut butter, almond butter,
-    pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, spice, spread, sriracha,
-    star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric, salz, pfeffer, sel,
-    poivre, vinegar, wasabi, za’atar`,
+    chili powder, chutney, cinnamon, clove, coriander seed, crushed red pepper, cumin, cumin seed,
+    curry, curry paste, curry powder, dressing, fennel seed, garam masala, garlic powder, gochujang,
+    harissa, honey, jam, ketchup, lard, marmalade, marmite, mayonnaise, mayo, mirin, miso, miso paste,
+    molasses, mustard, mustard seed, nutella, nutmeg, oil, onion powder, oregano, paprika, peanut butter,
+    almond butter, pepper, red pepper flake, peppercorn, relish, saffron, salsa, salt, sauce, spice,
+    spread, sriracha, star anise, sumac, syrup, tabasco, tahini, tamari, teriyaki, treacle, turmeric,
+    salz, pfeffer, sel, poivre, vinegar, wasabi, za’atar`,
   'Snacks and sweets': `
     biscuit, candy, chip, chocolate, chocolate bar, granola bar, protein bar, cookie, jelly bean, jerky,
     cracker, crisp, gum, liquorice, nacho, popcorn, pretzel, rice cake, snack, sweet, toffee`,
@@ -145,13 +145,15 @@ export function withoutMeasures(name: string): string {
 export const SIZE = /^(?:(?:large|lg|medium|med|md|small|sm|big)(?:-\S+)?(?:\s+|$))+/i
 
 /**
- * The name without sizes and remarks, so that "Large onions, sliced" and "onion" count as the same thing to buy. Words
- * such as "ground" stay, because ground beef can't replace beef.
+ * The name without sizes and remarks, so that "Large onions, sliced" and "onion" count as the same thing to buy. So do
+ * "fresh parsley" and "parsley". Words such as "ground" stay, because ground beef can't replace beef.
  */
 export function nameToBuy(name: string): string {
   const food = nameBefore(name.slice(0, MAX_NAME_LENGTH), REMARK)
   const words = plainName(pluralizeIngredient(food, 1))
     .split(' ')
     .filter((word) => !SIZE.test(word))
+  if (words[0] === 'fresh' && usualAisle({ name: food, unit: null })?.name === 'Produce')
+    words.shift()
   return words.join(' ') || name.trim().toLocaleLowerCase()
 }

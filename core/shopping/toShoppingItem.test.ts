@@ -56,6 +56,15 @@ test.each([
   ['500 g beef for stewing', 'beef for stewing'],
   ['Leaves from 2 bunches of mint', 'mint'],
   ['2 whole cloves', 'whole cloves'],
+  ['200 g butter (unsalted, at room temperature)', 'unsalted butter'],
+  ['2 tbsp olive oil (plus more for drizzling)', 'olive oil'],
+  ['1 tsp salt (see note 2)', 'salt'],
+  ['2 cloves garlic ($0.16)', 'garlic'],
+  ['2 tbsp oil (or lard)', 'oil (or lard)'],
+  ['1 cup finely chopped red onion', 'red onion'],
+  ['1 tsp each of salt and pepper', 'salt and pepper'],
+  ['1 cup diced tomatoes', 'diced tomatoes'],
+  ['1 tsp crushed red pepper', 'crushed red pepper'],
 ])('puts “%s” on the list as “%s”', (text, bought) => {
   const line = readIngredient({ text, group: null }, 'metric')
   expect(toShoppingItem({ ...line, name: line.text }).name).toBe(bought)

@@ -5,6 +5,7 @@ import { readAmount } from '../recipes/amounts/readAmount'
 import { findAmount } from '../recipes/amounts/readIngredient'
 import { isPreparation, NEXT_PIECE, splitPreparation } from '../recipes/amounts/splitPreparation'
 import { wordsOf } from '../recipes/amounts/wordsOf'
+import { holdsNumeral } from '../recipes/amounts/writtenNumbers'
 import type { IngredientLine } from '../recipes/records/recordContents'
 import { SIZE, usualAisle } from './aisles'
 import { amountInUnit } from './amountInUnit'
@@ -22,6 +23,12 @@ const ACCOMPANYING = new Set(
   bone tail shell`.split(/\s+/),
 )
 
+/** Remarks for the cook, or the price: "olive oil (see note 2)", "garlic ($0.16)" */
+const NOTE = /^\*?(?:see\s|notes?\b|optional\b|\p{Sc}\d)/iu
+/** Ways to cut fruit and vegetables. Crushed ones are spices or tinned. */
+const CUT =
+  /^(?:(?:\p{L}+ly\s+)?(?:chopped|diced|sliced|minced|grated|shredded|cubed|peeled|squeezed)\s+(?:and\s+)?)+/iu
+
 /** Treats "3 garlic cloves" like "3 cloves garlic", so that they share a line on the list. */
 const COUNTED_PART = /^(.*\S)\s+((?:clove|stalk|sprig)s?)$/i
 
@@ -37,9 +44,10 @@ export function toShoppingItem(written: Bought & { preparation: string | null })
   // Shops label in grams, not in "Pfund" and "livres".
   const isPound = /^(?:Pfund|livre)$/.test(line.amount.unit ?? '')
   const amount = (isPound && amountInUnit(line.amount, 'g')) || line.amount
-  const named = bracketLast(line.name).replace(/^(?:piece|knob)\s+(?:of\s+)?/i, '')
-  const { name, preparation: preparationInName } = splitPreparation(named)
-  const preparation = [preparationInName, line.preparation].filter(Boolean).join(', ')
+  const named = bracketLast(line.name).replace(/^(?:(?:piece|knob)|each[:,]?)\s+(?:of\s+)?/i, '')
+  const { text, notes } = splitNotes(named)
+  const { name, preparation: preparationInName } = splitPreparation(text)
+  const preparation = [preparationInName, ...notes, line.preparation].filter(Boolean).join(', ')
   const isCounted = amount.value !== null && amount.unit === null && !amount.expression
   const counted = isCounted ? splitUnit(name) : null
   const { food = name, unit = amount.unit } = counted ?? {}
@@ -48,6 +56,22 @@ export function toShoppingItem(written: Bought & { preparation: string | null })
 
 /** "(About 4 medium) potatoes" after "1 pound" */
 const bracketLast = (name: string) => name.replace(/^(\([^()]*\))\s+(?:of\s+)?(.+)$/, '$2 $1')
+
+/** Treats "butter (unsalted, melted)" like "butter, unsalted, melted". Amounts and other foods stay in brackets. */
+function splitNotes(name: string): { text: string; notes: string[] } {
+  const notes: string[] = []
+  const text = name.replace(/(?<![\s(])\s*\*?\(([^()]*)\)\*?/g, (bracket, words: string) => {
+    const pieces = words
+      .trim()
+      .replace(/\s*&\s*/g, ' and ')
+      .split(NEXT_PIECE)
+    const isWork = (piece: string) => isPreparation(piece) && !holdsNumeral(piece)
+    if (!pieces.every((one) => NOTE.test(one) || isWork(one) || mattersInShops(one))) return bracket
+    notes.push(...pieces.filter((piece) => !NOTE.test(piece)))
+    return ''
+  })
+  return { text: text.trim(), notes }
+}
 
 /** Splits "large garlic cloves" and "small bunch of mint". The size of a jar matters, so that stays. */
 function splitUnit(name: string): { food: string; unit: string } | null {
@@ -76,9 +100,11 @@ function nameInShops({ name, amount, preparation }: Bought & { preparation: stri
     return mattersInShops(piece) && !isWork && !others.includes(piece)
   })
   const more = others.map((piece) => piece.replace(/^(?:and\s)?(?!plus\s)/i, '+ '))
+  // Shops sell onions, not "finely chopped onions".
+  const isFresh = usualAisle({ name, unit: amount.unit })?.name === 'Produce'
   // Qualities go before the name: "butter, unsalted" becomes "unsalted butter". After a comma they wouldn't count as
   // part of the name, and the line would be merged with plain butter.
-  return [...qualities, name, ...more].join(' ')
+  return [...qualities, isFresh ? name.replace(CUT, '') : name, ...more].join(' ')
 }
 
 /**
