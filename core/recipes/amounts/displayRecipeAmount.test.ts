@@ -51,6 +51,7 @@ test.each([
   ['us', 3, us('2 cloves', 2, 'cloves'), '6 cloves', 'original'],
   ['original', 1.5, us('1 cup', 1, 'cup'), '1½ cups', 'original'],
   ['original', 1 / 3, range('2 to 3', 2, 3, null), '⅔–1', 'original'],
+  ['original', 1 / 2, range('1/4-1/3 cup', 1 / 4, 1 / 3, 'cup'), '⅛ cup', 'original'],
   ['original', 2, eggs, '4 large', 'original'],
   ['metric', 2, eggs, '4 large', 'original'],
   // No measuring cup is smaller than ⅛ cup.

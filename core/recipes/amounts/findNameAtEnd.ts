@@ -46,7 +46,7 @@ function wordSet(words: string): ReadonlySet<string> {
 /** "Cherry tomatoes" becomes "cherry tomato". */
 export function plainName(name: string): string {
   return wordsOf(name)
-    .map((word) => (word === 'leaves' ? 'leaf' : withoutPluralEnding(word)))
+    .map((word) => withoutPluralEnding(word.replace(/^(hal|lea)ves$/, '$1f')))
     .join(' ')
 }
 

@@ -56,6 +56,8 @@ function writeBody(
       const { lower, upper } = expression
       const unitWord = !upper || !sharesUnitWord(lower, upper, context)
       const end = upper ? writePart(upper, context) : '?'
+      // After rounding, both ends can be the same.
+      if (writePart(lower, context) === end) return end
       return `${writePart(lower, context, { unitWord })}–${end}`
     }
     case 'sum': {

@@ -32,7 +32,7 @@ const UNCLEAR_NUMBERS = [
   // "20/30 curry leaves": 20 to 30 leaves, or something else
   /^(?:1\d\/[2-9]|2\d\/[3-9]|3\d\/[4-9]|4\d\/[5-9])\d\s+\p{L}/u,
   // "8 pack buns", "6 pack of beer": one pack of 8, or 8 packs
-  /^(?:\d+[\s-]pack\s+of|(?:[4-9]|\d\d)[\s-]pack)\b/i,
+  /^(?:(?!1\s)\d+[\s-]pack\s+of|(?:[4-9]|\d\d)[\s-]pack)\b/i,
   // "1-8 oz cream cheese": one package of 8 oz, or 1 to 8 oz
   /^[1-3]\s*[-–]\s*(?:[89]|\d{2})(?:\.\d+)?\s*-?\s*(?:oz|ounces?)\b/i,
 ]

@@ -3,10 +3,13 @@ import { isPackage, mentionsPackage, pluralizeIngredient, pluralizeUnit } from '
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { onlyDescribes } from './findNameAtEnd'
 import { formatRecipeAmount } from './formatRecipeAmount'
+import { OUNCES_IN_POUND } from './kitchenNumbers'
+import { partAt } from './partAt'
 import { amountAt, hasUnclearNumber, IS_RATE } from './readAmount'
 import { MASS_GRAMS, measureKind, recipeUnitIsHousehold, recipeUnitName } from './recipeUnits'
 import { AND_PART, SPELLED_COUNTS, SPELLED_PART, spelledValues } from './spelledNumbers'
 import { isDegree } from './stepMeasures'
+import { TIME_UNIT } from './stepTimes'
 import { unitAt } from './unitAt'
 import {
   countedRange,
@@ -69,17 +72,16 @@ const NUMBERS = new RegExp(
   String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
   'giu',
 )
-/** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4", "a minute or two more" */
+/** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4", "a minute or two more", "$0.24" */
 export const BEFORE_OTHER_NUMBER =
-  /(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe|(?:second|minute|hour|day)s?\s+or)\s*$/iu
-const TIME =
-  '(?:sec(?:ond)?|min(?:ute)?|hour|hr|h|day|week|month|year|time|minuten|std|stunden?|tagen?|heure|jour)s?'
-/** "6 pack of beer" */
+  /(?:(?<![^\s(])\p{Sc}|(?<!\p{L})(?:notes?|steps?|tips?|typ[eo]?|no\.?|nr\.?|number|grade|sizes?|recipe|page|größe|gas|mark|stufe|(?:second|minute|hour|day)s?\s+or))\s*$/iu
+const TIME = `(?:${TIME_UNIT}|(?:(?:day|week|month|year|time|jour)s?|tagen?))`
+/** "6 pack of beer", but not "1 pack of beef" */
 const PACK_OF_SO_MANY = /^[\s-]pack\b/i
 /** After a number that isn't an amount: "2%", "3-in-1", "350 degrees", "20 minutes" */
 const AFTER_OTHER_NUMBER = new RegExp(
-  String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|(?:(?:more|full|additional)\s+)?${TIME}\b))`,
-  'i',
+  String.raw`^(?:\s?%|[/:]\d|\s?(?:up|spice|count|ct)\b|[\s-]in[\s-]\d|(?:st|nd|rd|th)\b|[\s-]*(?:[°º℃℉]|degrees?\b|${TIME}(?!\p{L})))`,
+  'iu',
 )
 const OF_EACH =
   /^(?:[^\p{N},;()]*\bat a time\b|[^,;()]*(?:\([^()]*\)|\))?[^,;()]*\b(?:each|apiece|chacune?|(?<!\bas\s)per\s+\p{L}+)\s*(?=[.,;()]|$))/iu
@@ -100,6 +102,8 @@ const MAX_PIECE_GRAMS = 300
 const isCutInto = (before: string, after: string) =>
   /\b(?:into|cut\s+in)\s*$/i.test(before) ||
   (/\b(?:in|en)\s*$/i.test(before) && /^\s+(?:scheiben|tranches)\b/i.test(after))
+/** Before another food that can be used instead: "1 packet yeast or 20 g fresh yeast", but not "(15 oz or 425 g)" */
+const INSTEAD = /(?<!\p{L}|\d\s?\p{L}{1,10}\.?\s)o(?:r|der|u)?\s*$/iu
 /** Before a number that is an amount: "(about 8)", "juice of 2 lemons", "or 3 egg whites" */
 const BEFORE_AMOUNT =
   /(?:[(,;+&~≈/=]|\s[-–—]|\d\s*(?:lbs?|pounds?|kg|cups?)\.?|\b(?:about|approx(?:imately)?\.?|around|roughly|from|of|or|plus|and|with|in|to|less|minus|get|gives?|makes?|yields?))\s*$/i
@@ -110,6 +114,8 @@ const TIMES_NUMBER = new RegExp(`^\\s*[x×]\\s*${NUMBER}`)
 /** "2 red onions, 1 sliced, 1 finely chopped", "4 tbsp butter (2 for the pan)" */
 const DONE_TO = /^\s+(?:\p{L}+ly\s+)?(?:\p{L}{2,}ed|cut|left|for|to|in)\b(?!\s+\p{L}+s?\s*$)/iu
 const ONLY_SIZED = /^(?:large|medium|small|lge?|med|sm|whole|more)(?:\s+ones?)?$/i
+/** "Potatoes (2 large russets)", but not "about a large piece of paper" */
+const SIZED = /^\s(?:large|medium|small)\b/i
 
 /** "Thirty prunes", "a kohlrabi", "zwei Eier", "le jus d'un citron", "mezza cipolla" */
 const WORD_COUNT =
@@ -192,17 +198,9 @@ function classifyNumber(
   const [value = 0, upperValue = null] = plain
     ? [plain, upper].map((number) => numbersInWords(number)[0])
     : spelledValues(words)
-  const isHeat = isDegree(value, { before, after })
-  if (
-    value === 0 ||
-    isHeat ||
-    isRatio(lower) ||
-    BEFORE_OTHER_NUMBER.test(before) ||
-    AFTER_OTHER_NUMBER.test(after) ||
-    IS_RATE.test(after)
-  )
-    return { kind: 'other' }
-  const isSize = [OF_EACH, PACK_OF_SO_MANY].some((size) => size.test(after))
+  const isOther = isOtherNumber(value, { before, after })
+  if (value === 0 || isOther || isRatio(lower) || IS_RATE.test(after)) return { kind: 'other' }
+  const isSize = OF_EACH.test(after) || (value > 1 && PACK_OF_SO_MANY.test(after))
   if (isSize || BEFORE_SIZE.test(before)) return { kind: 'size' }
   const ends = { value, upperValue }
   const written = { before, words, after, start }
@@ -212,6 +210,15 @@ function classifyNumber(
     return { kind: 'other' }
   return (
     packed ?? classifyMeasure(ends, written, ingredient) ?? classifyCount(ends, written, ingredient)
+  )
+}
+
+/** Whether the number is a time, a temperature or a name: "20 minutes", "180 C", "step 2", "five spice" */
+export function isOtherNumber(value: number, around: { before: string; after: string }): boolean {
+  return (
+    isDegree(value, around) ||
+    BEFORE_OTHER_NUMBER.test(around.before) ||
+    AFTER_OTHER_NUMBER.test(around.after)
   )
 }
 
@@ -250,8 +257,7 @@ function classifyMeasure(
   ingredient: Ingredient,
 ): NumberMeaning | null {
   const { before, words, after, start } = written
-  // "¾ of a cup"
-  const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
+  const unit = unitAfter(after)
   if (!unit) return null
   const kind = measureKind(unit.unit)
   const isCut = kind === undefined && isCutInto(before, after)
@@ -273,9 +279,11 @@ function classifyMeasure(
 
   const isAlone = ALONE_BEFORE.test(before) && /^\s*(?:[,;)]|$)/.test(unit.rest)
   const isTotal = kind === undefined || /^\s*(?:in\s+)?total\b/i.test(unit.rest)
+  const { value, upperValue } = ends
+  const measured = { value: (value ?? 0) + unit.ounces / OUNCES_IN_POUND, upperValue }
   const ofEach = isTotal
     ? null
-    : classifySize({ ...ends, unit: unit.unit }, ingredient, { before, isAlone })
+    : classifySize({ ...measured, unit: unit.unit }, ingredient, { before, isAlone })
   if (ofEach) return ofEach
 
   const amountText = /^\s*(?:\p{Lu}|$)/u.test(unit.rest) ? measure.replace(/\.$/, '') : measure
@@ -285,11 +293,20 @@ function classifyMeasure(
     // "1 chicken (4 lb)"
     if (isOfOne && scale > 1) return `${amountText} each`
     const times = scale * europeanNotationFactor(words, unit.unit)
-    const scaledText = writeScaled({ ...ends, unit: unit.written }, times, locale)
+    const scaledText = writeScaled({ ...measured, unit: unit.written }, times, locale)
     // Keeps "400g" without a space.
     return /^[^\s-]/.test(after) ? scaledText.replace(/(?<=^[\d.,]+) /, '') : scaledText
   }
   return { kind: 'amount', start, end: start + amountText.length, scaled }
+}
+
+function unitAfter(after: string) {
+  // "¾ of a cup"
+  const unit = unitAt(after.replace(/^\s+of\s+an?(?=\s)/i, ''))
+  const more = unit?.unit === 'lb' ? partAt(unit.rest) : null
+  // "1 lb 5 oz" is one amount.
+  if (unit && more?.part.unit === 'oz') return { ...unit, rest: more.rest, ounces: more.part.value }
+  return unit && { ...unit, ounces: 0 }
 }
 
 /**
@@ -305,7 +322,7 @@ function classifySize(
   const isCount = isCountOf(ingredient)
   const isPacked = isPackage(amount.unit) && !amount.expression
   const isInPackage = isCount && isPackage(/(\p{L}+)\s*\($/u.exec(before)?.[1])
-  if ((isPacked || isInPackage) && !recipeUnitIsHousehold(unit)) {
+  if ((isPacked || isInPackage) && !recipeUnitIsHousehold(unit) && !INSTEAD.test(before)) {
     // "½ box (8 oz)" is unclear: 8 oz could be the whole box or the half. In "¼ box (8 oz)", it is
     // the whole box.
     const count = amount.value ?? 1
@@ -356,7 +373,8 @@ function classifyCount(ends: Ends, written: Written, { amount }: Ingredient): Nu
   const [, food = ''] = COUNTED.exec(after) ?? []
   if (ONLY_SIZED.test(food)) return number
   const counted = withFood(number, { after, count: ends.upperValue ?? ends.value ?? 1 })
-  if (!counted && DONE_TO.test(after)) return number
+  const isSized = holdsNumeral(words) && SIZED.test(after)
+  if (!counted && (isSized || DONE_TO.test(after))) return number
   // "One ¼ ounce envelope"
   return counted && !holdsNumeral(food) ? counted : { kind: 'unclear' }
 }

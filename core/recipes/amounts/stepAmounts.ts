@@ -4,7 +4,7 @@ import { isPackage } from './countedUnits'
 import { nameBefore } from './findNameAtEnd'
 import { kitchenNumber } from './kitchenNumbers'
 import { withoutPluralEnding } from './plainWords'
-import { type AmountInText, findAmounts, withFood } from './scaleAmountsInText'
+import { type AmountInText, findAmounts, isOtherNumber, withFood } from './scaleAmountsInText'
 import { AND_PART, SPELLED_COUNTS, spelledValue } from './spelledNumbers'
 import { splitPreparation } from './splitPreparation'
 import { unitAt } from './unitAt'
@@ -46,15 +46,18 @@ const SPOONED =
   /^[^.,;]{0,25}(?:cups?|spoons?|tbsps?|tsps?|ml)\b\.?\)?\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?(?:batter|dough|filling)\b/iu
 const OF_BALL =
   /^\s+(?:of\s+)?(?:the\s+)?(?:\p{L}+\s+)?mixture\b.*\b(?:balls?|patty|patties|rounds?|flatten)\b/iu
-/** The size of a tool or piece: "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "10 lb pressure" */
+/**
+ * The size of a tool or piece: "900g/2lb loaf tin", "(6½ litres) slow cooker", "80 g pieces", "1 tbsp-sized balls", "10
+ * lb pressure"
+ */
 const OF_SIZE =
-  /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|casserole|oven|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b/iu
+  /^\)?(?:\s*\([^()]{1,20}\))?[\s/]*(?:(?!(?:to|in|into|on|of|the|an?|and|for|from|with)\b)[\p{L}\d½]+[\s/-]+){0,3}(?:tin|\p{L}*pan|dish|basin|jar|bowl|pot|casserole|oven|cooker|mou?ld|ramekin|skillet|jug|container|measure|scoop|measuring\s+cup|pressure)s?\b(?!\s+(?:juices|drippings))|^\s+(?:pieces|portions|balls|chunks|mounds|dollops|scoops|or\s+(?:larger|bigger))\b|^[\s-]sized\b/iu
 /**
  * Before an amount that is the size of a piece: "Balls of roughly 60 g", "shape into 60 g pucks",
- * "drop by 2 tablespoons", "scale at 450 g", but not "to form a paste and stir into 500 ml stock"
+ * "drop by 2 tablespoons", "scale at 450 g", "a scoop (3 tbsp)", but not "to form a paste and stir into 500 ml stock"
  */
 const BEFORE_SIZE =
-  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scaled?\s+(?:at|to)|(?:boules|pâtons|morceaux|portions)\s+de|(?:kugeln|stücken?|portionen|brötchen)\s+(?:à|von|zu))\s*$/iu
+  /\b(?:(?:balls|pieces|portions|patties|rounds)\s+of(?:\s+(?:about|roughly|around))?|(?:shape|form|divide)\s+(?:(?!(?:an?|and)\b)[a-z]+\s+){0,4}into|drop(?:ped)?\s+by|scoop\s*\((?:about)?|scaled?\s+(?:at|to)|(?:boules|pâtons|morceaux|portions)\s+de|(?:kugeln|stücken?|portionen|brötchen)\s+(?:à|von|zu))\s*$/iu
 /** Before a measure that may be the size of a vessel: "Pour into a 500 ml jar" */
 const BEFORE_VESSEL = new RegExp(
   String.raw`\b(?:in|into|between|among|use|fill|grease|butter|line|steri\p{L}+)\s+(?:(?:the|an?|${SPELLED_COUNTS})\s+(?:\p{L}+\s+)?)?$`,
@@ -76,7 +79,7 @@ const FURTHER_PART = new RegExp(`^${AND_PART}`, 'i')
 const NUMBERS_FIRST = new RegExp(`^${COUNT_OR_RANGE}(?:\\sand\\s\\d+)?`, 'i')
 /** Before a number that is a setting or a reference: "Bake at 200", "repeat step 2", "turn the heat to 5" */
 const BEFORE_SETTING =
-  /\b(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|bei|auf|thermostat|th\.?|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/i
+  /(?<!\p{L})(?:(?:at|since|oven|steps?|notes?|tips?|recipe|page|speed|level|power|mark|gas|number|no\.?|sizes?|setting|stage|part|option|method|fig(?:\.|ure)?|photo|picture|day|week|rack|timer|stufe|bei|auf|thermostat|th\.?|schritt|étape|paso)(?:\s+\d+\s*(?:[-–&,]|to|and|or))?|(?:(?:pre|re)?heat|oven|mixer|temperature|dial|speed|hob|burner|return|reduce|increase|raise|lower|turn|set)\b[^.,;]{0,30}\bto)\s*$/iu
 /** After a number that doesn't count food: "bake at 350 until the cheese melts", "2 forks" */
 const NO_FOOD =
   /^\s+(?:(?:until|while|when|with|without|and|or|the|for|from|in|into|on|to|then|if|but|as|so|is|are|like|before|after|over|under|fan|times?|turns?|people|hands|forks?|knives|bowls?|pans?|pots?|trays?|plates?|halves|edges|sides?|layers?|batches|calories)\b|\p{L}+\s+at\s+a\s+time\b)/iu
@@ -202,7 +205,7 @@ function countPattern(foods: readonly CountedFood[]): RegExp | null {
     some.flatMap(({ names }) => names.map(escapePattern)).join('|')
   const [nouns, single] = [nounsOf(foods), nounsOf(foods.filter(({ count }) => count === 1))]
   const beforeOneOf = (names: string) =>
-    String.raw`(?!\s+(?:min(?:ute)?s?|h|hours?|std|stunden?|sek|sec(?:ond)?s?|days?|tage?n?|parts?)\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${names})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
+    String.raw`(?!\s+parts?\b)\s+(?:[\p{L}-]+\.?\s+)?(?:${names})(?:e?s|n)?(?![\p{L}\p{M}]|\s+(?:sheets?|trays?|pans?|tins?|cutters?)\b)`
   // "The eggs (3 large)"
   const behind = String.raw`(?<=(?:${nouns})(?:e?s)?\s\()${COUNT_OR_RANGE}(?=\s*[),]|\s+(?:large|medium|small|whole)\b)`
   const one = single && String.raw`|(?<![\p{L}\p{N}])an?(?=${beforeOneOf(single)})`
@@ -214,9 +217,10 @@ function findCounts(text: string, pattern: RegExp | null): AmountInText[] {
   return [...text.matchAll(pattern)].flatMap(({ 0: words, index: start }) => {
     const end = start + words.length
     const after = text.slice(end, end + MAX_CONTEXT_LENGTH)
-    if (unitAt(after)) return []
     const ends = (countedRange(words) ?? words).match(COUNTS)
     const counts = ends?.map(spelledValue) ?? [1]
+    const before = text.slice(Math.max(0, start - MAX_CONTEXT_LENGTH), start)
+    if (unitAt(after) || isOtherNumber(Math.max(...counts), { before, after })) return []
     const scaled = (scale: number, locale: string) =>
       writeRange(counts.map((count) => kitchenNumber(count * scale, null, locale)))
     const number: AmountInText = { kind: 'amount', start, end, scaled }

@@ -20,6 +20,7 @@ const INGREDIENTS = [
   '1 can mushroom stems and pieces',
   '1 stalk celery with leaves',
   '1 lb apples - peeled and sliced',
+  '50 g pecan halves or pieces',
 ]
 
 test.each([
@@ -43,6 +44,7 @@ test.each([
   ],
   ['Slice the mushrooms.', ['1 can mushroom stems and pieces'], null, []],
   ['Fry the celery.', ['1 stalk celery with leaves'], null, []],
+  ['Toast the pecans.', ['50 g pecan halves or pieces'], null, []],
   ['Dot the jam over the apples.', ['1 lb apples'], null, []],
   ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
   ['Ajouter l’ail et le parmesan.', ['2 gousses ail', '50 g parmesan râpé'], null, []],

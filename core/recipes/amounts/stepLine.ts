@@ -186,8 +186,8 @@ function shortNamesOf(
 ): string[] {
   const last = stems.at(-1) ?? ''
   const names = new Set([last])
-  // "Mushroom stems and pieces"
-  const isFood = (stem: string) => stem !== 'and' && !isPartOfFood(stem)
+  // "Mushroom stems and pieces", "pecan halves or pieces"
+  const isFood = (stem: string) => !/^(?:and|or)$/.test(stem) && !isPartOfFood(stem)
   if (isPartOfFood(last)) names.add(stems.findLast(isFood) ?? last)
   if (isNounFirst) names.add(stems[0] ?? last)
   names.delete(DISH)

@@ -22,12 +22,15 @@ const unitInWords = new Map(
 const BARE_HEAT = /^\d{3}(?:\s*(?:-|–|to)\s*\d{3})?(?:\s*(?:degrees?|[°º]))?$/i
 /** From this number up, "C" means degrees and not cups, because no recipe needs so many cups. */
 const MIN_OVEN_DEGREES = 40
+/** The same for a capital "C" without a full stop, as in "70F (21C)". Cups are mostly written "c." or "cups". */
+const MIN_ROOM_DEGREES = 18
 const BEFORE_HEAT =
   /\b(?:at|until|below|above|under|over|than|bei|auf|à|(?:cool|heat|chill|warm|down|reach(?:es)?|hits?)(?:\s+\S+)?(?:\s+to)?)\s*$/i
 
 /** True for "180 C" and "at 4C", but not for "2 C flour", which means cups. */
 export function isDegree(value: number, { before, after }: { before: string; after: string }) {
-  return /^\s?[cf]\b/i.test(after) && (value >= MIN_OVEN_DEGREES || BEFORE_HEAT.test(before))
+  const minDegrees = /^\s?C\b(?!\.)/.test(after) ? MIN_ROOM_DEGREES : MIN_OVEN_DEGREES
+  return /^\s?[cf]\b/i.test(after) && (value >= minDegrees || BEFORE_HEAT.test(before))
 }
 
 /** Keeps the measures that really occur in the step's text, in order and without overlaps. */

@@ -78,6 +78,7 @@ test.each([
   ['Add 1 inch ginger or 1" cinnamon.', 'Add 2 inch ginger or 2" cinnamon.'],
   ['Divide between 4 plates. Serves 4.', 'Divide between 8 plates. Serves 8.'],
   ['Add 3 or 4 baby dill pickles.', 'Add 6–8 baby dill pickles.'],
+  ['Add 2lb 12oz beef or 1 lb 3 oz veal.', 'Add 5½ lb beef or 2 lb 6 oz veal.'],
   [
     'Add the eggs one at a time, then 1 cup sugar.',
     'Add the eggs one at a time, then 2 cups sugar.',
@@ -122,6 +123,10 @@ test.each([
     'Backofen auf 200 (180 Umluft) heizen, 2/3 des Teiges in 12 Scheiben schneiden.',
     'Bake at 180C/160C fan/gas 4 for 25 to 30 more minutes (see note 2).',
     'Stir for a minute or two more.',
+    'Etwa 8 Minuten braten, bei 25 C abkühlen.',
+    'Proof it at 70F (21C), and add Chinese five spice.',
+    'Étape 1 Eier',
+    'Use a cookie scoop (3 tbsp), or roll 1 tbsp-sized balls.',
   ].map((text) => [text, text]),
 ])('for twice the servings, “%s” becomes “%s”', (text, doubled) => {
   const foods = [
@@ -132,6 +137,8 @@ test.each([
     countedFood('onion', { value: 1, unit: null }),
     countedFood('carrot', { value: 1, unit: null }),
     countedFood('flour', { value: 200, unit: 'g' }),
+    countedFood('Öl zum Braten', { value: null, unit: null }),
+    countedFood('five spice', { value: null, unit: null }),
   ]
   const options = { units: 'original', locale: 'en-US', scale: 2, foods: () => foods } as const
   const parts = stepTextParts(text, undefined, options)

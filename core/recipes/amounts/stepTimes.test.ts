@@ -42,6 +42,8 @@ test.each([
   ['une heure et demie', [[1.5 * HOUR, null]]],
   ['20 mn', [[20 * MINUTE, null]]],
   ['5 more minutes', [[5 * MINUTE, null]]],
+  ['3 additional minutes', [[3 * MINUTE, null]]],
+  ['Sjud i 15 minuter', [[15 * MINUTE, null]]],
   ['1:30 minutes', [[90, null]]],
   ['1h 05 min', [[65 * MINUTE, null]]],
   ['1 h 15', [[1.25 * HOUR, null]]],

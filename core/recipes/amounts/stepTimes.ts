@@ -32,15 +32,20 @@ const translatedPart = (written: string) =>
 const NUMBER = String.raw`(?:\d+:[0-5]\d|(?:\d+|${SPELLED_COUNTS})${AND_PART}|(?:\d[/⁄]\d|[${GLYPHS}]|${SPELLED_PART})(?:\s+(?:of\s+)?an?)?|${WRITTEN_NUMBER}|(?:twenty|thirty|forty)-five|(?:a\s+)?couple\s+of|${TRANSLATED_PARTS.map(([words]) => words).join('|')}|an?|eine[rn]?|une?|${SPELLED_COUNTS})`
 // English, German, French, Spanish and Italian.
 const HOURS = 'hrs?|hours?|std|stunden?|heures?|horas?|or[ae]'
-const MINUTES = 'mn|min(?:s|ut(?:es?|en?|os?|i))?'
+// "Minutes" is nearly the same word in most languages: "minuter", "minuut", "minut".
+const MINUTES = String.raw`mn|min(?:s|u{1,2}t{1,2}\p{L}{0,3})?`
 const SECONDS = 'sec(?:s|ond(?:s|es?|[oi]))?|sek(?:unden?)?|segundos?'
+/** "5 more minutes" */
+const MORE = '(?:more|further|extra|additional|full|weiteren?)'
+/** Follows the number of a time. */
+export const TIME_UNIT = `(?:${MORE}\\s+)?(?:h|${HOURS}|${MINUTES}|${SECONDS})`
 const AND = 'and|und|et|y|e'
 /** What follows the number in "1 hour 30 minutes", "2 hours 50 g butter" and "1 hour 30–40 minutes" */
 const OWN_UNIT = String.raw`\s?(?:[-–—]\s?\d+\s?m|[.,:/]\d|[°º%]|(?:m(?:in|n)\p{L}*|se[ck]\p{L}*|k?g|[mcd]?l|oz|lbs?|cups?|tbsp|tsp|degr\p{L}+|grad|[CF])(?!\p{L}))`
 const TIME = new RegExp(
   [
     String.raw`(?<![\p{L}\p{N}]|\d[.,/])(?:(?<lower>${NUMBER})\s*(?:[-–—](?!five|quarter|third|(?<!\d[/⁄]\d[-–—])\d[/⁄]\d)|(?:${TO_WORDS})\s)\s*)?`,
-    String.raw`(?<number>${NUMBER})(?:\s+(?:more|further|extra|weiteren?))?[\s-]?\s*`,
+    String.raw`(?<number>${NUMBER})(?:\s+${MORE})?[\s-]?\s*`,
     // "1h30", "1 hour 30 until golden", "1 heure 30"
     String.raw`(?:(?<hours>(?:h|${HOURS})(?:\s?(?:(?:${AND})\s)?(?<past>[0-5]\d)(?:\s?m(?:in)?|(?<=[05])(?!\d|${OWN_UNIT})))?)`,
     `|(?<minutes>${MINUTES})|${SECONDS})`,
