@@ -1,8 +1,9 @@
 import { clockTime, dayMinuteAt } from '../dates/dayMinutes'
+import { isDeadline } from '../dates/phrases/datePatterns'
 import type { Repeat } from '../dates/phrases/days/repeat'
 import { pointInZone } from '../dates/phrases/phrasePoints'
 import { mergeRanges, type PhraseRange } from '../dates/phrases/phraseRanges'
-import { type DatePhrase, withTimeOf } from '../dates/phrases/readDatePhrases'
+import { withTimeOf } from '../dates/phrases/readDatePhrases'
 import { type LineContext, readTypedLine } from '../dates/phrases/readTypedLine'
 import { WEEKDAYS } from '../events/repeats/repeatRule'
 import { at } from '../values/at'
@@ -20,8 +21,6 @@ export type TypedSchedule = {
   words: PhraseRange[]
 }
 
-const IS_DEADLINE = /\b(?:by|before|b4|due|deadline)(?: on)?:?\s$/i
-
 export function readTaskLine(line: string, context: LineContext): TypedSchedule | null {
   const { now, zone } = context
   const today = dayMinuteAt(now, zone).day
@@ -34,11 +33,9 @@ export function readTaskLine(line: string, context: LineContext): TypedSchedule 
       pointInZone(to ?? from, zone).day >= today,
   )
   // "Order a cake for Saturday by Thursday" is due on Thursday.
-  const isDeadline = ({ start, hasDay }: DatePhrase) =>
-    hasDay && IS_DEADLINE.test(line.slice(Math.max(0, start - 14), start))
   const day =
     phrases.find(({ repeat }) => repeat) ??
-    phrases.find(isDeadline) ??
+    phrases.find(({ start, hasDay }) => hasDay && isDeadline(line, start)) ??
     phrases.find(({ hasDay }) => hasDay) ??
     phrases[0]
   if (!day) return null

@@ -42,6 +42,12 @@ export function dateNamed(name = ''): number {
   return DATE_NAMES.indexOf(name.toLowerCase().replace(/\s+/, '-')) + 1
 }
 
+/** Whether something is due on the day that begins at `start`: "by Friday", "deadline: 5 May". */
+export function isDeadline(text: string, start: number): boolean {
+  const before = text.slice(Math.max(0, start - 14), start)
+  return /\b(?:by|before|b4|due|deadline)(?: on)?:?\s$/i.test(before)
+}
+
 // Only the first letters, because misspelt names differ after them: "thrusday".
 const WEEKDAYS = [/^m/i, /^t[eu]/i, /^w/i, /^th/i, /^f/i, /^sa/i, /^su/i]
 const MONTHS = 'jan feb mar apr may jun jul aug sep oct nov dec'.split(' ')

@@ -1,6 +1,8 @@
 import { dayNumberOf } from '../dayKeys'
-import { NOUN, UNTIL, WEEKDAY_NAMES } from './datePatterns'
+import { isDeadline, NOUN, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import type { Piece } from './phrasePieces'
+import type { ClockPhrase } from './times/clockTime'
+import { earliestByWords, JOURNEY, wordsAround } from './times/usualHours'
 
 const SAYS_DAY_NEXT = new RegExp(`\\b(?:this|on|by|next|due|${UNTIL}|before)\\s$`, 'i')
 const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
@@ -54,7 +56,7 @@ export function countsAsTime(
       return line.saysWhen || !isBeforeNoun(text, end)
     case 'a day next to it':
       // The day is missing, but a line that is known to say when is enough.
-      return line.saysWhen
+      return line.saysWhen && (line.hasDay || !isLengthOrVerse(text, start, end, clock))
     case 'a day in a line that says when':
       return line.saysWhen && line.hasDay
     default:
@@ -62,14 +64,28 @@ export function countsAsTime(
   }
 }
 
+/** "Watch lecture 3 (23:25)" and "John 3:16", but not "train 17:42" or "due 11:59" */
+function isLengthOrVerse(
+  text: string,
+  start: number,
+  end: number,
+  { first }: ClockPhrase,
+): boolean {
+  if (text[start - 1] === '(' && text[end] === ')') return true
+  const isUsual = first.minute % 5 === 0 || first.minute % 60 === 59
+  if (isUsual || JOURNEY.test(wordsAround(text, start, end))) return false
+  return earliestByWords(text, start, end) === null
+}
+
 /** Whether a day is part of a name because another day follows: "Monday club on Thursday", "Sunday lunch 21 March". */
 export function isPartOfName(text: string, piece: Piece, next: Piece | undefined): boolean {
-  if (!next?.days || !piece.days?.isWeekday || piece.clock || !isBeforeNoun(text, piece.end))
-    return false
-  // "RSVP by Friday party on 16 January", but not "by Sunday lunch 21 March"
+  if (!next?.days || !piece.days?.isWeekday || piece.clock) return false
   const isSameWeekday = (dayNumberOf(next.days.first) - dayNumberOf(piece.days.first)) % 7 === 0
-  const before = text.slice(Math.max(0, piece.start - 8), piece.start)
-  if (!isSameWeekday && /\b(?:by|before|b4|due)\s$/i.test(before)) return false
+  // "Remembrance Sunday (8 November)"
+  if (isSameWeekday && text.slice(piece.end, next.start) === ' (') return true
+  if (!isBeforeNoun(text, piece.end)) return false
+  // "RSVP by Friday party on 16 January", but not "by Sunday lunch 21 March"
+  if (!isSameWeekday && isDeadline(text, piece.start)) return false
   const between = text.slice(piece.end, next.start)
   return (
     !/[,;.:!?&]|\b(?:and|or|then)\b/i.test(between) &&

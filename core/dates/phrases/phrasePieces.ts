@@ -1,3 +1,4 @@
+import { dayNumberOf } from '../dayKeys'
 import {
   DAY_NAME,
   MONTH_NAMES,
@@ -143,7 +144,7 @@ function namesUnknownDay(line: string, pieces: readonly PossiblePiece[]): boolea
 
 /** "Brownies 5.45 mondays term time", "half day 23rd finish 1pm", but not "18th birthday 7pm" */
 const UNREAD_DAY = new RegExp(
-  `\\b(?:${WEEKDAY_NAMES}s(?! for\\b)|(?:3[01]|[12]\\d)(?:st|nd|rd|th)(?! (?:floor|street|avenue|b(?:irth)?day|anniversary|party)))\\b`,
+  `\\b(?:${WEEKDAY_NAMES}s(?! for [a-z])|(?:3[01]|[12]\\d)(?:st|nd|rd|th)(?! (?:floor|street|avenue|b(?:irth)?day|anniversary|party)))\\b`,
   'i',
 )
 
@@ -237,8 +238,16 @@ function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boole
   // In "movie night Friday", "night" doesn't belong to the date.
   const hasDayOrTime = a.days !== undefined || a.clock !== undefined
   const isMoment = [a, b].some(({ days }) => days?.minutesFromNow !== undefined)
+  if (isDateOfWeekday(text, a, b)) return true
   const saysTwice = (a.days && b.days) || (a.clock && b.clock) || (partOfDay(a) && partOfDay(b))
   return hasDayOrTime && !isMoment && !saysTwice && isNextTo(text, a, b)
+}
+
+/** "Friday - 10 July" is one day. */
+function isDateOfWeekday(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
+  if (!a.days?.isWeekday || a.days.repeat || a.clock || !b.days || b.days.isWeekday) return false
+  const isSameWeekday = (dayNumberOf(b.days.first) - dayNumberOf(a.days.first)) % 7 === 0
+  return isSameWeekday && /^(?:[.,:]| ?[-–])? $/.test(text.slice(a.end, b.start))
 }
 
 export function partOfDay({ part, days }: PossiblePiece): PartOfDay | undefined {

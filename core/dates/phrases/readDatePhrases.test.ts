@@ -91,6 +91,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['{Friday} 12 roses', 'Fri 19 Jun'],
     ['{Saturday} 30 burgers', 'Sat 20 Jun'],
     ['{8 June}', 'Mon 8 Jun'],
+    ['Sports day {Tuesday 10 March}', 'Tue 10 Mar'],
     ['Birthday Ana {5 May}', 'Wed 5 May 2027'],
     ['{2 Jan}', 'Sat 2 Jan 2027'],
     ['31 June'],

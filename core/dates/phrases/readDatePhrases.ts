@@ -116,7 +116,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   for (const [n, piece] of meant.entries()) {
     if (piece.days) lastDay = piece
     const closeDay =
-      lastDay && isOneSentence(text, lastDay, piece)
+      lastDay && (context.saysWhen || isOneSentence(text, lastDay, piece))
         ? lastDay
         : dayFromNextPiece(text, piece, meant[n + 1])
     const dayAt = piece.days || !closeDay ? null : closeDay.start

@@ -92,7 +92,7 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   // In "exam 2 May 6 8:00", the date is 6 May.
   [
-    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL})?(?: of)? ${MONTH}${YEAR}(?! \\d\\d?${CLOCK_NEXT})`,
+    `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL}[.,]?)?(?: of)? ${MONTH}${YEAR}(?! \\d\\d?${CLOCK_NEXT})`,
     knownMonth,
   ],
   // "14. Jan", as in German
@@ -204,7 +204,8 @@ function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays
   const number = month ? monthNumberOf(month) : monthNumber
   // On 25 December, "24-27 Dec" has begun. The next 24 December is a year away, so look for the next 27 December.
   const known = habits.isPast ? date : lastDate
-  const day = dayOf({ month: number, date: known, year }, today, habits)
+  const weekday = words.lastDate ? undefined : words.weekday
+  const day = dayOf({ weekday, month: number, date: known, year }, today, habits)
   if (day === null) return null
   const [first, last] = [date, lastDate].map((one) => `${monthKeyOfDay(day)}-${twoDigits(one)}`)
   return isDayKey(first) && isDayKey(last) && first <= last ? { first, last } : null
@@ -214,7 +215,11 @@ function knownMonth(words: Groups, today: string, habits: DateHabits): NamedDays
 function weekdayRange(words: Groups, today: string, habits: DateHabits): NamedDays | undefined {
   const { weekday, date, lastWeekday, lastDate, month, year } = words
   const last = month
-    ? dayOf({ month: monthNumberOf(month), date: lastDate, year }, today, habits)
+    ? dayOf(
+        { weekday: lastWeekday, month: monthNumberOf(month), date: lastDate, year },
+        today,
+        habits,
+      )
     : nearestDate({ weekday: lastWeekday, date: lastDate }, today, habits)
   if (last === null) return
   const lastMonth = monthKeyOfDay(last)
@@ -301,10 +306,10 @@ function isInOrder({ a, b }: Groups): boolean {
   return Number(a) <= Number(b)
 }
 
-type WrittenDate = { month?: string | number; date?: string; year?: string }
+type WrittenDate = { weekday?: string; month?: string | number; date?: string; year?: string }
 
 function dayOf(
-  { month, date, year }: WrittenDate,
+  { weekday, month, date, year }: WrittenDate,
   today: string,
   habits: DateHabits,
 ): string | null {
@@ -312,7 +317,14 @@ function dayOf(
   if (year) return validDay(`${year.padStart(4, '20')}-${monthDay}`)
   // Ten years, because the next 29 February can be eight years away.
   const years = Array.from({ length: 10 }, (_, n) => yearOfMonth(today) - 1 + n)
-  return nearestDay(years.map((year) => `${year}-${monthDay}`).filter(isDayKey), today, habits)
+  const days = years.map((year) => `${year}-${monthDay}`).filter(isDayKey)
+  const day = nearestDay(days, today, habits)
+  if (!weekday || day === null || isNear(day, today) || isOnWeekday(day, weekday)) return day
+  // "Sunday 5 August", written in September, is over. Next year, the 5th is a Monday. In a plan, a weekday that was right
+  // many months ago is more likely a mistake.
+  const last = days.findLast((one) => one < today) ?? day
+  const isOver = isOnWeekday(last, weekday) && (!habits.isPlan || isNear(last, today))
+  return isOver ? last : day
 }
 
 /** A date without its month: "the 5th", "Sat 27". */

@@ -33,12 +33,13 @@ const DAYS_IN_WORDS = [
   '[월화수목금토일]요일|내일|모레|다음 ?주',
 ]
 
-/** Only after a number: "15 mars" is a day, "Mars" isn't. Months that begin as in English are read anyway. */
+/** Only after a number: "15 mars" is a day, "Mars" isn't. `correctLine` already reads names such as "Januar" as English. */
 const MONTHS = [
-  '[月월]|märz|mai(?! tai)|maart|mei|maj|marts|mars(?! bar)|augusti|dezember|desember|\\p{L}+kuuta',
-  'janvier|février|avril|juin|juillet|août|décembre|ianuarie|iunie|iulie|noiembrie',
-  '(?:de )?(?:enero|febrero|abril|agosto|diciembre|janeiro|fevereiro|maio|setembro|outubro|dezembro)',
-  'gennaio|febbraio|maggio|giugno|luglio|agosto|settembre|ottobre|dicembre',
+  '[月월]|(?:jan|febr)uari|märz|mai(?! tai)|maart|mrt|mei|maj|marts|mars(?! bar)|ju[ln]io?|augusti|okt(?:ober)?|de[sz](?:ember)?|\\p{L}+kuuta',
+  'janvier|f[eé]v(?:r(?:ier)?)?|avr(?:il)?|juin|juil(?:let)?|ao[uû]t|d[eé]c|ianuarie|iunie|iulie|noiembrie',
+  'de \\p{L}+|ene(?:ro)?|febrero|marzo|abr(?:il)?|ago(?:sto)?|dic|janeiro|fevereiro|março|maio|junho|julho',
+  // The last one stands for "septembre", "octubre", "dicembre", "novembro" and so on.
+  'gennaio|febbraio|maggio|giugno|luglio|ott|\\p{L}+(?:mb|t[ou]b)r[eo]',
   'stycznia|lutego|kwietnia|maja|czerwca|lipca|sierpnia|września|października|listopada|grudnia',
   'ledna|února|března|dubna|května|června|července|srpna|září|října|listopadu|prosince|mája|júna|júla',
   'ocak|şubat|mart|nisan|mayıs|haziran|temmuz|ağustos|eylül|ekim|kasım|aralık',

@@ -27,7 +27,7 @@ const EXCEPT = `(?:,? (?:except|apart from|but not|but)(?: for)?(?: on)? (?<exce
 const UNIT = '(?<unit>day|week|fortnight|month|quarter|year)s?'
 const ADVERB = '(?<unit>daily|nightly|weekly|fortnightly|monthly|quarterly|yearly|annually)'
 const ON_DAYS = `(?: on)? (?<on>${IN_MONTH}|${WEEKDAYS})(?! \\d\\d? (?:${MONTH_NAMES}))`
-const PLURAL_DAY = '(?=(?:[a-z]+day|mon|fri|sat|sun)s\\b)'
+const PLURAL_DAY = '(?=(?:[a-z]+day|weekend|mon|fri|sat|sun)s\\b)'
 const CLOCK = `(?:\\b(?:at|from) (?:\\d|half|quarter|${NUMBERS.join('|')})|\\bnoon\\b|\\b\\d\\d?(?::\\d\\d| ?[ap]m\\b))`
 /** The words between a day and its time. If they name another day, the time belongs to that one. */
 const WORDS_BETWEEN = `(?:(?!\\b${DAY_NAME}\\b).){1,60}`
@@ -77,7 +77,7 @@ export const REPEATED_DAYS: DayReading[] = [
   [`(?<other>alternate) (?<on>${WEEKDAYS})`, repeated],
   // "Fridays" before a noun is often "Friday's": "fridays homework". With a time, it repeats: "Fridays piano 4pm".
   [
-    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?! for\\b)(?:(?=${WORDS_BETWEEN}${CLOCK})|(?<=${CLOCK}${WORDS_BETWEEN}))`,
+    `${PLURAL_DAY}(?<on>${WEEKDAYS})(?! for [a-z])(?:(?=${WORDS_BETWEEN}${CLOCK})|(?<=${CLOCK}${WORDS_BETWEEN}))`,
     repeated,
   ],
   [

@@ -133,7 +133,7 @@ const COUNTING_BEFORE = new RegExp(`\\b(?:${COUNTING})s?\\.? $`, 'i')
 
 /** The pattern for one time. A bare number before "days" or "June" isn't one. */
 function clock(n: number): string {
-  return `(?:(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)(?: ?hrs)?|${NOT_DAY_OR_DURATION}))`
+  return `(?:(?:12(?:[:.]00)? ?)?(?<name${n}>noon|midday|midnight)|(?<hour${n}>2[0-3]|[01]?\\d)(?:(?<separator${n}>[:.h])(?<minute${n}>[0-5]\\d)|(?<glued${n}>[0-5]\\d)(?= ?[ap]m))?(?: ?\\.?(?<amPm${n}>[ap])(?:m|\\.m\\.?|(?<=:\\d\\d[ap])|(?<=:\\d\\d [ap])$|(?<letter${n}>(?<=\\d[ap])))| ?(?<unit${n}>uhr|h${NOT_DURATION})|(?<=:\\d\\d)(?: ?hrs)?|${NOT_DAY_OR_DURATION}))`
 }
 
 function single(words: Groups, { isAfterDay }: ClockPlace): ClockPhrase | null {

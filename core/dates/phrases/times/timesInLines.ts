@@ -43,7 +43,7 @@ export const TIMES_IN_LINES: ClockReading[] = [
     `(?<=\\b(?:doors|starts?|starting|kick ?off|ko|opens|leave|leaving|arrive) )${NO_WORD}${HOUR}${NO_AMOUNT}${NOT_DAY_OR_DURATION}`,
     clockNextToDay,
   ],
-  [`${HOUR}(?= (?:sharp|prompt|onwards?|on the dot))`, clockNextToDay],
+  [`(?<!\\b(?:${NUMBERED}) )${HOUR}(?= (?:sharp|prompt|onwards?|on the dot))`, clockNextToDay],
   // "Vet 2 in the afternoon", but not "pills, 2 in the morning"
   [`(?<!\\b(?:${COUNTING}) )${HOUR_IN_PART}`, clockNextToDay],
   // "1130 call tomorrow"
