@@ -65,10 +65,10 @@ function isShownAsTitle(line: string, title: string, found: readonly MatchRange[
 export function matchesIn(text: string, terms: readonly string[]): MatchRange[] {
   const folded = foldLetters(text)
   // In a transcript, the words often occur separately before they occur together.
-  const phrase = terms.length > 1 ? findTerm(folded, terms.join(' ')) : null
+  const phrase = terms.length > 1 ? Math.max(0, phraseAt(folded, terms)) : 0
   const found = terms.flatMap(
     (term) =>
-      findTerm(folded, term, phrase?.start) ??
+      findTerm(folded, term, phrase) ??
       // The text may contain accents as separate characters.
       findTerm(folded, term.normalize('NFD')) ??
       [],
@@ -76,6 +76,11 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
   return (folded.length === text.length ? found : unfolded(text, found))
     .sort((a, b) => a.start - b.start || b.end - a.end)
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
+}
+
+/** Where the terms are next to each other, with any punctuation between them. -1 if they aren't. */
+export function phraseAt(folded: string, terms: readonly string[]): number {
+  return folded.search(new RegExp(`(?<!${WORD_LETTER.source})${terms.join(' +')}`, 'u'))
 }
 
 /** Converts ranges of the folded text to ranges of the original, which can be shorter: "ß" is folded to "ss". */

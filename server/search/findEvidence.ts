@@ -108,8 +108,8 @@ const READ_TEXTS = new Set(['file', 'photo', 'recording', 'source'])
 async function containsAll(text: string, terms: readonly string[]): Promise<boolean> {
   let missing = terms
   for (const piece of piecesOf(text)) {
-    // Two words next to each other can be on two lines.
-    const folded = foldForSearch(piece).replaceAll('\n', ' ')
+    // Two words next to each other can be on two lines, or have a comma between them.
+    const folded = foldForSearch(piece).replace(/ {2,}/g, ' ')
     missing = missing.filter((term) => !foldedContainsTerms(folded, [term]))
     if (missing.length === 0) return true
     if (piece.length < text.length) await nextTurn()

@@ -216,6 +216,18 @@ test('says whether all words are on one page, and quotes that page', async () =>
   expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
+test('finds words that are next to each other first, even with a comma between them', async () => {
+  const quoted = await write(anna, 'Orchard')
+  const orchard = ['Frost was rare and late', 'A late,\nfrosty spring']
+  await addReadPdf(anna, quoted, { filename: 'orchard.pdf', pages: orchard })
+  const other = await write(anna, 'Frosty')
+  const pages = ['Frosty, then late and frosty']
+  await addReadPdf(anna, other, { filename: 'frosty.pdf', pages })
+  const { results } = await search(anna, 'late frosty')
+  expect(results.map(({ id }) => id)).toEqual([quoted, other])
+  expect(results[0]).toMatchObject({ snippet: 'A late, frosty spring', file: { page: 2 } })
+})
+
 test('finds the name of a chapter in the chapter, not in the table of contents', async () => {
   const id = await write(anna, 'Physics')
   const pages = [

@@ -1,8 +1,10 @@
 import { type AccountId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
+import { foldForSearch, phraseAt } from '@fendles/core/search/evidence'
 import { foundTitle } from '@fendles/core/search/foundFile'
 import { UNREAD_SOURCES } from '@fendles/core/search/searchOutcome'
+import { searchTerms } from '@fendles/core/search/searchTerms'
 import { cutText } from '@fendles/core/values/cutText'
 import type {
   SearchByMeaningResponse,
@@ -240,7 +242,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
         await nextTurn()
       }
       return {
-        results,
+        results: isForAnswer ? results : quotesFirst(results, searchTerms(q)),
         hasMore: filtered.length > offset + limit,
         archived: isForAnswer ? 0 : await countArchived(account, matches, filters),
         semanticAvailable: true,
@@ -287,6 +289,16 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       return repeatInBackground(indexChangedNotes)
     },
   }
+}
+
+/**
+ * People often remember a few words as they stand in a file or on a page. The index doesn't know which words are next to
+ * each other, so those results are moved to the top afterwards.
+ */
+function quotesFirst(results: readonly SearchHit[], terms: readonly string[]): SearchHit[] {
+  const isQuote = ({ snippet, sourceLocator }: SearchHit) =>
+    sourceLocator !== undefined && phraseAt(foldForSearch(snippet), terms) !== -1
+  return results.toSorted((a, b) => Number(isQuote(b)) - Number(isQuote(a)))
 }
 
 function addOtherMatches(
