@@ -53,7 +53,15 @@ const TEX_LIGATURES: Record<string, string> = {
 const CONTROL_IN_WORD = /(?<=\p{Ll})\p{Cc}|\p{Cc}(?=\p{Ll}{2})/gu
 /** Not only ligatures, but also signs such as the parts of a large bracket. */
 const CONTROL = /(?!\s)\p{Cc}/gu
+/** Formulas can have many nameless signs, but beyond this share, the letters of the words are nameless too. */
+const MAX_NAMELESS = 0.2
 const FORMULA_LETTERS = /[\u{1d400}-\u{1d7ff}]+/gu
+
+/** Whether the fonts of a page don't name their letters, as in many papers from before 2005. */
+export function hasNamelessLetters(text: string): boolean {
+  const nameless = text.match(CONTROL)?.length ?? 0
+  return nameless > MAX_NAMELESS * text.replace(/\s/g, '').length
+}
 
 /** Many PDFs write "é" as "´e", and the letters of formulas as symbols that no keyboard has. */
 export function mendLetters(text: string): string {

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { STEP_MS } from './fileReading'
 import { mendLetters } from './mendText'
 import { readPdf } from './readPdf'
-import { annotatedPdf, drawnPdf, pdfOf } from './testFiles'
+import { annotatedPdf, drawnPdf, oldLatexPdf, pdfOf } from './testFiles'
 
 test('returns where each page begins, including scanned pages that aren’t read', async () => {
   const pdf = new Uint8Array(pdfOf({ text: 'Soup', scan: 'Stew' }))
@@ -73,6 +73,24 @@ test('reads columns from left to right although the page number is stored first'
   ])
   const { words } = await readPdf(new Uint8Array(pdf), { skipsScans: true })
   expect(words).toMatch(/Dreams\nend\.\nTheir daughters$/)
+})
+
+test('reads a line from left to right although the PDF stores its end first', async () => {
+  const pdf = drawnPdf([
+    { words: '992288600', x: 200, y: 20 },
+    { words: 'Invoice', x: 40, y: 20 },
+  ])
+  const { words } = await readPdf(new Uint8Array(pdf), { skipsScans: true })
+  expect(words).toBe('Invoice 992288600')
+})
+
+test.each([
+  ['[(supp) -1000 (ort) -12000 (group)]', 'support group'],
+  // Letters without names. The page is read as a picture instead.
+  ['[(\\001\\002\\003\\004!\\005\\006)]', ''],
+])('reads the old LaTeX text %s as “%s”', async (text, words) => {
+  const pdf = new Uint8Array(oldLatexPdf(text))
+  expect(await readPdf(pdf, { skipsScans: true })).toMatchObject({ words })
 })
 
 test.each([1, 2, 3])(

@@ -1,6 +1,6 @@
 import { getDocumentProxy, renderPageAsImage } from 'unpdf'
 import { type FileText, MAX_FILE_TEXT_LENGTH, type ReadPages, STEP_MS } from './fileReading'
-import { joinSpacedLetters, joinSplitWords, mendLetters } from './mendText'
+import { hasNamelessLetters, joinSplitWords, mendLetters } from './mendText'
 import { linesInReadingOrder } from './readingOrder'
 import { createScanReader } from './readPicture'
 import { typedInPage, xfaWords } from './typedInPdf'
@@ -58,9 +58,9 @@ async function wordsOfPage(
 ): Promise<{ printed: string; typed: string[] }> {
   const page = await pdf.getPage(number)
   if (pdf.isPureXfa) return { printed: await xfaWords(page), typed: [] }
-  const lines = await linesInReadingOrder(page)
-  const text = lines.map((words) => words.map(joinSpacedLetters).join('')).join('\n')
-  const printed = joinSplitWords(mendLetters(text.trim()))
+  const text = (await linesInReadingOrder(page)).join('\n')
+  // Such a page is then read as a picture.
+  const printed = hasNamelessLetters(text) ? '' : joinSplitWords(mendLetters(text.trim()))
   // The words of a page count even if its comments are damaged.
   return { printed, typed: await typedInPage(page).catch(() => []) }
 }

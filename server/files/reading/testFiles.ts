@@ -106,6 +106,24 @@ trailer << /Size 4 /Root 1 0 R >>
 %%EOF`)
 }
 
+/** A page of a LaTeX file from before 2005, which draws each letter as a picture. */
+export function oldLatexPdf(text: string): Buffer {
+  const drawing = `BT /F 1 Tf 0.24 0 0 0.24 20 100 Tm ${text} TJ ET`
+  return Buffer.from(`%PDF-1.5
+1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
+2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj
+3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [0 0 200 200] /Contents 4 0 R
+  /Resources << /Font << /F 5 0 R >> >> >> endobj
+4 0 obj << /Length ${drawing.length} >> stream
+${drawing}
+endstream endobj
+5 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 40 40] /FontMatrix [1 0 0 1 0 0]
+  /CharProcs << >> /Encoding /WinAnsiEncoding /FirstChar 0 /LastChar 127
+  /Widths [${'20 '.repeat(128)}] >> endobj
+trailer << /Size 6 /Root 1 0 R >>
+%%EOF`)
+}
+
 export function lockedPdf(): Buffer {
   const key = `<${'ab'.repeat(32)}>`
   return Buffer.from(`%PDF-1.5
