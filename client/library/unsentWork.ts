@@ -14,15 +14,22 @@ import { SNAPSHOT_PREFIX } from '../writes/tasks/taskActionSnapshot'
 
 const IS_WANTED_SQL = Sql`NOT ${isDeletedFileSql(Sql`f`)}`
 const IS_BLOCKED_SQL = isBlockedFileSql(Sql`f`)
-const IS_AUTOMATIC_COLOUR_SQL = Sql`(entity = 'category' AND payload ->> '$.onlyIfNoColor' IS 1)`
+/** The app itself chose a fendle's colour, or reports that the person has seen a note. */
+const IS_AUTOMATIC_SQL = Sql`(entity = 'note_look'
+  OR entity = 'category' AND payload ->> '$.onlyIfNoColor' IS 1)`
 const SNAPSHOT_OP_ID_SQL = Sql`substr(name, ${SNAPSHOT_PREFIX.length + 1})`
 
 type Rows = { id: Sql; rows: Sql; counted?: Sql }
 
 /** For each kind of unsent work, `rows` selects it and `id` identifies each piece. */
 const UNSENT = {
-  /** Changes from ordinary writes, except colours that the app itself gave to fendles. */
-  changes: { id: Sql`op_id`, rows: Sql`${MAIN_OPS_SQL} WHERE NOT ${IS_AUTOMATIC_COLOUR_SQL}` },
+  /** Changes from ordinary writes, except those that the person knows nothing about. */
+  changes: {
+    id: Sql`op_id`,
+    // A new note in a fendle takes two operations.
+    counted: Sql`DISTINCT entity_id`,
+    rows: Sql`${MAIN_OPS_SQL} WHERE NOT ${IS_AUTOMATIC_SQL}`,
+  },
   /** Changes from bulk writes, such as events read from the phone's calendar. */
   bulk: { id: Sql`op_id`, rows: Sql`bulk_ops` },
   noteTexts: {

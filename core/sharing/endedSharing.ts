@@ -41,19 +41,18 @@ export function lostFendleNotice(lost: {
   const { reason, notes, notesThen } = lost
   const owner = firstNameOf(lost.owner)
   const fendle = fendleNameWording(lost.fendle)
+  const home = notesThen > 0 ? ` ${yourNotesAre(notesThen)} in your library.` : ''
   switch (reason) {
     case 'left':
       return withNotesLeft(`You left ${fendle}.`, notes)
     case 'removed':
       return withNotesLeft(`${owner} removed you from ${fendle}.`, notes)
-    case 'stopped': {
-      const home = notesThen > 0 ? ` ${yourNotesAre(notesThen)} in your library.` : ''
+    case 'stopped':
       return { words: `${owner} stopped sharing ${fendle} with you.${home}`, takeOffLabel: null }
-    }
     case 'deleted': {
       const name = lost.fendle?.trim()
       const what = name ? `the fendle ${name}` : 'a fendle shared with you'
-      return { words: `${owner} deleted ${what}.`, takeOffLabel: null }
+      return { words: `${owner} deleted ${what}.${home}`, takeOffLabel: null }
     }
   }
 }

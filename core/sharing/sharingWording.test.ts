@@ -158,6 +158,9 @@ test('explains what people lose or keep when sharing ends', () => {
     words: 'Marta stopped sharing Garden with you. Your 1 note is in your library.',
     takeOffLabel: null,
   })
+  expect(lostFendleNotice({ ...lost, reason: 'deleted', notes: 0 }).words).toBe(
+    'Marta deleted the fendle Garden. Your 2 notes are in your library.',
+  )
   expect(keptNotesLine({ ...lost, others: ['Marta', 'Tom'], notes: 1 }).words).toBe(
     'On Marta’s fendle Garden. Marta and Tom can see it.',
   )

@@ -16,13 +16,13 @@ type TakenOffCount = Writer & {
   count: number
 }
 
-const COUNTS_SQL = Sql`SELECT account, fendle, taken_at, ${MAY_RETURN_SQL} AS may_return,
-    NOT EXISTS (SELECT 1 FROM items AS i
-      WHERE i.account = t.account AND i.id = t.note AND i.deleted_at IS NULL) AS is_deleted,
-    count(*) AS count
-  FROM taken_off_notes AS t
+// Members may have deleted notes long before the sharing stopped. These aren't counted.
+const COUNTS_SQL = Sql`SELECT t.account, fendle, taken_at, ${MAY_RETURN_SQL} AS may_return,
+    i.id IS NULL OR i.deleted_at IS NOT NULL AS is_deleted, count(*) AS count
+  FROM taken_off_notes AS t LEFT JOIN items AS i ON i.account = t.account AND i.id = t.note
   WHERE fendle IN (SELECT id FROM categories WHERE account = ?) AND NOT by_owner
     AND taken_at >= (SELECT max(ended_at) FROM shares WHERE ending_id = ?)
+    AND ifnull(unixepoch(i.deleted_at, 'subsec') * 1000 >= taken_at, TRUE)
   GROUP BY 1, 2, 3, 4, 5`
 
 /**

@@ -95,7 +95,8 @@ test('if the owner stops and restores sharing while notes are being moved, the l
 
   stopped = await nora.stop(fendle())
   await expect.poll(places).toEqual(ALL_LEFT)
-  await undo()
+  // The deleted note was already gone when the sharing stopped.
+  expect(await undo()).toMatchObject({ deleted: 0 })
   expect(mia.arriving()).toEqual({ Trips: NOTES - 2 })
   await expect.poll(() => places().trips, { interval: 1 }).toBeGreaterThan(0)
   stopped = await nora.stop(fendle())

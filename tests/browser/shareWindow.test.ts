@@ -223,6 +223,9 @@ test('shows a shared fendle to a person who has saved nothing yet, and lets them
   await visit(page, '/')
   await page.getByTestId('recent-notes').getByText('Tickets').waitFor()
   await page.getByTestId('shared-fendles').getByText('Trips').waitFor()
+  await nora.page.clock.install()
+  await visit(nora.page, '/settings/sharing')
+  await nora.page.getByTestId('shared-by-me').getByText('Trips').waitFor()
   await visit(page, '/settings/sharing')
   await button(page, 'Leave Trips').tap()
   await button(page, 'Leave, and take my note with me').tap()
@@ -230,6 +233,9 @@ test('shows a shared fendle to a person who has saved nothing yet, and lets them
   await page.getByText('Trips').waitFor({ state: 'detached' })
   expect(elias.fendlesOf(tickets)).toEqual([elias.inboxId])
   expect(nora.sees()).toEqual({})
+  // The list stays correct while its page is open.
+  await nora.page.clock.fastForward('00:30')
+  await nora.page.getByTestId('shared-by-me').waitFor({ state: 'detached' })
 })
 
 test('asks members who leave or are removed whether their notes stay on the fendle', async () => {

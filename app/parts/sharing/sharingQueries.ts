@@ -7,17 +7,21 @@ import { queryClient } from '../../base/library/queryClient'
 
 const SHARING_KEY = 'sharing'
 
-/** Always reloaded when a screen opens, because the server doesn't announce new invitations. */
-const ASK_ALWAYS = { staleTime: 0, refetchOnMount: 'always', gcTime: TAB_QUERY_KEEP } as const
-
-/** How often to ask for new invitations while a screen shows them. */
-const WAITING_INTERVAL_MS = 30_000
+/**
+ * Reloaded when a screen opens, and regularly while one is open, because the server doesn't announce new invitations or
+ * their answers.
+ */
+const ASK_ALWAYS = {
+  staleTime: 0,
+  refetchOnMount: 'always',
+  refetchInterval: 30_000,
+  gcTime: TAB_QUERY_KEEP,
+} as const
 
 /** Invitations that the person hasn't answered. */
 export function waitingQuery(client: LibraryClient, { fendles }: { fendles: boolean }) {
   return queryOptions({
     ...ASK_ALWAYS,
-    refetchInterval: WAITING_INTERVAL_MS,
     queryKey: [SHARING_KEY, client.userId, 'waiting', fendles],
     queryFn: async () => {
       const waiting = await sharingApi.waiting({ fendles })
