@@ -108,7 +108,7 @@ test('opens a month from the year view, and returns to today with one tap', asyn
 test('opens a day with the keyboard, and shows the same day after switching between month and timeline', async () => {
   const page = await openCalendar()
   await cell(page, today).focus()
-  await page.keyboard.press('ArrowRight')
+  for (const key of ['PageDown', 'End', 'PageUp', 'ArrowRight']) await page.keyboard.press(key)
   const tomorrow = cell(page, shiftDay(today, 1))
   expect(await tomorrow.evaluate((day) => getComputedStyle(day).outlineStyle)).toBe('solid')
   await page.keyboard.press('Enter')

@@ -7,9 +7,9 @@ import { usePageKeys } from './usePageKeys'
 export function TodayButton({ todayKey, onPress }: { todayKey: string; onPress(): void }) {
   const number = Number(todayKey.slice(8))
   const icon = useRef<HostInstance>(null)
-  // The Home key goes to today too. By default, browsers would scroll to the start of the calendar,
-  // in January 1970.
-  usePageKeys(icon, { Home: onPress })
+  // The Home key goes to today too, and the End key does nothing. By default, browsers would scroll to the start of the
+  // calendar, in January 1970, or to its end, half a century from now.
+  usePageKeys(icon, { Home: onPress, End: () => {} })
   return (
     <HeaderControl
       label="Today"

@@ -154,6 +154,8 @@ export function MonthColumn(props: Props) {
     ArrowRight: focusBy(1),
     ArrowUp: focusBy(-7),
     ArrowDown: focusBy(7),
+    PageUp: focusBy(-28),
+    PageDown: focusBy(28),
   })
   const { rows, ready } = weeks
   // During a zoom, the list must be long enough for the largest step.
