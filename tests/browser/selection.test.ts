@@ -110,6 +110,7 @@ test('says whether a note will leave its fendle, and after the move also deselec
   }
   await choose('checkbox', 'They keep the fendles they already have.')
   await page.keyboard.press('Escape')
+  await page.getByRole('button', { name: 'Discard', exact: true }).tap()
 
   await page.getByRole('button', { name: 'Move', exact: true }).tap()
   await choose('radio', 'Move 1 note from Garden to Work')

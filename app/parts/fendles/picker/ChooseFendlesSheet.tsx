@@ -1,3 +1,8 @@
+import {
+  type ReportEdits,
+  useReportEdits,
+  useUnsavedEdits,
+} from '@fendles/app/base/frame/useUnsavedEdits'
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import type { ThingKind } from '@fendles/core/things/thingKinds'
 import { SheetButtons } from '@fendles/design/sheets/SheetButtons'
@@ -23,14 +28,20 @@ type SheetProps = Props & PickerSheetProps & { onDismissed?(): void }
 
 /** For choosing any number of fendles. */
 export function ChooseFendlesSheet({ visible, onClose, onDismissed, ...choice }: SheetProps) {
+  const { hasEdits, onEdits, discardAfterAsking } = useUnsavedEdits()
   return (
-    <FendlePickerSheet visible={visible} onClose={onClose} onDismissed={onDismissed}>
-      <ChooseFendles {...choice} />
+    <FendlePickerSheet
+      visible={visible}
+      busy={hasEdits}
+      onClose={() => discardAfterAsking(onClose)}
+      onDismissed={onDismissed}
+    >
+      <ChooseFendles {...choice} onEdits={onEdits} />
     </FendlePickerSheet>
   )
 }
 
-function ChooseFendles({ onDone, ...picker }: Props) {
+function ChooseFendles({ onDone, onEdits, ...picker }: Props & { onEdits: ReportEdits }) {
   const { noteIds, currentIds, partlyIds } = picker
   // Contains only what the person has changed here, because `currentIds` can change while the sheet is open.
   const [ticks, setTicks] = useState<ReadonlyMap<FendleId, boolean>>(new Map())
@@ -42,6 +53,7 @@ function ChooseFendles({ onDone, ...picker }: Props) {
   const chosen = [...new Set([...currentIds, ...ticks.keys()])].filter(isChosen)
   const added = chosen.filter((id) => !currentIds.includes(id))
   const removed = [...currentIds, ...(partlyIds ?? [])].filter((id) => ticks.get(id) === false)
+  useReportEdits(added.length + removed.length > 0, onEdits)
   const leaving = removed.map((fendleId) => ({ fendleId, onlyHere: true }))
   const access = usePlannedAccessLine(
     noteIds && ticks.size > 0 ? { noteIds, added, leaving } : null,
