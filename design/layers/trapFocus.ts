@@ -39,6 +39,15 @@ document.addEventListener(
   { capture: true },
 )
 
+// A layer has the focus itself until the person moves it. What they type then goes to its first field, such as a search,
+// but isn't added to a text that is already there.
+document.addEventListener('keydown', ({ key, ctrlKey, metaKey, altKey, target }) => {
+  const isTyped = /^[^ ]$/u.test(key) && !ctrlKey && !metaKey && !altKey
+  if (!isTyped || !(target instanceof Element) || target !== layers.at(-1)?.element) return
+  const field = target.querySelector<HTMLInputElement>('input, textarea')
+  if (field?.value === '') field.focus()
+})
+
 /** Call the returned function when the layer closes, to restore the focus. */
 export function trapFocus(layer: Layer): () => void {
   layers = [...layers, layer]

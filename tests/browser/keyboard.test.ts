@@ -297,6 +297,9 @@ test('says what has happened after writing, ticking, undoing, searching and aski
   await page.keyboard.type('Zebras?')
   await page.keyboard.press('Enter')
   await expectMessage(page, 'None of your own notes says “zebras”')
+  await press(page, button(page, 'Copy response'))
+  await expectMessage(page, 'Copied')
+  expect((await readPage(page)).focus).toBe('Copy response')
 
   await page.context().setOffline(true)
   await expectMessage(page, 'You’re offline')
@@ -389,7 +392,7 @@ test('on computers, "Show in note" moves the caret there', async () => {
   await expect.poll(() => readShownText(page)).toContain('Oat Milk')
 })
 
-test('continues in the text after choosing a fendle for a new note, and says when one is removed', async () => {
+test('finds a fendle for a new note as soon as letters are typed, asks before dropping it, and continues in the text', async () => {
   const { push } = await otherDevice('joan')
   await push(fendleOp(newId(), { name: 'Garden' }))
   const page = await openHome('joan')
@@ -398,7 +401,13 @@ test('continues in the text after choosing a fendle for a new note, and says whe
   await expectNoteFocused(page)
   await page.keyboard.type('Roses')
   await button(page, 'Choose a fendle').press('Enter')
-  await press(page, page.getByRole('checkbox', { name: /^Garden/ }), 'Space')
+  const garden = page.locator('[role=dialog]:focus').getByRole('checkbox', { name: /^Garden/ })
+  await garden.waitFor()
+  await page.keyboard.type('gard')
+  await page.keyboard.press('Enter')
+  await page.getByRole('checkbox', { name: /^Garden/, checked: true }).waitFor()
+  await page.keyboard.press('Escape')
+  await press(page, button(page, 'Keep editing'))
   await press(page, button(page, 'Done'))
   await expectNoteFocused(page)
   await button(page, 'Remove the fendle Garden').press('Enter')

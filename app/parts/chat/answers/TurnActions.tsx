@@ -1,10 +1,11 @@
+import { putOnClipboard } from '@fendles/app/base/frame/putOnClipboard'
 import { answerPlainText } from '@fendles/core/chat/answerDocument'
 import { AppText } from '@fendles/design'
+import { announce } from '@fendles/design/messages/announce'
 import { haptic } from '@fendles/design/motion/haptics'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { space } from '@fendles/design/tokens'
-import { setStringAsync } from 'expo-clipboard'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
@@ -21,9 +22,10 @@ export function TurnActions({ content, retry }: Props) {
   }, [isCopied])
 
   async function copy(): Promise<void> {
-    await setStringAsync(answerPlainText(content))
+    await putOnClipboard(answerPlainText(content))
     haptic('taskCheck')
     setIsCopied(true)
+    announce('Copied')
   }
   if (content.trim() === '' && !retry) return null
   return (
