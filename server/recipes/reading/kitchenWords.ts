@@ -1,3 +1,4 @@
+import { usualAisle } from '@fendles/core/shopping/aisles'
 import type { FoundRecipe } from './foundRecipe'
 import { TIME_UNIT } from './recipeWords'
 
@@ -20,7 +21,7 @@ const KITCHEN_STEMS = [
 ]
 /** Stems of verbs such as "bake" and "fry", mostly used for cooking. */
 const COOKING_STEMS = [
-  String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
+  String.raw`\p{L}{0,8}(?:back(?:en|t\b)|braten|dünst|hacken|heizen|hitzen|knete|koch|reiben|köchel|pürier|röst|rühr|schäl|schmecken|schmelz|servier|würfel|würz)`,
   'batt(?:re|ez)|beurre[rz]|bouill(?!on)|cui(?:re|sez)|dor(?:er|ez)|épluch|émin[cç]|enfourn|fondre|fouett|frire|grill(?:er|ez)|mijot|pétri|poivr[eé][rz]|(?:pré|ré)?chauffe[rz]|râp|revenir|rissol|rôti(?:r|ssez)|serv(?:ir|ez)',
   'amas(?:ar|amos)|bat(?:ir|imos)|calent|coc(?:er|emos|in)|escurr|(?:so)?fre(?:ír|ímos)|herv(?:ir|imos)|hornea|pel(?:ar|amos)|pic(?:ar|amos)|precal|sazon|serv(?:ir|imos)|tritur|troce',
   '(?:ri|pre)?scalda|condi(?:re|te)|cuoc|frigg|frull|impast|inforn|sbatt|serv(?:ire|ite)|soffrigg|trit(?:are|ate)',
@@ -31,13 +32,16 @@ const ALL = new RegExp(
   'giu',
 )
 
+/** A longer text with only one kitchen verb uses it by chance. */
+export const MAX_LENGTH_PER_VERB = 300
+
 export function countKitchenVerbs(text: string): number {
   return new Set(text.toLowerCase().match(ALL)).size
 }
 
 /** Words that begin an instruction. Elsewhere in a text, most of them don't suggest cooking. */
 const FIRST_WORDS =
-  /^(?:brown(?= (?:it|the|them)\b)|drop|flip|keep|layer|leave|let|make|return|set aside|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
+  /^(?:brown(?= (?:it|the|them|\d+)\b)|drop|flip|keep|layer|leave|let|makes?|return|set aside|top(?= with\b)|turn|wait|wash|fai(?:re|tes)|laisse[rz]|mett(?:re|ez))\b/i
 
 /** "Then add the rice", "Gradually stir in the milk", "In a large pot, melt the butter" */
 const BEFORE_VERB =
@@ -50,7 +54,8 @@ export function beginsWithInstruction(written: string): boolean {
 
 /** German instructions end with their verb: "Zwiebeln in Butter dünsten" */
 export const isInstruction = (text: string) =>
-  beginsWithInstruction(text) || countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)$/u.exec(text)?.[1] ?? '') > 0
+  beginsWithInstruction(text) ||
+  countKitchenVerbs(/\s(\p{Ll}+e[lr]?n)\.?$/u.exec(text)?.[1] ?? '') > 0
 
 /** Words of somebody telling a story rather than giving instructions. */
 export const STORY_WORDS = /\b(?:I|[Ww]e|[Mm]y|[Oo]ur)\b/
@@ -94,7 +99,11 @@ export const isListName = (text: string) => LIST.test(text.replace(/^[^\p{L}]+/u
 export const makesFood = ({ title, ingredients }: Pick<FoundRecipe, 'title' | 'ingredients'>) =>
   !NO_DISH.test(title ?? '') && !ingredients.some(({ text }) => NO_FOOD.test(text))
 
-const TEMPERATURE = String.raw`\d\s*(?:°|º|(?:degrees?|grad)(?!\p{L}))`
+/** Whether the shopping list sorts this among the foods. */
+export const isSoldAsFood = (name: string) =>
+  ![undefined, 'Home and care'].includes(usualAisle({ name, unit: null })?.name)
+
+const TEMPERATURE = String.raw`\d\s*(?:°|º|(?:degrees?|grad)(?!\p{L})|(?<=\d{3}\s?)[CF](?!\p{L}))`
 const TEMPERATURE_OR_TIME = new RegExp(String.raw`${TEMPERATURE}|\d\s*${TIME_UNIT}`, 'iu')
 
 /** "Bake at 350 for 20 min", "Bake 350 until done", but not "Bake 100 cookies" */

@@ -60,7 +60,6 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const namesApart = findNamesApart(lines)
   const namesInSteps = findKnownParts(lines)
-  const firstSteps = findFirstSteps(lines)
   // "200 g flour," above "3 eggs," and "salt"
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
@@ -94,11 +93,6 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     const mayBeMethod = isBelowFoods()
     // In some recipes, the steps follow the ingredients without a heading.
     if (mayBeMethod && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
-    else if (mayBeMethod && firstSteps.has(line)) {
-      section = 'steps'
-      group = null
-      isList = false
-    }
     const named = sectionOf(line) ?? (mayBeMethod && isMethodHeading(line, next) ? 'steps' : null)
     if (!named || isPart(line, next)) return false
     // "Ingredients: flour, water, salt"
@@ -333,22 +327,6 @@ function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
 }
 
-/**
- * Finds the instructions that somebody typed below an empty line, if there is no heading such as "Method". The first one
- * below a list of ingredients begins the steps.
- */
-function findFirstSteps(lines: readonly TextLine[]): ReadonlySet<TextLine> {
-  if (lines.some((line) => sectionOf(line) === 'steps')) return new Set()
-  return new Set(
-    lines.filter(
-      (line, at) =>
-        lines[at - 1]?.text === '' &&
-        isTypedInstruction(line) &&
-        readAmount(lines[at + 1]?.text || (lines[at + 2]?.text ?? '')) === null,
-    ),
-  )
-}
-
 /** True for "60 g butter, cut into cubes" and "- salt", but not for "- Rub in the butter". */
 const isFoodOfPart = ({ text, isItem }: TextLine) =>
   !/[.!]$/.test(text) &&
@@ -407,14 +385,6 @@ const isCookingInstruction = (line: TextLine, foods: FoodFinder | null = null) =
   (/[.!]$/.test(line.text) &&
     !STORY_WORDS.test(line.text) &&
     (hasTemperatureOrTime(line.text) || (isStepLike(line) && isCooking(line.text))))
-
-/** True for "Cut the meat into chunks" and "Alle Zutaten verrühren.", but not for "Mixed herbs". */
-const isTypedInstruction = (line: TextLine) =>
-  isTyped(line) &&
-  line.heading === null &&
-  /\S \S+ \S/.test(line.text) &&
-  readAmount(line.text) === null &&
-  (isInstruction(line.text) || (/[.!]$/.test(line.text) && countKitchenVerbs(line.text) > 0))
 
 /** The name of a group of ingredients or steps, if the line is a heading or reads like "For the sauce:". */
 export function groupIn({ text, heading, isItem }: TextLine): string | null {

@@ -3,7 +3,7 @@ import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, readDishFacts, withoutServings } from './dishFacts'
 import { type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import { isForPart, isPartOfDish, partName } from './groupIngredients'
-import { beginsWithInstruction, countKitchenVerbs, isCooking } from './kitchenWords'
+import { countKitchenVerbs, isCooking } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { isStepLike, readSections } from './readSections'
 import { MAX_HEADING_LENGTH, sectionOf } from './sectionOf'
@@ -56,17 +56,7 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
     const dish = dishes.at(-1)
     const name = one.from.text
     const isPart = dish && (isPartOfDish(name) || isIngredientOf(name, dish.recipe.ingredients))
-    const isNameless =
-      dish &&
-      !isPart &&
-      isWithoutName(one) &&
-      // Below a heading, another dish can begin without a name.
-      lines
-        .slice(lines.indexOf(dish.from) + 1, lines.indexOf(one.from) + 1)
-        .every(({ heading }) => heading === null)
-    // "Potatoes:" below "Shepherd's pie"
-    const isLabel = isTyped(one.from) && name.endsWith(':') && !dish?.from.text.endsWith(':')
-    if (!isPart && !isNameless && !(dish && isLabel)) {
+    if (!isPart) {
       dishes.push(one)
       continue
     }
@@ -77,7 +67,7 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
       title: isAllParts ? headingAbove(lines, dish.from) : first.title,
       ingredients: [
         ...(isAllParts ? inGroup(first, dish.from.text) : first.ingredients),
-        ...(isNameless ? part.ingredients : inGroup(part, name)),
+        ...inGroup(part, name),
       ],
       steps: [...first.steps, ...part.steps],
       equipment: [...first.equipment, ...part.equipment],
@@ -87,10 +77,6 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
   }
   return dishes
 }
-
-/** "Add:" above more ingredients isn't the name of another dish. */
-const isWithoutName = ({ recipe, from: { text } }: RecipeInLines) =>
-  recipe.title === null || (text.endsWith(':') && beginsWithInstruction(text))
 
 /**
  * Whether a name such as "Vinaigrette (makes 1 cup)" is among the ingredients of the dish above, as "vinaigrette" or

@@ -1,17 +1,17 @@
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
-import { usualAisle } from '@fendles/core/shopping/aisles'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { isSurelyRecipe } from './addMissingHeadings'
 import { isAmount } from './amountLines'
 import { isAboutDish, readDishFacts } from './dishFacts'
 import { foodsInStep } from './foodsInSteps'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
+import { isSurelyRecipe } from './isSurelyRecipe'
 import {
   countKitchenVerbs,
   isCooking,
   isInstruction,
   isListName,
   isPlan,
+  isSoldAsFood,
   makesFood,
   STORY_WORDS,
 } from './kitchenWords'
@@ -107,10 +107,8 @@ export function withFoodsInSteps({
   const wordsIn = (text: string) => wordsOf(text.replace(/(?:(?<=o)e)?s\b/g, ''))
   const listed = new Set(ingredients.flatMap(({ text }) => wordsIn(text)))
   const isNew = (name: string) => {
-    const aisle = usualAisle({ name, unit: null })?.name
-    const isSoldAsFood = aisle !== undefined && aisle !== 'Home and care'
     // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
-    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || isSoldAsFood)
+    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || isSoldAsFood(name))
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]

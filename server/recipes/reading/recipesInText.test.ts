@@ -471,6 +471,55 @@ fry the bacon for 5 min`,
     [['BBQ sauce', '1/2 C. catsup | 2 T. honey | 1 t. mustard', 'Mix and heat slowly.']],
   ],
   [
+    'instructions between the foods',
+    'Raspberry sauce\n2 cups raspberries\n1/4 cup sugar\nHeat to boiling.\n1 tbsp cornstarch\n1 tbsp water\nMix, stir in and cook until thick.',
+    [
+      [
+        'Raspberry sauce',
+        '2 cups raspberries | 1/4 cup sugar | 1 tbsp cornstarch | 1 tbsp water',
+        'Heat to boiling. | Mix, stir in and cook until thick.',
+      ],
+    ],
+  ],
+  [
+    'a step and a label between the foods, and another dish right below the steps',
+    'Quiche\n1 crust\n2 cups broccoli\nMix together above\nAdd:\n2 eggs\n1 cup cream\nBake 40 min\nPeach cobbler\n3 lb peaches\n2 cups sugar\nBake it well.',
+    [
+      [
+        'Quiche',
+        '1 crust | 2 cups broccoli | Add: 2 eggs | Add: 1 cup cream',
+        'Mix together above | Bake 40 min',
+      ],
+      ['Peach cobbler', '3 lb peaches | 2 cups sugar', 'Bake it well.'],
+    ],
+  ],
+  [
+    'foods without amounts',
+    'Garlic toast\nSliced bread\nButter\nGarlic\n\nToast the bread, rub it with garlic and spread the butter on it.',
+    [
+      [
+        'Garlic toast',
+        'Sliced bread | Butter | Garlic',
+        'Toast the bread, rub it with garlic and spread the butter on it.',
+      ],
+    ],
+  ],
+  [
+    'a packing list above instructions',
+    'Ada’s trip\nPassport\nTent\nSleeping bag\nWarm jacket\n\nIt freezes at night, and by day it’s up to 35°C. Put the tent on top, roll up the sleeping bag and cover it.',
+    [],
+  ],
+  [
+    'plans for a web page',
+    'Web shop\nServers in Oslo\nLogin page\nPhotos of the team\n\nCombine both servers in May. Cover the login page with tests, then remove the old one and serve photos from there.',
+    [],
+  ],
+  [
+    'plans for a band',
+    'Band practice\nNew songs\nDrums\nSecond guitar\n\nMix the new songs on the laptop. Put everything together and cut the ending. Toss the old drums.',
+    [],
+  ],
+  [
     'a packing list above a remark about the weather',
     '2 tents\n2 l water\n1 kg pasta\n2 cans tomatoes\n\nCook pasta on Friday. It gets down to 8° at night.',
     [],

@@ -1,10 +1,18 @@
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
-import { addMissingHeadings, isSurelyRecipe } from './addMissingHeadings'
+import { addHeadingsToText } from './addHeadingsToText'
 import { splitTypedFoods } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import { servingsInSteps } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
-import { countKitchenVerbs, isListName, makesFood } from './kitchenWords'
+import { isMeasured, isSurelyRecipe } from './isSurelyRecipe'
+import {
+  countKitchenVerbs,
+  isListName,
+  isSoldAsFood,
+  MAX_LENGTH_PER_VERB,
+  makesFood,
+} from './kitchenWords'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
 import { looksLikeRecipe, sectionOf } from './sectionOf'
@@ -28,12 +36,15 @@ export function recipesInText(text: TextToRead): RecipeInLines[] {
 function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[] {
   if (!isRecipe && !looksLikeRecipe(text)) return []
   const written = splitTypedFoods(isMarkdown ? linesOfNote(text) : linesOfText(text))
-  const found = recipesInLines(written)
-  const hasList = written.some((line) => sectionOf(line) === 'ingredients')
+  const sections = new Set(written.map(sectionOf))
+  const hasList = sections.has('ingredients')
+  // Without a heading above the steps, only the lines tell where they begin.
+  const found = hasList && sections.has('steps') ? recipesInLines(written) : []
   if (found.length > 0 || !(isMarkdown || isRecipe || hasList)) return found
   const lines = isRecipe ? written : withoutLists(written)
-  const all = recipesInLines(addMissingHeadings(lines))
-  if (!all.some(({ recipe }) => isRecipe || saysHowToCook(recipe))) {
+  const all = recipesInLines(addHeadingsToText(lines))
+  const isDish = hasList ? areMostlyFoods : saysHowToCook
+  if (!all.some(({ recipe }) => isRecipe || isDish(recipe))) {
     const recipes = recipesInSentences(lines, { isLetter: false })
     return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, { isLetter: true })
   }
@@ -65,13 +76,26 @@ const MIN_VERBS = 3
  * Whether the steps say what to do with the ingredients. Below a shopping list, a "step" may just
  * be "Bake a cake for Tom".
  */
-function saysHowToCook({ title, ingredients, steps }: FoundRecipe): boolean {
-  if (isListName(title ?? '') || !makesFood({ title, ingredients })) return false
+function saysHowToCook(recipe: FoundRecipe): boolean {
+  const { title, ingredients, steps } = recipe
+  if (isListName(title ?? '') || !makesFood(recipe) || !areMostlyFoods(recipe)) return false
   const method = steps.join('\n').toLowerCase()
+  const verbs = countKitchenVerbs(method)
+  if (!ingredients.some(isMeasured) && method.length > verbs * MAX_LENGTH_PER_VERB) return false
   if (isSurelyRecipe(ingredients, method)) return true
   const used = createFoodFinder(ingredients).countIn(method)
-  const verbs = countKitchenVerbs(method)
   const namesFoods = used >= MIN_FOODS || ALL_INGREDIENTS.test(method) || MIXTURE.test(method)
   if (stepTimes(method).length > 0) return namesFoods || verbs >= MIN_VERBS
   return used >= MIN_FOODS_WITHOUT_TIME || (namesFoods && verbs >= MIN_VERBS)
+}
+
+/**
+ * Whether at least half of the ingredients are foods. Otherwise, packing lists and reports would be recipes too. Foods
+ * that the shopping list doesn't know have an amount, and the steps name them.
+ */
+function areMostlyFoods({ ingredients, steps }: FoundRecipe): boolean {
+  const unknown = ingredients.filter((line) => !isMeasured(line) && !isSoldAsFood(line.text))
+  const counted = unknown.filter(({ text }) => readAmount(text) !== null)
+  const used = createFoodFinder(counted).countIn(steps.join('\n'))
+  return ingredients.length - unknown.length + used >= Math.max(MIN_FOODS, ingredients.length / 2)
 }

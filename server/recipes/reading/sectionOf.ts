@@ -1,5 +1,5 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import { isCooking } from './kitchenWords'
+import { countKitchenVerbs, isCooking, MAX_LENGTH_PER_VERB } from './kitchenWords'
 import { GERMAN_PARTS, STEP, TIME_UNIT } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
@@ -45,11 +45,14 @@ const HAS_INGREDIENTS = new RegExp(HEADINGS.ingredients.join('|'), 'u')
 const AMOUNTS =
   /^[^\S\n]*[^\p{L}\d\n]{0,9}[\d½¼¾]|[\d½¼¾⅓⅔][ -]?(?:[ct]|cups?|cans?|k?gr?|lb|[cdm]?l|oz|pkg|stick|tb?sp|[et]l)(?![\p{L}\d])|\sk?gr?\.? ?\d/gimu
 const MIN_AMOUNTS = 2
+const MIN_VERBS = 3
 
 /** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */
 export const looksLikeRecipe = (text: string) =>
   HAS_INGREDIENTS.test(foldName(text)) ||
-  ((text.match(AMOUNTS)?.length ?? 0) >= MIN_AMOUNTS && isCooking(text))
+  (isCooking(text) &&
+    ((text.match(AMOUNTS)?.length ?? 0) >= MIN_AMOUNTS ||
+      countKitchenVerbs(text) >= Math.max(MIN_VERBS, text.length / MAX_LENGTH_PER_VERB)))
 
 /** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =

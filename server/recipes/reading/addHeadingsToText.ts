@@ -1,0 +1,178 @@
+import { isAmount } from './amountLines'
+import { isAboutDish } from './dishFacts'
+import { isKnownPart, isPartOfDish } from './groupIngredients'
+import {
+  beginsWithInstruction,
+  countKitchenVerbs,
+  hasTemperatureOrTime,
+  isInstruction,
+  isSoldAsFood,
+} from './kitchenWords'
+import { sectionOf } from './sectionOf'
+import { isRemark, type TextLine } from './textLines'
+
+type Line = TextLine & {
+  /** Whether an empty line is above. */
+  isApart: boolean
+  hasAmount: boolean
+  /** Above 0 if the line reads like an ingredient, below 0 if it reads like a step. */
+  score: number
+}
+type Kind = 'food' | 'step'
+
+/** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
+const MAX_LINES_BELOW_NAME = 2
+/** "Roast chicken" can be the name of a dish. Longer instructions can't. */
+const MIN_NAME_SCORE = -5
+/** Below the steps, lines with a higher score may be a signature or another remark. */
+const MAX_STEP_SCORE = -3
+/** A line with this many kitchen verbs is an instruction, even if it doesn't begin with one. */
+const MIN_VERBS = 3
+
+/**
+ * Adds the headings "Ingredients" and "Steps" to each dish in a note or file. People also type instructions above and
+ * between the foods, so this moves every line below its heading.
+ */
+export function addHeadingsToText(all: readonly TextLine[]): TextLine[] {
+  const lines = all.flatMap((line, at) =>
+    line.text === '' ? [] : withScore(line, all[at - 1]?.text === ''),
+  )
+  const starts = findDishes(lines)
+  return starts.flatMap((start, index) => withHeadings(lines.slice(start, starts[index + 1])))
+}
+
+/** Finds the first line of each dish. All but the first begin with a name below the steps of the one before. */
+function findDishes(lines: readonly Line[]): number[] {
+  const starts = [0]
+  let above: Kind | null = null
+  for (const [at, { hasAmount, score }] of lines.entries()) {
+    if (above === 'step' && isName(lines, at)) {
+      starts.push(at)
+      above = null
+    } else if (hasAmount) above = 'food'
+    else if (above && score < 0) above = 'step'
+  }
+  return starts
+}
+
+/** True for "Pancakes" and "Dough" above "2 eggs", but not for "Salt" between two other lines. */
+function isName(lines: readonly Line[], at: number): boolean {
+  const { text, hasAmount, isApart, score } = lines[at] as Line
+  const below = lines.slice(at + 1, at + 2 + MAX_LINES_BELOW_NAME)
+  const next = below.find((line) => line.score >= 0 && !isAboutDish(line.text))
+  if (hasAmount || !next?.hasAmount || score < MIN_NAME_SCORE || isPartOfDish(text)) return false
+  if (/[,:.!]$/.test(text) || lines[at - 1]?.text.endsWith(':')) return false
+  const isBesideGap = isApart || below[0]?.isApart === true
+  return isBesideGap || (score > 0 && (isAboutDish(text) || !isSoldAsFood(text)))
+}
+
+function withHeadings(lines: readonly Line[]): TextLine[] {
+  const kinds = findKinds(lines)
+  // "Hi Tom," isn't the name of the dish.
+  const name = lines.findIndex(({ text }) => !/[,:.]$/.test(text))
+  const list = lines.findIndex(({ score }) => score === HEADING_SCORE)
+  const firstFood = lines.findIndex(
+    ({ text, hasAmount }, at) =>
+      hasAmount || (at > name && kinds[at] === 'food' && !isAboutDish(text)),
+  )
+  const start = list === -1 ? firstFood : list
+  if (start === -1 || !kinds.includes('step')) return []
+  const above = lines.filter((line, at) => at < start && (at <= name || !isStep(line)))
+  const introduction = new Set(above)
+  const rest = lines.slice(0, endOfSteps(lines, kinds))
+  const linesOf = (kind: Kind) =>
+    rest.filter((line, at) => kinds[at] === kind && !introduction.has(line))
+  const foods = linesOf('food').map((line, at, foods) => ({
+    ...line,
+    isName: at > 0 && line.isApart && isName(foods, at),
+  }))
+  return [
+    ...above.map((line) => (line === lines[name] ? { ...line, heading: 1 } : line)),
+    ...withHeading('Ingredients', foods),
+    ...withHeading('Steps', linesOf('step')),
+  ].flatMap((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
+}
+
+/** Finds where the block with the last step ends, or the one with a part below it, such as "Crumble". */
+function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
+  const last = lines.findLastIndex(
+    ({ score }, at) => kinds[at] === 'step' && score <= MAX_STEP_SCORE,
+  )
+  const isPart = (line: Line | undefined) => line !== undefined && isKnownPart(line.text)
+  const end = lines.findIndex(
+    (line, at) => at > last && line.isApart && !isPart(line) && !isPart(lines[at - 1]),
+  )
+  return end === -1 ? lines.length : end
+}
+
+const isStep = ({ text, score }: Line) =>
+  score < 0 && (isInstruction(text) || countKitchenVerbs(text) >= MIN_VERBS)
+
+const plainLine = (text: string, at = 0): TextLine => ({ text, heading: null, isItem: false, at })
+
+function withHeading(text: string, lines: readonly Line[]): TextLine[] {
+  const [first] = lines
+  const heading = plainLine(text, first?.at)
+  return first && sectionOf(first) === sectionOf(heading) ? [...lines] : [heading, ...lines]
+}
+
+/** "The" and similar words, which are rare in ingredients */
+const ARTICLE = /(?<!\s(?:at|for))\s(?:the|it|them|into|until|die|den|das|le|la|les|el|il)\s/i
+const FOUR_WORDS = /\S \S+ \S+ \S/
+const FULL_STOP = /[\p{L}\d)][.!]$/u
+const FULL_STOP_INSIDE = /\p{Ll}{4}\)?[.!]\s+\p{Lu}/u
+
+/** What speaks for a step, and how much. These numbers and the costs below were fitted to a thousand recipes. */
+const SIGNS: readonly [number, (text: string) => boolean][] = [
+  [8, isInstruction],
+  [8, hasTemperatureOrTime],
+  [8, (text) => (FULL_STOP.test(text) && FOUR_WORDS.test(text)) || FULL_STOP_INSIDE.test(text)],
+  [4, (text) => ARTICLE.test(text)],
+  [1.5, (text) => FOUR_WORDS.test(text)],
+]
+const SCORE_WITH_AMOUNT = 8
+const SCORE_WITHOUT_AMOUNT = 3
+const HEADING_SCORE = 20
+
+function withScore(line: TextLine, isApart: boolean): Line {
+  const { text } = line
+  const other = { ...line, isApart, hasAmount: false, score: 0 }
+  if (text.endsWith(':') || isPartOfDish(text) || isRemark(line)) return other
+  const section = sectionOf(line)
+  if (section)
+    return { ...other, score: section === 'ingredients' ? HEADING_SCORE : -HEADING_SCORE }
+  // "180 for 25 mins" and "Add 2 eggs" are steps, but "2 cups water (40 °C)" isn't.
+  const isMeasured = isAmount(line) && !hasTemperatureOrTime(text.replace(/[(,–—-].*/, ''))
+  if (isMeasured && !beginsWithInstruction(text))
+    return { ...other, hasAmount: true, score: SCORE_WITH_AMOUNT }
+  const signs = SIGNS.filter(([, isTrue]) => isTrue(text))
+  return { ...other, score: signs.reduce((sum, [score]) => sum - score, SCORE_WITHOUT_AMOUNT) }
+}
+
+/** What changing from steps to foods, or from foods to steps, costs. So a single odd line doesn't cause a change. */
+const FOOD_COST = 9
+const STEP_COST_BELOW_GAP = -3
+
+/** Sorts the lines into foods and steps, so that as few of them as possible look out of place. */
+function findKinds(lines: readonly Line[]): Kind[] {
+  const changes: Record<Kind, boolean>[] = []
+  let total = { food: 0, step: 0 }
+  for (const [at, { hasAmount, isApart, ...line }] of lines.entries()) {
+    // "Make the crust" right above a step says nothing about the lines before it.
+    const next = lines[at + 1]
+    const isStepName = isApart && !hasAmount && next?.isApart === false && next.score < 0
+    const score = isStepName ? Math.min(line.score, 0) : line.score
+    const food = total.step - FOOD_COST
+    const step = total.food - (isApart ? STEP_COST_BELOW_GAP : 0)
+    changes.push({ food: food > total.food, step: step > total.step })
+    total = { food: Math.max(food, total.food) + score, step: Math.max(step, total.step) - score }
+  }
+  const kinds: Kind[] = []
+  let kind: Kind = total.food > total.step ? 'food' : 'step'
+  // Only the last line tells which kinds fit best, so go back from there.
+  for (const change of changes.toReversed()) {
+    kinds.push(kind)
+    if (change[kind]) kind = kind === 'food' ? 'step' : 'food'
+  }
+  return kinds.reverse()
+}
