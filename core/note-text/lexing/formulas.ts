@@ -11,10 +11,17 @@ const FORMULA_OVER_LINES =
   /\$\$(?=[^$]*[\\^_=])(?:\\[\s\S]|(?!:\/\/|<[A-Za-z/!][^<>$\\]*>)[^\\$`]){1,5000}\$\$/u
 
 /**
- * Finds all formulas, including those over several lines. Notes show the lines of such a formula as separate text, so
- * only code that converts whole notes can keep them as they are.
+ * Finds all formulas, including those over several lines. Notes read each line of such a formula on its own, so
+ * only code that converts whole notes can find them.
  */
 export const EVERY_FORMULA = new RegExp(`${FORMULA.source}|${FORMULA_OVER_LINES.source}`, 'gu')
+
+/**
+ * LaTeX that has no meaning in Markdown: spaces and braces such as "\," and "\{", the "\\" at the end of a row, and the
+ * "_" of "_{1}". Notes read each line on its own, so only these show that it may belong to a formula over several lines.
+ * At the end of a path such as "D:\2024\\", the "\\" is an escaped backslash.
+ */
+const LATEX_SIGN = /(?<!\\)\\[,;{}]|(?<=\S[ \t]{1,9}|[^\\\w]\d{1,9}|\})\\\\(?=\s|$)|_(?=\{)/g
 
 /** The end of the formula that begins at this offset, or the offset itself if there is none. */
 function formulaEnd(text: string, start: number): number {
@@ -22,7 +29,7 @@ function formulaEnd(text: string, start: number): number {
   return FORMULA.test(text) ? FORMULA.lastIndex : start
 }
 
-/** Replaces formulas with letters, so that no formatting begins or ends in them. */
+/** Replaces formulas and `LATEX_SIGN`s with letters, so that no formatting begins or ends in them. */
 export function maskFormulas(text: string): string {
   let masked = ''
   let from = 0
@@ -31,5 +38,5 @@ export function maskFormulas(text: string): string {
     masked += text.slice(from, at) + (end > at + 1 ? 'a'.repeat(end - at) : '$')
     from = end
   }
-  return masked + text.slice(from)
+  return (masked + text.slice(from)).replace(LATEX_SIGN, (sign) => 'a'.repeat(sign.length))
 }

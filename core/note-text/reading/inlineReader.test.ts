@@ -23,6 +23,13 @@ describe('reading a line', () => {
         },
       ],
     ],
+    // Lines of a formula over several lines.
+    [
+      'x_{1} + \\bar{y}_{2} &= \\{1,\\; 2\\} \\\\',
+      [text('x_{1} + \\bar{y}_{2} &= \\{1,\\; 2\\} \\\\')],
+    ],
+    ['1 & 2\\\\', [text('1 & 2\\\\')]],
+    ['D:\\2024\\\\', [text('D:\\2024\\')]],
     ['![a \\[b\\]](c "d")', [{ type: 'image', src: 'c', alt: 'a [b]', title: 'd' }]],
   ])('reads "%s"', (source, nodes) => {
     expect(parseInlineText(source)).toMatchObject({ nodes, state: { unsupported: null } })

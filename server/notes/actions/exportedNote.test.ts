@@ -44,6 +44,11 @@ test.each([
     '$x^*$ is 2\\*3  \n$$A =\n1 & 2 \\\\\n3 & 4$$\n',
   ],
   [
+    'a backslash that other editors would hide',
+    { title: null, content: 'find {} \\;' },
+    'find {} \\\\;\n',
+  ],
+  [
     'text right below a list',
     { title: null, content: '- 2*3*4\n- ==Sea==\nBring a ++hat++' },
     '- 2\\*3\\*4  \n- <mark>Sea</mark>  \nBring a <u>hat</u>\n',

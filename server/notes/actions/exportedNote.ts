@@ -25,8 +25,11 @@ const HIGHLIGHT_END = '\uE0F3'
  * them for formatting, so it is escaped.
  */
 const STAR = '\uE0F4'
+/** A backslash that this app shows, as in "find {} \;", but other editors would hide. */
+const BACKSLASH = '\uE0F9'
 const WRITTEN: Record<string, string> = {
   [STAR]: '\\*',
+  [BACKSLASH]: '\\\\',
   '\uE0F0': '<u>',
   '\uE0F1': '</u>',
   '\uE0F2': '<mark>',
@@ -64,7 +67,7 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   }
   const text = writtenLines(document)
     .join('\n')
-    .replace(/[\uE0F0-\uE0F7]/g, (sign) => WRITTEN[sign] ?? '')
+    .replace(/[\uE0F0-\uE0F7\uE0F9]/g, (sign) => WRITTEN[sign] ?? '')
     .replace(/\uE0F8(\d+)\uE0F8/g, (found, index) => formulas[index] ?? found)
   const isShown = ({ id }: ExportedFile) => hasFile(text, id)
   const others = files.filter((file) => !isShown(file)).map(linkTo)
@@ -154,7 +157,10 @@ function portableSource(source: string, notes: NotePaths): string {
 
 function portableLine(nodes: readonly Inline[], notes: NotePaths): Inline[] {
   return nodes.flatMap((node): Inline[] => {
-    if (node.type === 'text') return textOf(node.text.replace(/(?<=\S)\*(?=\S)/g, STAR))
+    if (node.type === 'text') {
+      const text = node.text.replace(/(?<=\S)\*(?=\S)/g, STAR)
+      return textOf(text.replace(/\\(?=[\\,;{}])/g, BACKSLASH))
+    }
     if (!('children' in node)) return [node]
     const children = portableLine(node.children, notes)
     if (node.type === 'link' && noteIdOfAddress(node.href) !== null) {

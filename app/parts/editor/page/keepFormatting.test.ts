@@ -83,6 +83,12 @@ test.each([
   ],
   ['a typed backslash stays visible', '|', 'C:\\.git \\*', 'C:\\\\.git \\\\\\*|'],
   ['a typed formula stays as it is', '|', '**so** $\\;x\\,y$ \\', '**so** $\\;x\\,y$ \\|'],
+  [
+    'a typed formula over several lines stays as it is',
+    '|',
+    '$$<Enter>1 & 2 \\\\<Enter>3 & 4<Enter>$$',
+    '$$\n1 & 2 \\\\\n3 & 4\n$$|',
+  ],
   ['typed code stays as it is', '|', '`a\\.b\\\\c` or', '`a\\.b\\\\c` or|'],
   ['brackets can be bold', 'Hello|', `${bold}(yes)${bold} so`, 'Hello<strong>(yes)</strong> so|'],
   [

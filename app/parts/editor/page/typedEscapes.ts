@@ -6,7 +6,7 @@ import type { wholeChange } from './typedChange'
 type Change = ReturnType<typeof wholeChange>
 
 /**
- * Whether a typed character changes how a backslash in its line is read. A "{" typed after a backslash would hide it,
+ * Whether a typed character changes how a backslash in its line is read. A "." typed after a backslash would hide it,
  * and a "$" at the end of a formula would show those that escape a character.
  */
 export function changesEscapes(transaction: Transaction, change: Change): boolean {
