@@ -56,6 +56,8 @@ const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^[\da-f]{6}[ \t]*$/
 const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/** A link to a web address whose text is in brackets, as articles link their footnotes: "[[6]](https://a.example#6)". */
+const FOOTNOTE_LINK = /\[\[([^[\]]+)\]\](?=\(<?(?:https?:|#)\S)/gi
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(.*)/
 /** Other editors write a box between two such lines: "::: warning Hot surface" and ":::". */
@@ -92,9 +94,10 @@ const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=
 
 /**
  * A table row directly above a line without cells. Many editors show that line as a paragraph, but in notes, it would be
- * the table's last row.
+ * the table's last row. If the table goes on below, the line is a caption, which saved web pages have there.
  */
-const ROW_ABOVE_TEXT = /^([ \t>]*)\|.*\|[ \t]*\n(?=\1[^|\s][^|\n]*$)/gm
+const ROW_ABOVE_TEXT =
+  /^([ \t>]*)\|.*\|[ \t]*\n(?=\1[^|\s][^|\n]*$(?!\n\1\|.*$(?!\n\1\|[ :|-]+$)))/gm
 
 /**
  * The "++" of "C++中". Chinese has no word boundary after the "C", so notes would underline the text up to the next "C++".
@@ -179,6 +182,9 @@ function normalizeLine(line: string): string {
   const normalized = changeWords(line, (words) =>
     referencesToText(
       imagesToMarkdown(words)
+        .replace(FOOTNOTE_LINK, '[\\[$1\\]]')
+        .replace(NAME_LINK, nameLinkToText)
+        // The second time, for names that contained a link: "[[Trip to [[Rome]]]]".
         .replace(NAME_LINK, nameLinkToText)
         .replace(LINK, nameFile)
         .replace(SETTINGS, '')

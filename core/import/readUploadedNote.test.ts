@@ -121,6 +121,12 @@ test.each([
     'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
+    'footnotes of an article, and a link whose name contains another',
+    { text: 'a[[6]](https://a.example#6) b[[7]](#7) [[Trip to [[Rome]]]]', title: 'Trips' },
+    'Trips',
+    'a[\\[6\\]](https://a.example#6) b\\[7\\] Trip to Rome',
+  ],
+  [
     'double brackets in code',
     { text: 'if [[ $a == 1 || $b ]]; df[["a"]], [[:space:]]+', title: 'Code' },
     'Code',
@@ -418,6 +424,12 @@ test.each([
     { text: '> |a|b|\n> |-|-|\n> |1|2|\n> c\n\n|a|\n|-|\n|1|\nb\n`|c|`', title: 'Rome' },
     'Rome',
     '> |a|b|\n> |-|-|\n> |1|2|\n> \n> c\n\n|a|\n|-|\n|1|\n\nb\n`|c|`',
+  ],
+  [
+    'a caption between the rows of a table, and text between two tables',
+    { text: '| |\n|-|\nMay\n|a|\n|1|\nb\n|c|\n|-|', title: 'Rome' },
+    'Rome',
+    '| |\n|-|\nMay\n|a|\n|1|\n\nb\n|c|\n|-|',
   ],
   [
     'plus signs in a name between Chinese words',
