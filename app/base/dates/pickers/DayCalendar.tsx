@@ -8,12 +8,18 @@ import {
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { monthName, spokenDayWording, WEEKDAY_LETTERS } from '@fendles/core/dates/dayWording'
 import { AppText } from '@fendles/design'
-import { CaretLeftIcon, CaretRightIcon, type Glyph } from '@fendles/design/glyphs/icons'
+import {
+  CaretDownIcon,
+  CaretLeftIcon,
+  CaretRightIcon,
+  type Glyph,
+} from '@fendles/design/glyphs/icons'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, radius, size, space } from '@fendles/design/tokens'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { MonthGrid } from './MonthGrid'
 import { PickerCell } from './PickerCell'
 
 type Props = {
@@ -29,8 +35,16 @@ type Props = {
 export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   const { color } = useTheme()
   const [month, setMonth] = useState(monthKeyOfDay(day))
-  const title = `${monthName(month)} ${yearOfMonth(month)}`
-  const changeMonth = (by: number) => setMonth(shiftMonth(month, by))
+  // Days that are years away would take dozens of taps from month to month.
+  const [isYear, setIsYear] = useState(false)
+  const year = yearOfMonth(month)
+  const title = isYear ? String(year) : `${monthName(month)} ${year}`
+  const unit = isYear ? 'year' : 'month'
+  const turn = (by: number) => setMonth(shiftMonth(month, isYear ? by * 12 : by))
+  const pickMonth = (picked: string) => {
+    setMonth(picked)
+    setIsYear(false)
+  }
   const pick = (picked: string) => {
     setMonth(monthKeyOfDay(picked))
     onPick(picked)
@@ -38,13 +52,21 @@ export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
   return (
     <View testID="day-calendar">
       <View style={styles.head}>
-        <AppText type="headline" role="heading" aria-live="polite" style={styles.title}>
-          {title}
-        </AppText>
-        <TurnMonth glyph={CaretLeftIcon} label="Previous month" onPress={() => changeMonth(-1)} />
-        <TurnMonth glyph={CaretRightIcon} label="Next month" onPress={() => changeMonth(1)} />
+        <View role="heading" aria-live="polite" style={styles.title}>
+          <PlainPressable
+            target="still"
+            aria-expanded={isYear}
+            onPress={() => setIsYear(!isYear)}
+            style={styles.month}
+          >
+            <AppText type="headline">{title}</AppText>
+            <CaretDownIcon color={color.tertiary} size={icon.row} />
+          </PlainPressable>
+        </View>
+        <TurnButton glyph={CaretLeftIcon} label={`Previous ${unit}`} onPress={() => turn(-1)} />
+        <TurnButton glyph={CaretRightIcon} label={`Next ${unit}`} onPress={() => turn(1)} />
       </View>
-      <View style={styles.week} aria-hidden>
+      <View style={[styles.week, isYear && styles.hidden]} aria-hidden>
         {WEEKDAY_LETTERS.map((letter, column) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: some weekdays share a letter, and their order never changes.
           <AppText key={column} type="caption" color={color.tertiary} style={styles.weekday}>
@@ -52,31 +74,35 @@ export function DayCalendar({ day, today, lastDay, span, onPick }: Props) {
           </AppText>
         ))}
       </View>
-      <View role="radiogroup" aria-label={title}>
-        {monthWeeks(month).map((days) => (
-          <View key={days[0]} style={styles.week}>
-            {days.map((key) => (
-              <PickerCell
-                key={key}
-                label={String(Number(key.slice(8)))}
-                spokenLabel={spokenDay(key, today)}
-                selected={key === day}
-                marked={key === today}
-                within={span && span.from !== span.to && span.from <= key && key <= span.to}
-                faint={monthKeyOfDay(key) !== month}
-                disabled={lastDay !== undefined && key > lastDay}
-                onPress={() => pick(key)}
-                testID={`day-${key}`}
-              />
-            ))}
-          </View>
-        ))}
-      </View>
+      {isYear ? (
+        <MonthGrid year={year} day={day} today={today} lastDay={lastDay} onPick={pickMonth} />
+      ) : (
+        <View role="radiogroup" aria-label={title}>
+          {monthWeeks(month).map((days) => (
+            <View key={days[0]} style={styles.week}>
+              {days.map((key) => (
+                <PickerCell
+                  key={key}
+                  label={String(Number(key.slice(8)))}
+                  spokenLabel={spokenDay(key, today)}
+                  selected={key === day}
+                  marked={key === today}
+                  within={span && span.from !== span.to && span.from <= key && key <= span.to}
+                  faint={monthKeyOfDay(key) !== month}
+                  disabled={lastDay !== undefined && key > lastDay}
+                  onPress={() => pick(key)}
+                  testID={`day-${key}`}
+                />
+              ))}
+            </View>
+          ))}
+        </View>
+      )}
     </View>
   )
 }
 
-function TurnMonth({
+function TurnButton({
   glyph: Drawing,
   ...button
 }: {
@@ -114,7 +140,15 @@ function monthWeeks(monthKey: string): string[][] {
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: space.s2, minHeight: size.search },
-  title: { flex: 1, paddingLeft: space.s3 },
+  title: { flex: 1 },
+  month: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: space.s1,
+    minHeight: size.search,
+    paddingHorizontal: space.s3,
+  },
   turn: {
     width: size.search,
     height: size.search,
@@ -123,5 +157,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.pill,
   },
   week: { flexDirection: 'row' },
+  hidden: { opacity: 0 },
   weekday: { flex: 1, textAlign: 'center' },
 })
