@@ -1,6 +1,6 @@
 import type { Block, NestedBlock, NestedItem } from './document'
 import type { BlockToken, ItemToken } from './lexing/blockTokens'
-import { analysisOf, lexMarkdownSourceReadOnly } from './reader'
+import { analysisOf, lexMarkdownSourceReadOnly, parseTagsAsText } from './reader'
 import { assembleBlocks } from './reading/assembleBlocks'
 import { numberedList, withoutIndent } from './reading/listReader'
 import { isBlankBlock, startsWithItem } from './separators'
@@ -12,15 +12,21 @@ export function readNestedBlocks(markdown: string): NestedBlock[] {
 }
 
 /**
- * Reads a note as the editor shows it: text or a table directly below a list isn't part of the
- * list. In Markdown, it belongs to the last item.
+ * The blocks of a note as the editor shows them: text or a table directly below a list isn't part of
+ * the list. In Markdown, it belongs to the last item.
  */
-export function readShownBlocks(note: string): NestedBlock[] {
-  return analysisOf(note).doc.blocks.flatMap((block) =>
+export function shownBlocks(blocks: readonly Block[]): NestedBlock[] {
+  return blocks.flatMap((block) =>
     block.type === 'raw' && startsWithItem(block.source)
       ? splitAfterLists(block.source).flatMap(readNestedBlocks)
       : withNesting(block),
   )
+}
+
+/** Gives text that contains HTML tags its formatting. */
+export function withTagsAsText(block: NestedBlock): NestedBlock[] {
+  const hasTags = block.type === 'raw' && block.reason === 'raw-html'
+  return hasTags ? parseTagsAsText(block.source) : [block]
 }
 
 function splitAfterLists(source: string): string[] {
@@ -59,13 +65,11 @@ function nestedBlocks(tokens: readonly BlockToken[]): NestedBlock[] {
 }
 
 function nestedItem({ task, checked = false, tokens }: ItemToken): NestedItem {
-  const blocks = nestedBlocks(tokens)
+  const [start, ...others] = nestedBlocks(tokens)
+  const blocks = start ? [...withTagsAsText(start), ...others] : []
   const [first, ...rest] = blocks
   const item = { checked: task ? checked : null }
   if (first?.type === 'paragraph') return { ...item, children: first.children, sublists: rest }
-  if (first?.type === 'raw' && first.reason === 'raw-html') {
-    return { ...item, children: [{ type: 'text', text: first.source }], sublists: rest }
-  }
   return { ...item, children: [], sublists: blocks }
 }
 

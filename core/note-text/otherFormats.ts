@@ -1,6 +1,7 @@
 import { linkedFileId } from '../files/fileLinks'
 import type { HighlightColor, Inline, NestedBlock, NestedList } from './document'
 import { itemNumber } from './listNumbers'
+import { withTagsAsText } from './nestedBlocks'
 
 const HIGHLIGHTS: Record<HighlightColor, string> = {
   yellow: '#fef08a',
@@ -13,7 +14,7 @@ const HIGHLIGHTS: Record<HighlightColor, string> = {
 
 /** All text is escaped, so it can't contain scripts. */
 export function blocksAsHtml(blocks: readonly NestedBlock[]): string {
-  return blocks.map(htmlOf).join('')
+  return blocks.flatMap(withTagsAsText).map(htmlOf).join('')
 }
 
 function htmlOf(block: NestedBlock): string {
@@ -96,8 +97,9 @@ function inlineHtml(node: Inline): string {
  */
 export function blocksAsText(blocks: readonly NestedBlock[]): string {
   return blocks
-    .flatMap((block, index) => {
-      const before = blocks[index - 1]
+    .flatMap(withTagsAsText)
+    .flatMap((block, index, all) => {
+      const before = all[index - 1]
       return before && needsGapBetween(before, block) ? ['', ...linesOf(block)] : linesOf(block)
     })
     .join('\n')
@@ -119,7 +121,7 @@ function linesOf(block: NestedBlock): string[] {
     case 'quote':
       return block.lines.map(wordsOf)
     case 'nested-quote':
-      return block.blocks.flatMap(linesOf)
+      return linesInside(block.blocks)
     case 'code':
       return [block.text]
     case 'table':
@@ -129,11 +131,15 @@ function linesOf(block: NestedBlock): string[] {
   }
 }
 
+function linesInside(blocks: readonly NestedBlock[]): string[] {
+  return blocks.flatMap(withTagsAsText).flatMap(linesOf)
+}
+
 function listLines(list: NestedList): string[] {
   return list.items.flatMap(({ checked, children, sublists }, index) => {
     const number = itemNumber(list, index)
     const start = boxOf(checked) || (number === null ? '• ' : `${number}. `)
-    const inside = sublists.flatMap(linesOf).map((lines) => lines.replace(/^(?=.)/gm, '  '))
+    const inside = linesInside(sublists).map((lines) => lines.replace(/^(?=.)/gm, '  '))
     return [start + wordsOf(children), ...inside]
   })
 }

@@ -1,8 +1,9 @@
 import { isBlank } from '../ids/textFolding'
 import type { Inline, NestedBlock, NestedList } from './document'
 import { isNumberPartOfText, itemNumber } from './listNumbers'
-import { readShownBlocks } from './nestedBlocks'
+import { shownBlocks } from './nestedBlocks'
 import { stripInlineMarkdown } from './plainText'
+import { analysisOf } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
 /** A visible line of a text. `depth` is how deeply its list is nested. */
@@ -25,7 +26,9 @@ export function previewLines(content: string): PreviewLine[] {
 
 /** All lines with text, however many there are. */
 export function shownLines(content: string): PreviewLine[] {
-  return linesOfBlocks(readShownBlocks(content)).filter(({ text }) => !isBlank(text))
+  return linesOfBlocks(shownBlocks(analysisOf(content).doc.blocks)).filter(
+    ({ text }) => !isBlank(text),
+  )
 }
 
 function linesOfBlocks(blocks: readonly NestedBlock[], depth = 0): PreviewLine[] {

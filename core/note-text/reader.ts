@@ -34,6 +34,12 @@ export function parseMarkdown(text: NoteText): NoteDocument {
   return copyOf(analysisOf(text).doc)
 }
 
+/** Reads HTML tags as words, as the editor shows them. `parseMarkdown` keeps text with tags as raw blocks. */
+export function parseTagsAsText(text: string): Block[] {
+  const tokens = lexMarkdownSourceReadOnly(text)
+  return tokens ? assembleBlocks(tokens, { tagsAsText: true }).blocks : parseMarkdown(text).blocks
+}
+
 export function parseMarkdownDetailed(text: NoteText): NoteReading {
   const { doc, warnings, lines } = analysisOf(text)
   return copyOf({ doc, warnings, lines })

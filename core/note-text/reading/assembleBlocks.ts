@@ -2,7 +2,13 @@ import type { Block, Inline, ParseWarning, RawReason } from '../document'
 import type { BlockToken, CellToken } from '../lexing/blockTokens'
 import { isBlankBlock, needsBlankLineBetween } from '../separators'
 import { TYPED_QUOTE_MARKER } from '../typedStarts'
-import { inlineFromTokens, newInlineReadState, paragraphLinesOf } from './inlineReader'
+import {
+  type InlineReadOptions,
+  inlineFromTokens,
+  newInlineReadState,
+  paragraphLinesOf,
+  parseInlineText,
+} from './inlineReader'
 import { convertList } from './listReader'
 import { type Segment, segmentsOf } from './segments'
 import { tableRowsTooWide } from './tableRows'
@@ -16,7 +22,10 @@ export type Reading = {
 
 type BlockOnLine = { block: Block; line: number }
 
-export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
+export function assembleBlocks(
+  tokens: readonly BlockToken[],
+  options: InlineReadOptions = {},
+): Reading {
   const warnings: ParseWarning[] = []
   const onLines: BlockOnLine[] = []
   for (const segment of segmentsOf(tokens)) {
@@ -25,7 +34,8 @@ export function assembleBlocks(tokens: readonly BlockToken[]): Reading {
         onLines.push({ block: emptyLine(), line: segment.line + index })
       }
     } else {
-      for (const block of blocksOf(segment, warnings)) onLines.push(block)
+      const onLoose = () => warnings.push({ kind: 'loose-list', line: segment.line })
+      for (const block of blocksOf(segment, options, onLoose)) onLines.push(block)
     }
   }
   return { warnings, ...dropSeparatorLines(onLines) }
@@ -67,13 +77,19 @@ function emptyLine(): Block {
 
 type BlockSegment = Extract<Segment, { kind: 'block' }>
 
-function blocksOf({ token, body, line }: BlockSegment, warnings: ParseWarning[]): BlockOnLine[] {
-  if (token.type !== 'paragraph' && token.type !== 'text') {
-    return [
-      { block: blockOf(token, body, () => warnings.push({ kind: 'loose-list', line })), line },
-    ]
+function blocksOf(
+  segment: BlockSegment,
+  options: InlineReadOptions,
+  onLoose: () => void,
+): BlockOnLine[] {
+  const { token, body, line } = segment
+  const isTags = token.type === 'html' && options.tagsAsText
+  if (token.type !== 'paragraph' && token.type !== 'text' && !isTags) {
+    return [{ block: blockOf(segment, options, onLoose), line }]
   }
-  const read = paragraphLinesOf(token)
+  const read = isTags
+    ? { lines: body.split('\n').map((words) => parseInlineText(words, options).nodes) }
+    : paragraphLinesOf(token, options)
   if ('unsupported' in read) return [{ block: raw(read.unsupported, body), line }]
   return read.lines.map((children, index) => ({
     block: { type: 'paragraph', children },
@@ -81,10 +97,14 @@ function blocksOf({ token, body, line }: BlockSegment, warnings: ParseWarning[])
   }))
 }
 
-function blockOf(token: BlockToken, body: string, onLoose: () => void): Block {
+function blockOf(
+  { token, body }: BlockSegment,
+  options: InlineReadOptions,
+  onLoose: () => void,
+): Block {
   switch (token.type) {
     case 'heading':
-      return headingOf(token, body)
+      return headingOf(token, body, options)
     case 'code':
       return { type: 'code', lang: token.lang ?? '', text: codeText(token) }
     case 'blockquote': {
@@ -96,7 +116,7 @@ function blockOf(token: BlockToken, body: string, onLoose: () => void): Block {
       return 'unsupported' in list ? raw(list.unsupported, body) : list
     }
     case 'table':
-      return tableOf(token, body)
+      return tableOf(token, body, options)
     case 'hr':
       return raw('thematic-break', body)
     case 'def':
@@ -112,8 +132,8 @@ function raw(reason: RawReason, source: string): Block {
   return { type: 'raw', reason, source }
 }
 
-function headingOf(token: BlockToken, body: string): Block {
-  const read = paragraphLinesOf(token)
+function headingOf(token: BlockToken, body: string, options: InlineReadOptions): Block {
+  const read = paragraphLinesOf(token, options)
   if ('unsupported' in read) return raw(read.unsupported, body)
   const [children = [], ...others] = read.lines
   if (others.length > 0) return raw('other', body)
@@ -144,10 +164,10 @@ function quoteLines(token: BlockToken): Inline[][] | null {
   return lines.length > 0 ? lines : [[]]
 }
 
-function tableOf(token: BlockToken, body: string): Block {
+function tableOf(token: BlockToken, body: string, options: InlineReadOptions): Block {
   const { header = [], rows = [], align = [] } = token
   if (tableRowsTooWide(body, header.length)) return raw('other', body)
-  const state = newInlineReadState({ tableCell: true })
+  const state = newInlineReadState({ ...options, tableCell: true })
   const readCells = (cells: CellToken[]) =>
     cells.map((cell) => inlineFromTokens(cell.tokens, state))
   const table: Block = { type: 'table', header: readCells(header), rows: rows.map(readCells) }

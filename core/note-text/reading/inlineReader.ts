@@ -10,14 +10,22 @@ type InlineReadState = {
   /** The first reason why the text can't be read as `Inline` nodes, or null. */
   unsupported: RawReason | null
   tableCell: boolean
+  tagsAsText: boolean
 }
 
-type InlineReadOptions = { tableCell?: boolean }
+export type InlineReadOptions = {
+  tableCell?: boolean
+  /** Reads "<sighs>" as words, as the editor shows it. */
+  tagsAsText?: boolean
+}
 
 type ParagraphLines = { lines: Inline[][] } | { unsupported: RawReason }
 
-export function newInlineReadState({ tableCell = false }: InlineReadOptions = {}): InlineReadState {
-  return { unsupported: null, tableCell }
+export function newInlineReadState({
+  tableCell = false,
+  tagsAsText = false,
+}: InlineReadOptions = {}): InlineReadState {
+  return { unsupported: null, tableCell, tagsAsText }
 }
 
 export function parseInlineText(
@@ -33,13 +41,16 @@ export function inlineFromTokens(tokens: InlineToken[], state: InlineReadState):
   return tidyInlines(readTokens(pairedTokens(tokens), state, 0))
 }
 
-export function paragraphLinesOf(token: InlineToken): ParagraphLines {
+export function paragraphLinesOf(
+  token: InlineToken,
+  options: InlineReadOptions = {},
+): ParagraphLines {
   if (!token.tokens) {
     return { lines: [token.text ? [{ type: 'text', text: token.text }] : []] }
   }
   const lines: Inline[][] = []
   for (const line of splitOnBreaks(token.tokens)) {
-    const state = newInlineReadState()
+    const state = newInlineReadState(options)
     lines.push(inlineFromTokens(line, state))
     if (state.unsupported) return { unsupported: state.unsupported }
   }
@@ -139,6 +150,7 @@ function readToken(token: InlineToken, state: InlineReadState, markBits: number)
     }
     case 'html':
       if (state.tableCell && token.raw === '<br>') return [{ type: 'break' }]
+      if (state.tagsAsText) return [{ type: 'text', text: token.raw }]
       state.unsupported ??= 'raw-html'
       return []
     case 'br':

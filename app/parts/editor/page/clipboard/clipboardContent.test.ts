@@ -51,6 +51,18 @@ test.each([
     '• a <b>\n\n  b\n\nc',
     '<blockquote><ul><li>a &lt;b&gt;<div><br></div><div><em>b</em></div></li></ul></blockquote><div>c</div>',
   ],
+  [
+    'a letter with words in angle brackets',
+    'Dear <Name>,\n\n*thank* you\n\n<sighs>\n\n- <so> **much**\n\n> *bye* <Tom>',
+    'Dear <Name>,\n\nthank you\n\n<sighs>\n• <so> much\nbye <Tom>',
+    '<div>Dear &lt;Name&gt;,</div><div><br></div><div><em>thank</em> you</div><div><br></div><div>&lt;sighs&gt;</div><ul><li>&lt;so&gt; <strong>much</strong></li></ul><blockquote><div><em>bye</em> &lt;Tom&gt;</div></blockquote>',
+  ],
+  [
+    'a table with words in angle brackets',
+    '| Who | Says |\n| --- | --- |\n| *Tom* | <sighs> |',
+    'Who\tSays\nTom\t<sighs>',
+    '<table><tr><th>Who</th><th>Says</th></tr><tr><td><em>Tom</em></td><td>&lt;sighs&gt;</td></tr></table>',
+  ],
 ])('copies %s as plain text and as HTML', (_what, markdown, text, html) => {
   expect(clipboardContent(markdown)).toEqual({ text, html })
 })
@@ -141,6 +153,7 @@ test.each([
   ['partly bold text after a bold letter', '**b** c', '**a|**d', '**ab** c|d'],
   ['an address between bold words', 'https://a.example', '**a |b**', '**a https://a.example|b**'],
   ['the end of an item and the next one', ' b\n2. c', '1. a| d\n2. e', '1. a b\n2. c| d\n3. e'],
+  ['words in angle brackets into an item', '*call* <Tom>', '- a |', '- a *call* <Tom>|'],
   ['a paragraph above a bold one', 'a\n', '**|b**', 'a\n|**b**'],
   ['a nested item with the one after it', '  - a\n- b\n', '- c\n|  - d', '- c\n  - a\n- b\n  - |d'],
   [

@@ -1,5 +1,6 @@
-import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
+import { shownBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { blocksAsHtml, blocksAsText } from '@fendles/core/note-text/otherFormats'
+import { parseTagsAsText } from '@fendles/core/note-text/reader'
 import { maskText, unmaskText } from '@fendles/core/values/maskedText'
 
 type ClipboardContent = { html: string; text: string }
@@ -12,7 +13,7 @@ type ClipboardContent = { html: string; text: string }
 const MARKDOWN_ATTRIBUTE = 'data-fendles-copy'
 
 export function clipboardContent(markdown: string): ClipboardContent {
-  const blocks = readShownBlocks(markdown)
+  const blocks = shownBlocks(parseTagsAsText(markdown))
   return { html: blocksAsHtml(blocks), text: blocksAsText(blocks) }
 }
 

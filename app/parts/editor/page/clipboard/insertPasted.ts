@@ -1,7 +1,7 @@
 import type { EditorState, TransactionSpec } from '@codemirror/state'
 import type { Block } from '@fendles/core/note-text/document'
 import { indentInside, lineStartOf, nextItemStart } from '@fendles/core/note-text/lineStart'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { parseMarkdown, parseTagsAsText } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import { TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -24,7 +24,7 @@ export function insertFromNote(view: Editor, markdown: string): void {
   const endsInMarkers = lineStartOf(lastLine).length === lastLine.length
   const words = endsInMarkers ? markdown.slice(0, -lastLine.length - 1) : markdown
   // With its indentation, a nested item could be read as code.
-  const { blocks } = parseMarkdown(reindentList(words, ''))
+  const blocks = parseTagsAsText(reindentList(words, ''))
   if (needsOwnLines(state, markdown, blocks)) {
     insertLines(view, reindentAtCaret(state, markdown), blocks)
   } else insertWords(view, adaptToCaret(state, markdown), { isFromNote: true })

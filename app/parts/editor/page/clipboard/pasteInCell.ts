@@ -2,7 +2,7 @@ import type { EditorState } from '@codemirror/state'
 import type { EditorView } from '@codemirror/view'
 import { linkedFileIds } from '@fendles/core/files/fileLinks'
 import type { Block, TableBlock } from '@fendles/core/note-text/document'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { parseTagsAsText } from '@fendles/core/note-text/reader'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import { trimInlineEdges } from '@fendles/core/note-text/tidyInlines'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
@@ -23,8 +23,8 @@ export function pasteInCell(event: ClipboardEvent, { cell, note, addRows }: Past
   if (linkSelected(cell, text)) return true
   const html = event.clipboardData?.getData('text/html') ?? ''
   const copied = markdownIn(html)
-  const { blocks } =
-    copied === null ? readPastedHtml(textFromElsewhere(html)) : parseMarkdown(copied)
+  const blocks =
+    copied === null ? readPastedHtml(textFromElsewhere(html)).blocks : parseTagsAsText(copied)
   const children = trimInlineEdges(onOneLine(blocks.flatMap(linesOf)))
   const words = serializeMarkdown({ blocks: [{ type: 'paragraph', children }] })
   if (words === '' || !linkedFileIds(words).every((id) => isFileHere(note, id))) return false

@@ -3,7 +3,7 @@ import type { ImageNode, Inline } from '@fendles/core/note-text/document'
 import { parseInlineText } from '@fendles/core/note-text/reading/inlineReader'
 
 export function renderCellText(markdown: string): (Node | string)[] {
-  return drawn(parseInlineText(markdown, { tableCell: true }).nodes)
+  return drawn(parseInlineText(markdown, { tableCell: true, tagsAsText: true }).nodes)
 }
 
 /** `outerHref` is the address of the link around the nodes. */

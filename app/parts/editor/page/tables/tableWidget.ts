@@ -1,7 +1,7 @@
 import { EditorView, runScopeHandlers, type ViewUpdate, WidgetType } from '@codemirror/view'
 import { linkedFileId } from '@fendles/core/files/fileLinks'
 import type { ColumnAlign, TableBlock } from '@fendles/core/note-text/document'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
+import { parseTagsAsText } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
 import type { Pictures } from '../filesInText'
@@ -230,7 +230,7 @@ function openCell(context: CellContext): EditorView | null {
 function addRows({ frame, view, index, column }: CellContext, pasted: TableBlock): void {
   const source = widgets.get(frame)?.source ?? ''
   const indent = indentOf(source)
-  const [table] = parseMarkdown(source.slice(indent.length).replaceAll(`\n${indent}`, '\n')).blocks
+  const [table] = parseTagsAsText(source.slice(indent.length).replaceAll(`\n${indent}`, '\n'))
   if (table?.type !== 'table') return
   const blocks = [tableWithRows(table, pasted, { row: index, column })]
   const start = view.posAtDOM(frame)

@@ -5,6 +5,7 @@ import { filesInText } from '../filesInText'
 import { noteBlocks } from '../noteBlocks'
 import { openNote } from '../testNote'
 import { editsOfCell, showInCell } from './cellEditor'
+import { renderCellText } from './renderCellText'
 import { tables } from './tables'
 import type { TableWidget } from './tableWidget'
 
@@ -19,6 +20,10 @@ test('redraws a table when it becomes editable or read-only', () => {
   const readingAgain = writing.update({ effects: access.reconfigure(mayWrite(false)) }).state
   expect(tableIn(writing).eq(tableIn(reading))).toBe(false)
   expect(tableIn(readingAgain).eq(tableIn(writing))).toBe(false)
+})
+
+test('shows typed words in angle brackets in a cell', () => {
+  expect(renderCellText('"No," <sighs> if a<b and c>d')).toEqual(['"No," <sighs> if a<b and c>d'])
 })
 
 test('finds the text of a cell after several spaces', () => {
