@@ -9,6 +9,7 @@ import {
 } from '@fendles/core/search/evidence'
 import { searchTerms } from '@fendles/core/search/searchTerms'
 import { cutText } from '@fendles/core/values/cutText'
+import { shortenText } from '@fendles/core/values/shortenText'
 import type { SearchHit } from '@fendles/core/wire/search'
 import { pageAt } from '../files/reading/pageAt'
 import { stemmedWords } from '../filing/noteStems'
@@ -22,6 +23,8 @@ import { type Concept, findConcept } from './synonyms'
 import { MAX_INDEXED_LENGTH } from './wordIndex'
 
 const MAX_SNIPPET_LENGTH = 140
+/** How much of the next lines is quoted if they continue the sentence. */
+const MAX_REST_LENGTH = 60
 /** How long lines may be together to be quoted as one. */
 const MAX_JOINED_LENGTH = 300
 /** How much of a note's texts is searched for the best line, which takes longer than looking for all words. */
@@ -198,7 +201,20 @@ function rangesOf(concepts: readonly Concept[], line: string): MatchRange[] {
 
 function foundIn({ part, evidence }: Line): FoundIn {
   const quote = evidence.snippet.replace(/^…|…$/g, '')
-  return { ...evidence, matchedIn: part.matchedIn, ...placeOf(part, quote) }
+  const rest = part.held?.file ? restOfSentence(part.text, quote) : ''
+  const snippet = evidence.snippet + shortenText(rest, MAX_REST_LENGTH)
+  return { ...evidence, snippet, matchedIn: part.matchedIn, ...placeOf(part, quote) }
+}
+
+/** Lines that begin with a small letter or a number, but not with the number of a list item. */
+const CONTINUATION = /^(?:\n(?!\d+[.)] )[\p{Ll}\d].*)+/u
+
+/** In a file, the answer is often on the next line: "The filter has a cut-off frequency of / 5 kHz." */
+function restOfSentence(text: string, quote: string): string {
+  const start = text.replaceAll('\n', ' ').indexOf(quote)
+  if (start === -1 || /[.!?:;]$/.test(quote)) return ''
+  const [lines = ''] = CONTINUATION.exec(text.slice(start + quote.length)) ?? []
+  return lines.replaceAll('\n', ' ').replace(/(?<=[.!?]) .*/, '')
 }
 
 function placeOf({ held, start }: Part, quote: string): Pick<SearchHit, 'sourceLocator' | 'file'> {

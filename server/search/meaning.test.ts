@@ -216,6 +216,24 @@ test('says whether all words are on one page, and quotes that page', async () =>
   expect(await first('storms gulls')).toMatchObject({ hasAllWords: false })
 })
 
+test.each([
+  [
+    'The filter has a cut-off frequency of\n5 kHz. What is the output?',
+    'The filter has a cut-off frequency of 5 kHz.',
+  ],
+  [
+    'The cut-off frequency\nis the one at which the power\nhas fallen to a half of what it is below',
+    'The cut-off frequency is the one at which the power has fallen to a half of…',
+  ],
+  ['Cut-off frequency\nSampling', 'Cut-off frequency'],
+  ['Cut-off frequency\n2. Sampling', 'Cut-off frequency'],
+])('quotes the sentence in a file to its end: %j', async (page, snippet) => {
+  const eva = await openTestAccount(server)
+  await eva.allowAi()
+  await addReadPdf(eva, await write(eva, 'Slides'), { filename: 'filters.pdf', pages: [page] })
+  expect((await search(eva, 'cut-off frequency')).results).toMatchObject([{ snippet }])
+})
+
 test('finds words that are next to each other first, even with a comma between them', async () => {
   const quoted = await write(anna, 'Orchard')
   const orchard = ['Frost was rare and late', 'A late,\nfrosty spring']
