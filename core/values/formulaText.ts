@@ -9,7 +9,10 @@ export function formulaText(element: Element): string {
       // The other children contain the same formula in other notations.
       return first
     case 'mfrac':
-      return `${grouped(first)}/${grouped(second)}`
+      // Without a line it isn't a fraction but "n choose k", written like a vector.
+      return Number.parseFloat(element.getAttribute('linethickness') ?? '') === 0
+        ? `${first}; ${second}`
+        : `${grouped(first)}/${grouped(second)}`
     case 'msqrt':
       return `√${grouped(parts.join(''))}`
     case 'mroot':
@@ -20,17 +23,32 @@ export function formulaText(element: Element): string {
       return first + ((first.length === 1 && ACCENTS[second]) || raised(second, first))
     case 'msub':
     case 'munder':
-      return first + lowered(second, first)
     case 'msubsup':
-    case 'munderover':
-      return first + lowered(second, first) + raised(third, first)
+    case 'munderover': {
+      const name = first.trimEnd()
+      return name + lowered(second, first) + raised(third, first) + first.slice(name.length)
+    }
     case 'mtr':
       return parts.join(' ')
     case 'mtable':
       return parts.join('; ')
     default:
-      return parts.length > 0 ? parts.join('') : wordsIn(element)
+      return parts.length > 0 ? product(element, parts) : wordsIn(element)
   }
+}
+
+/** In "(a/b)c", the brackets keep "c" out of the denominator. */
+function product({ children }: Element, parts: readonly string[]): string {
+  const isFactor = (text = '') => /^[\p{L}\p{N}(√∫∑]/u.test(text)
+  return parts
+    .map((part, at) => (isFraction(children[at]) && isFactor(parts[at + 1]) ? `(${part})` : part))
+    .join('')
+}
+
+/** Encyclopedias put each fraction into a group of its own. */
+function isFraction(element: Element | undefined): boolean {
+  const [first, second] = element?.localName === 'mrow' ? element.children : []
+  return element?.localName === 'mfrac' || (!second && !!first && isFraction(first))
 }
 
 /** The marks over letters such as x̄ (a mean) and β̂ (an estimate), and their combining forms. */
@@ -54,16 +72,18 @@ function wordsIn({ textContent }: Element): string {
     .replace(/\s+/g, ' ')
 }
 
-const isOnePart = (text: string) => /^[\p{L}\p{N}.,]*$/u.test(text)
+const isOnePart = (text: string) => /^[\p{L}\p{N}.,∞]*$/u.test(text)
 
 const grouped = (text: string) => (isOnePart(text) ? text : `(${text})`)
 
 function raised(text: string, before = ''): string {
   const shifted = superscriptText(text, { before, after: '' })
-  return shifted === text && /[\p{L}\p{N}]/u.test(text) ? `^${grouped(text)}` : shifted
+  return shifted === text && /[\p{L}\p{N}∞]/u.test(text) ? `^${grouped(text)}` : shifted
 }
 
 function lowered(text: string, before: string): string {
   const shifted = subscriptText(text, { before, after: '' })
-  return shifted === text && !isOnePart(text) ? `_(${text})` : shifted
+  // In "x1", the digit can only be an index. After a sign such as "∫", it would be a factor.
+  const isIndex = isOnePart(text) && !/[^\p{L}\p{M}\p{N}]$/u.test(before)
+  return shifted === text && !isIndex ? `_${grouped(text)}` : shifted
 }

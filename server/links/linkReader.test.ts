@@ -83,13 +83,25 @@ test('writes the formulas of an article as text', async () => {
   const hidden = (mathml: string) =>
     `<span style="display: none"><math><semantics>${mathml}<annotation>x</annotation></semantics></math></span>`
   const power = '<msup>\n<mi>c</mi>\n<mn>\n2\n</mn></msup>'
-  const mean = '<mover accent="true"><mi>x</mi><mo>ˉ</mo></mover>'
+  const others = {
+    'x\u0304': '<mover accent="true"><mi>x</mi><mo>ˉ</mo></mover>',
+    '(a/2)b−a/2': `<mrow><mfrac><mi>a</mi><mn>2</mn></mfrac></mrow><mi>b</mi>
+      <mo>−</mo><mfrac><mi>a</mi><mn>2</mn></mfrac>`,
+    '(n; k)': `<mo>(</mo><mfrac linethickness="0px"><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>`,
+    '∫_0^∞t': '<msubsup><mo>∫</mo><mn>0</mn><mi>∞</mi></msubsup><mi>t</mi>',
+    'log_10 x':
+      '<msub><mrow><mi>log</mi><mo>&ApplyFunction;</mo></mrow><mn>10</mn></msub><mi>x</mi>',
+  }
   site.pages.set(
     '/pythagoras',
     `<title>Pythagoras</title><article>${paragraph(`The square
       <span class="mwe-math-element">${hidden(power)}<img alt="{c^2}"></span> is the largest.`)}
       ${paragraph(`Drawn: <span class="katex">${hidden(power)}<span aria-hidden="true">c2</span></span>.`)}
-      ${paragraph(`The mean is <span class="katex">${hidden(mean)}</span>.`)}
+      ${Object.values(others)
+        .map((mathml) =>
+          paragraph(`<span class="katex">${hidden(`<mrow>${mathml}</mrow>`)}</span>.`),
+        )
+        .join('')}
       ${paragraph('As LaTeX: <script type="math/tex">a+b</script>.')}
       ${paragraph('In a blog: <img class="latex" alt="a-b">.')}</article>`,
   )
@@ -98,7 +110,7 @@ test('writes the formulas of an article as text', async () => {
   expect(sentences).toEqual([
     'The square c² is the largest',
     'Drawn: c²',
-    'The mean is x\u0304',
+    ...Object.keys(others),
     'As LaTeX: a+b',
     'In a blog: a-b',
   ])
