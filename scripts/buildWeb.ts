@@ -18,7 +18,10 @@ import { buildWorldMap } from './buildWorldMap'
 import { listOfflineFiles } from './offlineFiles'
 
 const ROOT = join(import.meta.dirname, '..')
-const SOURCES = ['{core,client,design,app}/**/*.{ts,tsx,js,json,png,svg,html}', 'package-lock.json']
+const SOURCES = [
+  '{core,client,design,app}/**/*.{ts,tsx,js,json,css,png,svg,html}',
+  'package-lock.json',
+]
 
 type WebBuild = { folder: string; settings: Record<string, string> }
 

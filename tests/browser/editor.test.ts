@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { describe, expect, test } from 'vitest'
 import type { SampleTexts } from '../../app/dev/editor/EditorPage'
 import type { SampleName } from '../../app/dev/editor/sampleNotes'
@@ -149,6 +149,15 @@ test('ticks a checkbox with a shortcut, or with a tap that doesn’t open the ke
   await editor('ada').press('ControlOrMeta+Home')
   await editor('ada').press('ControlOrMeta+Enter')
   await expect.poll(() => text('ben')).toBe('- [x] Milk\n- [x] Bread\n- [ ] Coffee')
+})
+
+test('a long address starts beside its bullet, not below it', async () => {
+  const { editor, write } = await openEditors('Empty')
+  await write('ada', `- https://example.com/${'chapter'.repeat(12)}`)
+  const item = editor('ada').getByRole('listitem')
+  const top = (part: Locator) => part.evaluate((element) => element.getClientRects()[0]?.top ?? 0)
+  const link = item.getByRole('link')
+  await expect.poll(async () => (await top(link)) - (await top(item))).toBeLessThan(15)
 })
 
 test('keeps the first checkbox if people start typing without placing the caret', async () => {

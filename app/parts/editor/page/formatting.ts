@@ -7,6 +7,7 @@ import {
   ViewPlugin,
   type ViewUpdate,
 } from '@codemirror/view'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import type { StyledWords } from '@fendles/core/note-text/wordStyles'
 import { spacesAtCaret } from './caretAtText'
 import { fileOf } from './filesInText'
@@ -172,7 +173,10 @@ function wordsDecoration(words: StyledWords, state: EditorState): Decoration {
   if (words.style === 'highlight') return styled(`highlight ${words.color}`)
   if (words.style !== 'link') return styled(words.style)
   const attributes = { ...linkAttributes(state), 'data-href': words.href }
-  return Decoration.mark({ class: 'link', attributes })
+  const line = state.doc.lineAt(words.from)
+  const start = line.from + lineStartOf(line.text).length
+  const isFirstAddress = words.from === start && words.wordsFrom === start
+  return Decoration.mark({ class: isFirstAddress ? 'link first-address' : 'link', attributes })
 }
 
 const styles = new Map<string, Decoration>()
