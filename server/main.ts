@@ -8,6 +8,10 @@ const SAMPLE_TICKET_LIFE_MS = 24 * 3600_000
 try {
   const settings = readSettings()
   const server = await startServer(settings)
+  // A signal arrives several times if npm and tsx pass it on. Without a listener, the second one would end the process
+  // before the server has stopped.
+  const signal = new Promise((resolve) => process.on('SIGINT', resolve).on('SIGTERM', resolve))
+  void signal.then(server.stop).then(() => process.exit(0))
   console.log(`Fendles is ready at ${addressOf(server)}`)
   // If `FENDLES_DATA` was forgotten, people would otherwise create their accounts again in the wrong folder.
   if (server.context.people.all().length === 0) {
@@ -21,9 +25,6 @@ try {
       console.log(`The phone app in your network reaches it at http://${address}:${port}`)
     }
     console.log('Browsers on other devices need an address that begins with https.')
-  }
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => server.stop().then(() => process.exit(0)))
   }
   if (settings.sample) {
     await offerSampleLibrary(server).catch((error) => {

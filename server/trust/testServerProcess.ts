@@ -10,7 +10,7 @@ import { changeSettings } from '../people/personSettings'
 import { readSettings } from '../settings'
 import { bundleScript } from './testBundle'
 
-type ServerProcess = { url: string; kill(): Promise<unknown> }
+type ServerProcess = { url: string; kill(signal?: NodeJS.Signals): Promise<unknown> }
 
 /**
  * Starts the server as a separate process, so that a test can kill it and restart it on the same
@@ -38,8 +38,8 @@ export async function startServerProcess(
   if (!url) throw new Error(String(output))
   return {
     url,
-    kill: () => {
-      server.kill('SIGKILL')
+    kill: (signal = 'SIGKILL') => {
+      server.kill(signal)
       return exited
     },
   }
