@@ -46,6 +46,11 @@ My grandmother’s. She never measured.
     [['Pancakes', '2 dl flour | asparagus tips | 4 dl milk', 'Mix flour and milk | Fry in butter']],
   ],
   [
+    'a pasted recipe card, with buttons for more servings in its heading',
+    '## Ragu\nServings 4\n### Ingredients **1x** **2x**\n#### Sauce\n- 1 tbsp oil\n- 8 oz pork\n### Instructions\n- Fry the pork in oil.\n### Nutrition\nServing: 1g',
+    [['Ragu, Servings 4', 'Sauce: 1 tbsp oil | Sauce: 8 oz pork', 'Fry the pork in oil.']],
+  ],
+  [
     'a link above the recipe, and no capital letters',
     'https://page.test/soup\n\nlentil soup\nfor 4\ningredients\n1 onion\nsteps\nchop the onion, fry it\nfor 5 min\nblend',
     [['lentil soup, for 4', '1 onion', 'chop the onion, fry it for 5 min | blend']],

@@ -86,7 +86,8 @@ const withoutEmoji = (text: string) => text.replace(/^[^\p{L}\p{N}]+/u, '')
 export function sectionOf({ text: written, heading }: TextLine): Section | null {
   const text = withoutEmoji(written)
   const [head = ''] = text.split(':', 1)
-  const words = head.replace(/\([^()]*\)|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, '')
+  // Pasted headings can end with buttons for more servings: "Ingredients 1x 2x 3x".
+  const words = head.replace(/\([^()]*\)| [\d/½]+x\b|[^\p{L}\p{M}\p{N}\p{P} ]+/gu, '')
   if (words.length > MAX_HEADING_LENGTH || HAS_TIME.test(text)) return null
   const isWhole = text.length <= MAX_HEADING_LENGTH
   const isHeading = heading !== null || !/[.!?]$/.test(text)
