@@ -113,7 +113,7 @@ test('offers to save a place again after it was removed', async () => {
   }
   await visit(device, '/map')
   await search()
-  await hit().getByText('Save', { exact: true }).tap()
+  await device.getByRole('button', { name: 'Save Lisbon, Portugal' }).tap()
   await device.getByTestId('place-search').waitFor({ state: 'detached' })
   await search()
   await hit().getByText('Saved ›').tap()

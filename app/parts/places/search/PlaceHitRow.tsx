@@ -17,10 +17,13 @@ type Props = {
 export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
   const { secondary, accent } = useTheme().color
   const { name } = hit
+  const address = placeAddressPart(hit)
+  // Many towns share a name, so a screen reader must also say where each one is.
+  const spokenPlace = [name, address].filter(Boolean).join(', ')
   return (
     <DenseRowTwoLine
       title={name}
-      detail={placeAddressPart(hit)}
+      detail={address}
       leading={<PlacesKindIcon color={secondary} size={icon.mark} />}
       meta={
         <AppText type="footnote" color={isSaved ? secondary : accent}>
@@ -28,7 +31,7 @@ export function PlaceHitRow({ hit, isSaved, label, onPress }: Props) {
         </AppText>
       }
       onPress={onPress}
-      accessibilityLabel={isSaved ? `${name}, already saved` : `${label} ${name}`}
+      accessibilityLabel={isSaved ? `${spokenPlace}, already saved` : `${label} ${spokenPlace}`}
       testID="place-hit"
     />
   )
