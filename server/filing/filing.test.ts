@@ -105,6 +105,11 @@ test('files the next similar note where the person moved the last one', async ()
   expect(fendlesOf(await add('The bicycle needs air'))).toEqual([kitchen])
 })
 
+test('doesn’t learn from its own guesses', async () => {
+  for (let count = 0; count < 8; count++) await add('Plum jam for Lisa')
+  expect(fendlesOf(await add('Jam for Lisa'))).toEqual([anna.inboxId])
+})
+
 test('respects a choice that the person made before they knew of the guess', async () => {
   const moved = await add('Plum stones')
   expect(await anna.outcomes(move(moved, [], [kitchen]))).toEqual(['applied'])

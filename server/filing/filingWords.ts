@@ -150,10 +150,15 @@ export function createFilingWords(db: Database) {
 
 function contributionsOf(rows: AccountRows, id: NoteId | FendleId): Contribution[] {
   const note = rows.find(notes, id)
-  if (note) return note.deleted_at === null ? contributionsOfNote(rows, note) : []
+  if (note) return isEvidence(note) ? contributionsOfNote(rows, note) : []
   const fendle = rows.find(fendles, id)
   if (fendle) return fendle.deleted_at === null ? contributionsOfFendle(fendle.id, fendle) : []
   return contributionsOfSharedCopy(rows, id)
+}
+
+/** Uncertain guesses don't count. Otherwise, one wrong guess would draw all similar notes to the same fendle. */
+function isEvidence(note: StoredRow<typeof notes>): boolean {
+  return note.deleted_at === null && note.classification_is_guess === 0
 }
 
 function contributionsOfFendle(
@@ -228,7 +233,7 @@ const STATEMENTS = Sql`
   CREATE TABLE IF NOT EXISTS filing_word_changes (
     account TEXT NOT NULL, id TEXT NOT NULL, PRIMARY KEY (account, id)
   ) STRICT, WITHOUT ROWID;
-  ${recordChangesSql(Sql`items`, Sql`title, content, deleted_at`, Sql`id`)}
+  ${recordChangesSql(Sql`items`, Sql`title, content, classification_is_guess, deleted_at`, Sql`id`)}
   ${recordChangesSql(Sql`item_categories`, Sql`assigned_by, deleted_at`, Sql`item_id`)}
   ${recordChangesSql(Sql`categories`, Sql`name, description, deleted_at`, Sql`id`)}
   ${recordChangesSql(Sql`shared_fendle_copies`, Sql`name, description`, Sql`fendle_id`)}

@@ -17,17 +17,17 @@ type Question = {
 type Guess = { fendleId: FendleId; confidence: number }
 
 /**
- * This value and the next two were tuned by filing each note of the sample library again. When in doubt, a note goes to
- * the Inbox, because a wrong fendle does more harm.
+ * This value, the next one and `MIN_LEAD` were tuned by filing each note of the sample library and of five notebooks
+ * again, and then the notes of one notebook in another, where they belong nowhere. When in doubt, a note goes to the
+ * Inbox, because a wrong fendle does more harm.
  */
-const MIN_SCORE = 0.31
-const CHANCE_DAMPING = 2
-const LENGTH_POWER = 0.6
+const MIN_SCORE = 0.13
+const CHANCE_DAMPING = 3
 /**
  * A note about something new fits several fendles equally badly. A recipe saved in a library about programming would
  * otherwise be filed on one of its fendles.
  */
-const MIN_LEAD = 0.1
+const MIN_LEAD = 0.06
 /** Added to the number of notes, so that fendle sizes matter less in libraries with few notes. */
 const SMALL_LIBRARY_SIZE = 20
 /** A fendle is chosen within its parent only if its score is this many times that of the next one. */
@@ -65,11 +65,11 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
 
   const [best, second] = rank(0)
   // In a long text, more words match by chance.
-  const scale = words.length ** LENGTH_POWER
-  if (!best || best[1] / scale < MIN_SCORE) return null
-  const lead = (best[1] - (second?.[1] ?? 0)) / scale
+  if (!best || best[1] / words.length < MIN_SCORE) return null
+  const lead = (best[1] - (second?.[1] ?? 0)) / words.length
   if (lead < MIN_LEAD) return null
-  const confidence = Math.min(0.95, 0.5 + lead / 2)
+  // The same lead is more certain in a long text than in a few words.
+  const confidence = Math.min(0.95, 0.5 + (lead * Math.sqrt(words.length)) / 4)
 
   let [fendleId] = best
   for (let depth = 1; ; depth++) {

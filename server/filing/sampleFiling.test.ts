@@ -45,7 +45,7 @@ test('files only a few notes of the sample library on the wrong fendle', async (
     await push(copy, {}, 'delete')
     await push(id, {})
   }
-  // When this was written, 23 notes were filed correctly, 10 in the right branch, 5 wrongly and 137 in the Inbox. The
+  // When this was written, 23 notes were filed correctly, 5 in the right branch, 7 wrongly and 140 in the Inbox. The
   // limits are ratios, because the sample library grows.
   const all = counts.right + counts.sameBranch + counts.wrong + counts.inbox
   expect(counts.wrong / all).toBeLessThan(0.05)

@@ -1,0 +1,19 @@
+import { type FendleId, newId } from '@fendles/core/ids/recordId'
+import { expect, test } from 'vitest'
+import { findBestFendle } from './findBestFendle'
+
+const garden: FendleId = newId()
+const kitchen: FendleId = newId()
+
+test.each([
+  ['most words of a short note', 6, 10, garden],
+  ['a few words of a long article', 30, 200, undefined],
+])('compares %s with the notes of a fendle', (_what, shared, all, expected) => {
+  const isShared = (_: unknown, index: number) => new Map(index < shared ? [[garden, 2]] : [])
+  const found = findBestFendle({
+    words: Array.from({ length: all }, isShared),
+    topLevelCounts: new Map([garden, kitchen].map((id) => [id, 10])),
+    paths: new Map([garden, kitchen].map((id) => [id, [id]])),
+  })
+  expect(found?.fendleId).toBe(expected)
+})
