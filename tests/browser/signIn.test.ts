@@ -164,19 +164,22 @@ test('finishes signing out in another window if the first one was closed before 
   await other.waitForURL('**/sign-in')
 })
 
-test('a code can still be entered after the page was reloaded', async () => {
+test('a code can still be entered after the app was closed', async () => {
   const { page } = await openApp()
   await button(page, 'Continue with email').click()
   await field(page, 'Email').fill('hugo@example.test')
   await field(page, 'Password').fill(PASSWORD)
   await page.keyboard.press('Enter')
   await page.getByText('Fill in').waitFor()
-  await page.reload()
-  await page.getByText('hugo@example.test').waitFor()
-  await page.getByText('Fill in').click()
-  await button(page, 'Create account').click()
-  await button(page, 'Keep AI processing off').click()
-  await page.waitForURL(isHomeAddress)
+  const later = await page.context().newPage()
+  await page.close()
+  await later.goto('/')
+  await link(later, 'Enter it').click()
+  await later.getByText('hugo@example.test').waitFor()
+  await later.getByText('Fill in').click()
+  await button(later, 'Create account').click()
+  await button(later, 'Keep AI processing off').click()
+  await later.waitForURL(isHomeAddress)
 })
 
 function keptForOffline(page: Page): Promise<string[]> {

@@ -34,8 +34,8 @@ const WORDING = {
   reset: { title: 'New password', action: 'Save and sign in', busy: 'Saving…' },
 }
 
-function CodeForm({ purpose, attemptId, sent }: CodeRequest) {
-  const { email, proceed, sendCodeAgain } = useSignInFlow()
+function CodeForm({ email, purpose, attemptId, sent }: CodeRequest) {
+  const { proceed, sendCodeAgain } = useSignInFlow()
   const [code, setCode] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [isNewCode, setNewCode] = useState(false)

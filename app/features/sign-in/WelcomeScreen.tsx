@@ -23,6 +23,7 @@ export function WelcomeScreen() {
   const insets = useSafeAreaInsets()
   const isWide = useWindowDimensions().width > 1.5 * SIGN_IN_MAX_WIDTH
   const { busy, error, signOn } = useSingleSignOn()
+  const { request } = useSignInFlow()
   const isIdle = busy === null
   return (
     <ScrollView
@@ -50,6 +51,14 @@ export function WelcomeScreen() {
             disabled={!isIdle}
             onPress={() => openPage('/sign-in/email')}
           />
+          {request && (
+            <TextLink
+              prompt="Waiting for a code?"
+              label="Enter it"
+              disabled={!isIdle}
+              onPress={() => openPage('/sign-in/code')}
+            />
+          )}
           <TermsLine />
         </View>
       </View>

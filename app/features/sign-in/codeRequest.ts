@@ -1,4 +1,6 @@
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import type { CodeSent } from '@fendles/core/wire/signIn'
+import { phoneFacts } from '../../base/platform/device-storage/phoneFacts'
 
 export type CodePurpose = 'sign-in' | 'sign-up' | 'reset'
 
@@ -10,9 +12,12 @@ export type CodeRequest = {
   sent: CodeSent
 }
 
-/** The request for the code that the person is waiting for. Only browsers have to store it, because they may reload. */
+/**
+ * The request for the code that the person is waiting for. Whoever runs the server may only send the code hours later,
+ * and by then the app may have been closed.
+ */
 export const codeRequest = {
-  read: (): CodeRequest | null => null,
-  hold(_request: CodeRequest): void {},
-  forget(): void {},
+  read: () => parsedJson(phoneFacts.get('code_request')) as CodeRequest | null,
+  hold: (request: CodeRequest) => phoneFacts.set('code_request', JSON.stringify(request)),
+  forget: () => phoneFacts.remove('code_request'),
 }

@@ -28,8 +28,8 @@ export function SignInFlowProvider({ children }: { children: ReactNode }) {
   const [email, setEmail] = useState(started?.email ?? '')
   const [request, setRequest] = useState<CodeRequest | null>(started)
 
-  async function requestCode(next: Pick<CodeRequest, 'purpose' | 'attemptId'>): Promise<void> {
-    const requested = { ...next, email, sent: await sendCode(next.attemptId) }
+  async function requestCode(next: Omit<CodeRequest, 'sent'>): Promise<void> {
+    const requested = { ...next, sent: await sendCode(next.attemptId) }
     setRequest(requested)
     codeRequest.hold(requested)
   }
@@ -39,7 +39,7 @@ export function SignInFlowProvider({ children }: { children: ReactNode }) {
       codeRequest.forget()
       return auth.signIn(answer)
     }
-    await requestCode({ purpose, attemptId: answer.attemptId })
+    await requestCode({ email, purpose, attemptId: answer.attemptId })
     openPage('/sign-in/code')
   }
 

@@ -13,6 +13,7 @@ const PHONE_FACT_NAMES = [
   'library_copies',
   'library_addresses',
   'unfinished_clearing',
+  'code_request',
 ] as const
 
 export type PhoneFactName = (typeof PHONE_FACT_NAMES)[number]
