@@ -9,8 +9,11 @@ import { useContextMenu } from './useContextMenu'
 type Props = {
   /** The name of the held row, for screen readers. */
   label: string
-  /** Called just before the menu opens. If it returns no actions, the menu stays closed. */
-  actions(): HoldMenuAction[][]
+  /**
+   * Called just before the menu opens. If it returns no actions, the menu stays closed. Null if the row has no menu: a
+   * long press then counts as a tap.
+   */
+  actions: (() => HoldMenuAction[][]) | null
   /** The row has its own background, so the open menu doesn't draw one behind the row. */
   hasSurface?: boolean
   /** On phones, a long press opens the menu if the pressed control uses `useRowMenuPress`. */
@@ -30,7 +33,7 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
   const [open, setOpen] = useState<Open | null>(null)
 
   const openMenu = () => {
-    const offered = actions().filter((group) => group.length > 0)
+    const offered = actions?.().filter((group) => group.length > 0) ?? []
     if (open !== null || offered.length === 0) return
     row.current?.measureInWindow((left, top, width, height) => {
       haptic('holdMenu')
@@ -52,7 +55,7 @@ export function HoldMenu({ label, actions, hasSurface = false, children }: Props
     <View ref={row}>
       {/* Hidden while the menu shows a copy of the row in front. */}
       <View style={open && !open.onRemoved && styles.away}>
-        <HeldRowContext value={openMenu}>{children}</HeldRowContext>
+        <HeldRowContext value={actions && openMenu}>{children}</HeldRowContext>
       </View>
       {open && (
         <OpenHoldMenu {...open} label={label} hasSurface={hasSurface} onClose={close}>

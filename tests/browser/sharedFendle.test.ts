@@ -64,6 +64,13 @@ test('says who will see a private note before and after filing it on a shared fe
   expect(elias.mayRead()).not.toContain(diary)
 })
 
+test('opens a note by somebody else after a slow tap, because its row has no menu', async () => {
+  const { elias, trips } = await shareTrips()
+  await visit(elias.page, `/fendle/${trips}`)
+  await button(elias.page, /^Night train to Rome/).click({ delay: 500 })
+  await noteTextOf(elias.page).waitFor()
+})
+
 test('says who will see a new task or event on a shared fendle, and keeps a task without a fendle private', async () => {
   const { nora, elias, trips } = await shareTrips()
   const { page } = nora

@@ -13,7 +13,7 @@ import { DAY_ROW_LEFT } from './dayColumns'
 export function BandEventRow({ event }: { event: CalendarEvent }) {
   const { eventMenu } = useDayActions()
   return (
-    <HoldMenu label={event.name} actions={() => eventMenu(event)}>
+    <HoldMenu label={event.name} actions={eventMenu(event)}>
       <Face event={event} />
     </HoldMenu>
   )

@@ -23,7 +23,7 @@ export function EventBlock({ block, height, lines, counterScale }: Props) {
   const { eventMenu } = useDayActions()
   const { event } = block
   return (
-    <HoldMenu hasSurface label={event.name} actions={() => eventMenu(event)}>
+    <HoldMenu hasSurface label={event.name} actions={eventMenu(event)}>
       <Face block={block} height={height} lines={lines} counterScale={counterScale} />
     </HoldMenu>
   )

@@ -5,7 +5,8 @@ import { createContext, useContext } from 'react'
 
 /** Actions for the events and tasks of any day. */
 export type DaysActions = {
-  eventMenu(event: CalendarEvent): HoldMenuAction[][]
+  /** Returns null for events that can't be changed. */
+  eventMenu(event: CalendarEvent): (() => HoldMenuAction[][]) | null
   taskMenu(task: TaskRow, dueOn: string): HoldMenuAction[][]
   tickOn(day: string, task: TaskRow, done: boolean): void
 }

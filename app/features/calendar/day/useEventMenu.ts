@@ -13,8 +13,7 @@ import type { HoldMenuAction } from '@fendles/design/menus/holdMenuActions'
 export function useEventMenu(pickDay: (event: CalendarEvent) => void) {
   const { move, remove } = useEventActions()
 
-  return (event: CalendarEvent): HoldMenuAction[][] => {
-    if (event.from?.readOnly) return []
+  function actionsOf(event: CalendarEvent): HoldMenuAction[][] {
     const zone = activeTimezone()
     const today = dayKeyInZone(clockNow(), zone)
     const tomorrow = shiftDay(today, 1)
@@ -43,4 +42,5 @@ export function useEventMenu(pickDay: (event: CalendarEvent) => void) {
       ],
     ]
   }
+  return (event: CalendarEvent) => (event.from?.readOnly ? null : () => actionsOf(event))
 }

@@ -38,7 +38,7 @@ export function MembersNotesSection({ members, view, isAboveNotes }: Props) {
           <NoteWithAuthorRow
             key={note.id}
             note={note}
-            actions={() => actionsOf(note)}
+            actions={actionsOf(note)}
             last={view === 'blocks' && note === notes.at(-1)}
           />
         ))}

@@ -17,7 +17,7 @@ import { StyleSheet, View } from 'react-native'
 
 type Props = {
   note: SharedNoteRow
-  actions(): HoldMenuAction[]
+  actions: HoldMenuAction[]
   last?: boolean
 }
 
@@ -30,7 +30,7 @@ export function NoteWithAuthorRow({ note, actions, last }: Props) {
   const author = ownerId === userId ? 'you' : firstNameOf(ownerName)
   return (
     <View style={styles.line}>
-      <HoldMenu label={title} actions={() => [actions()]}>
+      <HoldMenu label={title} actions={actions.length > 0 ? () => [actions] : null}>
         <DenseRow
           leading={<Face person={{ id: ownerId, name: ownerName }} size="sm" />}
           title={title}

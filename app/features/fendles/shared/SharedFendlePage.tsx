@@ -43,7 +43,7 @@ export function SharedFendlePage({ fendle }: { fendle: AnyFendle }) {
         onEndReached={notes.readMore}
         head={<Head fendle={fendle} />}
         foot={notes.data.length === 0 ? <NoNotes fendle={fendle} read={notes} /> : undefined}
-        renderRow={(note) => <NoteWithAuthorRow note={note} actions={() => actionsOf(note)} />}
+        renderRow={(note) => <NoteWithAuthorRow note={note} actions={actionsOf(note)} />}
       />
     </ScreenFrame>
   )
