@@ -97,6 +97,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '- a\n\nb|',
   ],
   ['turns a line into a quote, separated from the text below', 'a|\nb', 'block.quote', '> a|\n\nb'],
+  ['turns paragraphs into one quote', '|a\n\nb|', 'block.quote', '> |a\n>\n> b|'],
   ['turns an item into a quote', '- a\n- b|', 'block.quote', '- a\n> b|'],
   [
     'adds a line to the list above, and separates it from the text below',

@@ -99,6 +99,8 @@ test.each([
     '```js\n = 1\n```\nc',
   ],
   ['the last line of code', '```\na\n|b\n|```\nc', 'b\n', 'b\n'],
+  ['a date in a sentence', 'On |3. Mai| we', '3\\. Mai', '3\\. Mai'],
+  ['dates below text', 'a\n|3. Mai\n4. Mai|', '3\\. Mai\n4. Mai', '3\\. Mai\n4. Mai'],
   [
     'the text above code and the beginning of the code',
     'a| b\n```\nc| = 1\n```',

@@ -1,7 +1,10 @@
 import type { EditorState } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
+import { TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
 import { movedWords, type StyledWords, styledWordsOf } from '@fendles/core/note-text/wordStyles'
+import { escapeBlockStart } from '@fendles/core/note-text/writing/lineStartEscapes'
+import { leadingMarkersLength } from '../caretAtText'
 import { codeAround } from '../landmarks'
 import { isAtLineStart, wholeLinesIn } from '../linesIn'
 import { isInCode } from '../noteBlocks'
@@ -62,7 +65,7 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
   const { doc } = state
   const lines = wholeLinesIn(state, selected)
   if (lines) {
-    const markdown = doc.sliceString(lines.from, lines.to)
+    const markdown = keepFirstWords(state, lines.from, doc.sliceString(lines.from, lines.to))
     return { forNotes: markdown, forOtherPrograms: reindentList(markdown, '') }
   }
   const { from: start, to } = withoutMarkersAtEnds(state, selected)
@@ -78,17 +81,17 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
   if (trimmed === '') return { forNotes: text, forOtherPrograms: text }
   // "** old**" wouldn't be bold, so the markers go directly around the words.
   const [spaceBefore = '', spaceAfter = ''] = text.split(trimmed)
-  const complete = (isWanted: (words: StyledWords) => boolean) =>
-    [
-      spaceBefore,
+  const complete = (isWanted: (words: StyledWords) => boolean) => {
+    const words = [
       ...opening.filter(isWanted).map((words) => doc.sliceString(words.from, words.wordsFrom)),
       trimmed,
       ...closing
         .filter(isWanted)
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
-      spaceAfter,
     ].join('')
+    return spaceBefore + keepFirstWords(state, from, words) + spaceAfter
+  }
   const withAllMarkers = complete(() => true)
   return {
     // Words from the middle of bold text are copied without `**`, so that they look like the text
@@ -96,6 +99,18 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
     forNotes: complete((words) => !isInMiddle(words)),
     forOtherPrograms: reindentList(withAllMarkers, ''),
   }
+}
+
+/**
+ * In the middle of a line, and in a line below text, "24. December" isn't a list item. Without a backslash, it would
+ * become one where it is pasted, or lose its number.
+ */
+function keepFirstWords(state: EditorState, from: number, markdown: string): string {
+  const line = state.doc.lineAt(from)
+  const isAfterMarkers = line.from + leadingMarkersLength(state, line) <= from
+  const isText = isAfterMarkers && (from > line.from || TYPED_NUMBER.test(line.text))
+  if (!isText || isInCode(state, from)) return markdown
+  return markdown.replace(/^.+/, (words) => escapeBlockStart(words, { isFirst: true }))
 }
 
 /** Leaves out, for example, the hidden `**` of a bold word that ends right before the selection. */
