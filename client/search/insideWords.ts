@@ -51,7 +51,8 @@ const MAX_WORD_FORMS = 500
 
 /**
  * Adds the other forms in which the index contains the terms. For the index, Japanese text without spaces is one long
- * word, so this finds "iPhone" in "今日はiPhoneを買った". It also finds "ἄνθρωπος" for "ανθρωπος". Null if there are none.
+ * word, so this finds "iPhone" in "今日はiPhoneを買った". It also finds "ἄνθρωπος" for "ανθρωπος", and "כֶּלֶב" for
+ * "כלב". Null if there are none.
  */
 export async function withOtherForms(
   db: LibraryReader,
@@ -66,6 +67,7 @@ export async function withOtherForms(
   const forms = await Promise.all(
     terms.map(async (term) => [
       ...(hasAncientGreek ? await ancientGreekWords(db, term) : []),
+      ...(await wordsWithVowelMarks(db, term)),
       ...(hasTexts && terms.length <= MAX_TERMS ? await unspacedTextsWith(db, term) : []),
     ]),
   )
@@ -82,6 +84,17 @@ async function ancientGreekWords(db: LibraryReader, term: string): Promise<strin
     [`${pattern}*`],
   )
   return found.map((word) => word.term)
+}
+
+/** In Hebrew and Arabic, where the index keeps these marks. */
+async function wordsWithVowelMarks(db: LibraryReader, term: string): Promise<string[]> {
+  if (!/[\p{Script=Hebrew}\p{Script=Arabic}]/u.test(term)) return []
+  const found = await db.getAll<{ term: string }>(
+    Sql`SELECT DISTINCT term FROM (${KNOWN_WORDS_SQL})
+    WHERE term GLOB ? AND term GLOB '*[\u0591-\u05c7\u064b-\u065f\u0670]*' LIMIT ${MAX_WORD_FORMS}`,
+    [`${[...term].join('*')}*`],
+  )
+  return found.map((word) => word.term).filter((word) => containsAllTerms(word, [term]))
 }
 
 async function isKnown(db: LibraryReader, word: string): Promise<boolean> {

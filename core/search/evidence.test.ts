@@ -37,6 +37,7 @@ test.each([
   ['καφες', 'Ένας καφές', 'Ένας [καφές]'],
   ['strasse oeuf', '😀 Lange Straße, un œuf!', '😀 Lange [Straße], un [œuf]!'],
   ['straße', 'STRASSE', '[STRASSE]'],
+  ['замок', 'große за́мок и', 'große [за́мок] и'],
   ['office', 'The oﬃces', 'The [oﬃces]'],
   ['мои', 'мой', 'мой'],
   ['новый', 'новый год'.normalize('NFD'), `[${'новый'.normalize('NFD')}] год`],

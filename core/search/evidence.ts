@@ -6,7 +6,7 @@ import { at } from '../values/at'
 import { cutText } from '../values/cutText'
 import { hasUnspacedScript, UNSPACED_SCRIPTS } from '../values/unspacedScripts'
 import { splitAmount } from './amounts'
-import { foldedOffsets, foldLetters } from './foldLetters'
+import { foldedOffsets, foldLetters, keepsOffsets } from './foldLetters'
 
 /** A range of UTF-16 units. The end is exclusive. */
 export type MatchRange = { start: number; end: number }
@@ -73,7 +73,7 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
       findTerm(folded, term.normalize('NFD')) ??
       [],
   )
-  return (folded.length === text.length ? found : unfolded(text, found))
+  return (keepsOffsets(text, folded) ? found : unfolded(text, found))
     .sort((a, b) => a.start - b.start || b.end - a.end)
     .filter(({ start }, index, all) => start >= (all[index - 1]?.end ?? 0))
 }

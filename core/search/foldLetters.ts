@@ -1,6 +1,10 @@
 const ONLY_ASCII = /^[\0-\x7f]*$/
 /** In other scripts, marks make different letters, as in "й" and "が". */
 const WITH_ACCENTS = /[\p{Script=Latin}\p{Script=Greek}]/u
+/**
+ * Marks that textbooks add and keyboards leave out: the stress of a Russian word, and the vowels of Hebrew and Arabic.
+ */
+const OPTIONAL_MARKS = /[\u0301\u0591-\u05c7\u064b-\u065f\u0670]/
 /** The full-text index ignores punctuation: "Joe’s" equals "Joe's", and "Bar-Bistro" equals "Bar Bistro". */
 const PUNCTUATION = /[^\p{L}\p{M}\p{N}]/gu
 
@@ -120,6 +124,11 @@ export function foldLetters(text: string): string {
   return folded
 }
 
+/** Whether `foldedOffsets` would return every offset unchanged. */
+export function keepsOffsets(text: string, folded: string): boolean {
+  return folded.length === text.length && !OPTIONAL_MARKS.test(text)
+}
+
 /** For each offset in the folded text, including its end, the offset in the original. */
 export function foldedOffsets(text: string): number[] {
   const offsets: number[] = []
@@ -136,6 +145,7 @@ export function foldedOffsets(text: string): number[] {
 
 function foldLetter(letter: string): string {
   if (letter.search(PUNCTUATION) === 0) return ' '.repeat(letter.length)
+  if (OPTIONAL_MARKS.test(letter)) return ''
   const bare = WITH_ACCENTS.test(letter) ? letter.normalize('NFD').replace(/\p{M}/gu, '') : letter
   const folded = withoutWideLetters(bare).toLowerCase()
   const plain = PLAIN_LETTERS.get(folded) ?? LETTERS_OF_LIGATURES.get(folded) ?? DIGITS.get(folded)

@@ -21,6 +21,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   readHeicPhotos,
   indexFilesAgain,
   readLongScans,
+  indexWordsAgain,
 ]
 
 /** The database was last used by a version of the server with more steps. */
