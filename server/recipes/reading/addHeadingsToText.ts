@@ -1,5 +1,5 @@
 import { isAmount } from './amountLines'
-import { isAboutDish } from './dishFacts'
+import { isAboutDish, servingsIn } from './dishFacts'
 import { isKnownPart, isPartOfDish } from './groupIngredients'
 import {
   beginsWithInstruction,
@@ -9,7 +9,7 @@ import {
   isSoldAsFood,
 } from './kitchenWords'
 import { sectionOf } from './sectionOf'
-import { isRemark, type TextLine } from './textLines'
+import { isRemark, plainLine, type TextLine } from './textLines'
 
 type Line = TextLine & {
   /** Whether an empty line is above. */
@@ -90,7 +90,7 @@ function withHeadings(lines: readonly Line[]): TextLine[] {
     ...above.map((line) => (line === lines[name] ? { ...line, heading: 1 } : line)),
     ...withHeading('Ingredients', foods),
     ...withHeading('Steps', linesOf('step')),
-  ].flatMap((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
+  ].flatMap<TextLine>((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
 }
 
 /** Finds where the block with the last step ends, or the one with a part below it, such as "Crumble". */
@@ -106,9 +106,9 @@ function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
 }
 
 const isStep = ({ text, score }: Line) =>
-  score < 0 && (isInstruction(text) || countKitchenVerbs(text) >= MIN_VERBS)
-
-const plainLine = (text: string, at = 0): TextLine => ({ text, heading: null, isItem: false, at })
+  score < 0 &&
+  !text.startsWith(servingsIn(text) ?? '\n') && // "Makes 12 buns, about 3 hours"
+  (isInstruction(text) || countKitchenVerbs(text) >= MIN_VERBS)
 
 function withHeading(text: string, lines: readonly Line[]): TextLine[] {
   const [first] = lines

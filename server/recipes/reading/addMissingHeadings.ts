@@ -16,7 +16,7 @@ import { groupIn } from './readSections'
 import { isIngredientOf } from './recipesInLines'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
 import { removeStepNumber } from './splitSteps'
-import type { TextLine } from './textLines'
+import { plainLine, type TextLine } from './textLines'
 
 /** Ingredients without a number at the start: "Juice of 2 lemons", "a pinch of salt" */
 const FOOD =
@@ -83,8 +83,6 @@ function nameAtEnd(lines: readonly Line[]): readonly Line[] {
 }
 
 type Dish = { start: number; foods: Line[]; steps: Line[]; rest: readonly Line[] }
-
-const plainLine = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
 
 const withHeadings = ({ foods, steps }: Dish) => [
   plainLine('Ingredients', foods[0]?.at),

@@ -62,8 +62,8 @@ const SERVINGS = new RegExp(
     String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
-    // "For 4", below the name of the dish, or "(for 4)" next to it
-    String.raw`|(?<=^|\()(?:for|für|pour|para|per) ${COUNT}(?=$|\))`,
+    // "For 4" and "Für 12 Stück", below the name of the dish, or "(for 4)" next to it
+    String.raw`|(?<=^|\()(?:for|für|pour|para|per) ${COUNT}(?: (?!${TIME_UNIT})\p{L}{4,})?(?=\)?$)`,
     // "4 people", but not "340 people made this"
     String.raw`|(?:(?<=^|\()|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)]))`,
   ].join(''),

@@ -8,7 +8,7 @@ import { minutesIn } from './minutesIn'
 import { isStepLike, readSections } from './readSections'
 import { MAX_HEADING_LENGTH, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
-import { isTyped, type TextLine } from './textLines'
+import { isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
 /** How many lines above the ingredients may belong to the dish if its name isn't a heading. */
 const MAX_LINES_ABOVE = 8
@@ -120,14 +120,14 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
   const above = lines.slice(previousStart + 1, start)
   const isFirst = previousStart === -1
   // The steps of the first dish can be above its ingredients.
-  const name = above.findLastIndex(
-    (line) => line.heading !== null && !(isFirst && sectionOf(line) === 'steps'),
-  )
+  const names = above.filter((line) => line.heading && !(isFirst && sectionOf(line) === 'steps'))
+  // "Description", between the name and "Ingredients", is a heading of the same level as the latter.
+  const level = Math.min(lines[start]?.heading ?? PAGE_HEADING, PAGE_HEADING)
+  const name = names.findLast(({ heading }) => Number(heading) < level) ?? names.at(-1)
   // Everything between the name and the ingredients is the author's introduction, however long.
   const isAboutCooking = (line: TextLine) => isStep(line) && countKitchenVerbs(line.text) > 0
-  if (name !== -1 && (isFirst || !above.slice(name).some(isAboutCooking))) {
-    return above.slice(name)
-  }
+  const introduction = name ? above.slice(above.indexOf(name)) : []
+  if (name && (isFirst || !introduction.some(isAboutCooking))) return introduction
   const begins = isFirst
     ? endOfIntroduction(above)
     : Math.max(endOfDishAbove(above), above.length - MAX_LINES_ABOVE)

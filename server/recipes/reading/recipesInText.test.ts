@@ -11,6 +11,27 @@ const inShort = ({ title, servings, totalMinutes, ingredients, steps }: FoundRec
 
 test.each<[string, string, string[][]]>([
   [
+    'another heading between the name and "Ingredients"',
+    '## Bread\n### Description\nSoft.\n### Ingredients\n- 1 egg\n### Method\n1. Bake it.',
+    [['Bread', '1 egg', 'Bake it.']],
+  ],
+  [
+    'a number of pieces below the name',
+    'Taler\nfür 12 Stück\n\n500 g Mehl\n100 g Butter\n2 Eier\n\nTeig kneten.\n25 Minuten backen.',
+    [
+      [
+        'Taler, für 12 Stück',
+        '500 g Mehl | 100 g Butter | 2 Eier',
+        'Teig kneten. | 25 Minuten backen.',
+      ],
+    ],
+  ],
+  [
+    'servings and a time that read like an instruction',
+    'Buns\nMakes 12 buns, about 3 hours\n\n500 g flour\n2 eggs\n\nKnead it.\nBake it.',
+    [['Buns, Makes 12 buns', '500 g flour | 2 eggs', 'Knead it. | Bake it.']],
+  ],
+  [
     'headings in Hindi, with vowel signs',
     '# दाल तड़का\n## सामग्री\n- १ कप तूर दाल\n- २ चम्मच घी\n## विधि\n1. दाल को घी में पकाएँ।',
     [['दाल तड़का', '१ कप तूर दाल | २ चम्मच घी', 'दाल को घी में पकाएँ।']],

@@ -23,6 +23,8 @@ export type TextLine = {
   at: number
 }
 
+export const plainLine = (text: string, at = 0) => ({ text, heading: null, isItem: false, at })
+
 /** Whether the line is from a person's own text or a file. Web pages have buttons and advertisements between their lines. */
 export const isTyped = ({ isIndented }: TextLine) => isIndented !== undefined
 
