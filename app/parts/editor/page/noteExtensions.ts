@@ -17,6 +17,7 @@ import { keepFormatting } from './keepFormatting'
 import { keepItemsInLists } from './keepItemsInLists'
 import { keepLinesApart } from './keepLinesApart'
 import { keepComposedLetters } from './keyboardText'
+import { moveKeys } from './moveLines'
 import { namesAtCarets } from './namesAtCarets'
 import { noteBlocks } from './noteBlocks'
 import { passWithTab } from './passWithTab'
@@ -58,7 +59,7 @@ export const NOTE_EXTENSIONS: Extension = [
   dragging,
   typingHandlers.map((handler) => EditorView.inputHandler.of(handler)),
   passWithTab,
-  keymap.of([...writingKeys, ...baseKeys]),
+  keymap.of([...writingKeys, ...moveKeys, ...baseKeys]),
 ]
 
 /** Connects an editor with a text of the note's document, and with the steps for "Undo". */
