@@ -181,7 +181,8 @@ test('files a new note while a large library is still being indexed', async () =
       WHERE ${of} = ? AND deleted_at IS NULL`).run(first)
   }
   const manyWords = Sql`(SELECT group_concat('x' || hex(n * l * 7919), ' ') FROM letter)`
-  copy('items', { id: Sql`'0-' || n`, content: manyWords }, Sql`id`)
+  const chosen = { classification_is_guess: Sql`0` }
+  copy('items', { id: Sql`'0-' || n`, content: manyWords, ...chosen }, Sql`id`)
   const filed = { id: Sql`'0-' || n`, item_id: Sql`'0-' || n`, category_id: quoteText(kitchen) }
   copy('item_categories', filed, Sql`item_id`)
 
