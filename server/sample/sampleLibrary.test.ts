@@ -63,7 +63,7 @@ test('creates a full sample library, and doesn’t change it when the server sta
     'Dumplings in four folds': 'video',
     'Everyday rye bread': '6 + 5',
     'Green pea stew': '4 + 3',
-    Kanelbullar: 'no versions',
+    Kanelbullar: '6 + 2, 2 versions',
     'Lemon and olive oil cake': '7 + 6, 2 versions, line_gone',
     'Miso aubergine noodles': '9 + 4',
     Muhammara: '6 + 3',

@@ -43,8 +43,8 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   if (found.length > 0 || !(isMarkdown || isRecipe || hasList)) return found
   const lines = isRecipe ? written : withoutLists(written)
   const all = recipesInLines(addHeadingsToText(lines))
-  const isDish = hasList ? areMostlyFoods : saysHowToCook
-  if (!all.some(({ recipe }) => isRecipe || isDish(recipe))) {
+  const isDish = hasList || isRecipe ? areMostlyFoods : saysHowToCook
+  if (!all.some(({ recipe }) => isDish(recipe))) {
     const recipes = recipesInSentences(lines, { isLetter: false })
     return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, { isLetter: true })
   }
