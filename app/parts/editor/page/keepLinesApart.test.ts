@@ -25,6 +25,7 @@ test.each([
   ['bold lines are joined', '- **a|**\n\n**b**', '<Delete>', '- **a|b**'],
   ['Delete removes a divider below an empty line', 'a|\n\n---\nb', '<Delete>', 'a|\n\nb'],
   ['Delete keeps the empty line above dashes', 'a\n|\n--', '<Delete>', 'a\n|\n--'],
+  ['a sign stays when the word before it is deleted', 'a|# 3\nb', '<Backspace>', '|\\# 3\nb'],
   ['a stored heading stays one', 'a|\n---', 'b', 'ab|\n---'],
 ])('%s', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)

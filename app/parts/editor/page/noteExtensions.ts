@@ -16,6 +16,7 @@ import { iphoneKeys } from './iphoneKeys'
 import { keepFormatting } from './keepFormatting'
 import { keepItemsInLists } from './keepItemsInLists'
 import { keepLinesApart } from './keepLinesApart'
+import { keepSigns } from './keepSigns'
 import { keepComposedLetters } from './keyboardText'
 import { moveKeys } from './moveLines'
 import { namesAtCarets } from './namesAtCarets'
@@ -54,6 +55,7 @@ export const NOTE_EXTENSIONS: Extension = [
   keepLinesApart,
   keepItemsInLists,
   renumberLists,
+  keepSigns,
   keepFormatting,
   typeLines,
   dragging,

@@ -21,6 +21,7 @@ import { runFormat } from './formatCommands'
 import { keepFormatting } from './keepFormatting'
 import { keepItemsInLists } from './keepItemsInLists'
 import { keepLinesApart } from './keepLinesApart'
+import { keepSigns } from './keepSigns'
 import { moveLines } from './moveLines'
 import { noteBlocks } from './noteBlocks'
 import { renumberLists } from './renumberLists'
@@ -55,6 +56,7 @@ export function openNote(marked: string, onChange?: (transaction: Transaction) =
       keepLinesApart,
       keepItemsInLists,
       renumberLists,
+      keepSigns,
       keepFormatting,
     ],
   })

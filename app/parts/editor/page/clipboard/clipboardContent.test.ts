@@ -100,6 +100,7 @@ test.each([
   ],
   ['the last line of code', '```\na\n|b\n|```\nc', 'b\n', 'b\n'],
   ['a date in a sentence', 'On |3. Mai| we', '3\\. Mai', '3\\. Mai'],
+  ['the items below a paragraph, from its end', 'a|\n- b\n- c|', '\n- b\n- c', '\n- b\n- c'],
   ['dates below text', 'a\n|3. Mai\n4. Mai|', '3\\. Mai\n4. Mai', '3\\. Mai\n4. Mai'],
   [
     'the text above code and the beginning of the code',
@@ -170,6 +171,10 @@ test.each([
   ['a section above a heading', '## a\nb\n', '### |c', '## a\nb\n### |c'],
   ['the last section above the first', '## a\nb', '## |c\nd', '## a\nb\n## |c\nd'],
   ['the last items above the first', '- a\n  - b', '- |c', '- a\n  - b\n- |c'],
+  ['a sign below bold words', '\n\\> 5', '**a|** b', '**a**\n\\> 5| b'],
+  ['two lines into a date below text', 'b\nc', 'a\n3. M|ai', 'a\n3. Mb\nc|ai'],
+  ['bold words into code', '**a**', '`b |c`', '`b a|c`'],
+  ['words and the markers of a heading below into an item', 'a\n# ', '- b |c', '- b a\n- |c'],
   ['a table below a bold line', TABLE, '**a|**', `**a**\n\n${TABLE}\n\n|`],
   ['a table above text', `${TABLE}\n`, 'a\n|b', `a\n\n${TABLE}\n\n|b`],
   [

@@ -90,7 +90,7 @@ function withMarkers(state: EditorState, selected: Range): CopiedMarkdown {
         .map((words) => doc.sliceString(words.wordsTo, words.to))
         .reverse(),
     ].join('')
-    return spaceBefore + keepFirstWords(state, from, words) + spaceAfter
+    return spaceBefore + keepFirstWords(state, from + spaceBefore.length, words) + spaceAfter
   }
   const withAllMarkers = complete(() => true)
   return {

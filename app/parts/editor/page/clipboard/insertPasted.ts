@@ -1,6 +1,8 @@
 import type { EditorState, TransactionSpec } from '@codemirror/state'
 import type { Block } from '@fendles/core/note-text/document'
+import { formatsAt } from '@fendles/core/note-text/letters'
 import { indentInside, lineStartOf, nextItemStart } from '@fendles/core/note-text/lineStart'
+import { blocksAsText } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown, parseTagsAsText } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
 import { TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
@@ -10,6 +12,7 @@ import { longerFences } from '../codeBlocks'
 import { writtenBesidePicture } from '../filesInText'
 import { isAtLineStart, wholeLinesIn } from '../linesIn'
 import { isInCode } from '../noteBlocks'
+import { shownStartOf } from '../shownStartOf'
 import type { Range } from '../styledParts'
 import { asQuoted, linesOf } from './blockLines'
 import { reindentList } from './reindentList'
@@ -18,16 +21,29 @@ import { reindentList } from './reindentList'
 type Editor = { state: EditorState; dispatch(change: TransactionSpec): void }
 
 /** Inserts Markdown that was copied from a note. */
-export function insertFromNote(view: Editor, markdown: string): void {
+export function insertFromNote(view: Editor, copied: string): void {
   const { state } = view
-  const lastLine = markdown.slice(markdown.lastIndexOf('\n') + 1)
-  const endsInMarkers = lineStartOf(lastLine).length === lastLine.length
-  const words = endsInMarkers ? markdown.slice(0, -lastLine.length - 1) : markdown
+  const lastLine = copied.slice(copied.lastIndexOf('\n') + 1)
+  const last = lineStartOf(lastLine)
+  const endsInMarkers = last.length === lastLine.length
+  const words = endsInMarkers ? copied.slice(0, -lastLine.length - 1) : copied
+  const { item, quote } = shownStartOf(state, state.doc.lineAt(state.selection.main.from))
+  // In a list or quote, the "#" or ">" of the next line would be visible.
+  const isLeftOut = endsInMarkers && (item || quote) && (last.heading || last.quote)
+  const markdown = isLeftOut ? `${words}\n` : copied
   // With its indentation, a nested item could be read as code.
   const blocks = parseTagsAsText(reindentList(words, ''))
-  if (needsOwnLines(state, markdown, blocks)) {
+  if (isText(blocks) && isInCodeWords(state)) insertWords(view, blocksAsText(blocks))
+  else if (needsOwnLines(state, markdown, blocks)) {
     insertLines(view, reindentAtCaret(state, markdown), blocks)
   } else insertWords(view, adaptToCaret(state, markdown), { isFromNote: true })
+}
+
+/** In words formatted as code, markers such as "**" would be visible. */
+function isInCodeWords({ doc, selection }: EditorState): boolean {
+  const { from } = selection.main
+  const line = doc.lineAt(from)
+  return formatsAt(line.text, from - line.from).some(({ type }) => type === 'code')
 }
 
 /** Whether copied text goes between the lines of the note. Otherwise it joins the text around the caret. */
@@ -108,7 +124,7 @@ export function insertWords(view: Editor, words: string, { isFromNote = false } 
     return
   }
   const line = state.doc.lineAt(main.from)
-  const start = lineStartOf(line.text)
+  const start = shownStartOf(state, line)
   const isCode = isInCode(state, main.from)
   const isInItem = (start.item || start.quote) && main.from - line.from >= start.length && !isCode
   // When whole lines are replaced, `keepFormatting.ts` keeps the last line break. A second one would add an empty line.

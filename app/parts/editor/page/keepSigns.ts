@@ -1,0 +1,26 @@
+import { EditorState } from '@codemirror/state'
+import { lineStartOf } from '@fendles/core/note-text/lineStart'
+import { escapeBlockStart } from '@fendles/core/note-text/writing/lineStartEscapes'
+import { isAtLineStart } from './linesIn'
+import { isInCode } from './noteBlocks'
+import { wholeChange } from './typedChange'
+
+/**
+ * When the words before a sign are deleted, or lines are pasted there, the sign begins a line: "at > 5" becomes "> 5".
+ * A backslash keeps it from disappearing as the marker of a quote, list or heading.
+ */
+export const keepSigns = EditorState.transactionFilter.of((transaction) => {
+  const { startState, newDoc, docChanged } = transaction
+  const isMoved = ['delete', 'input.paste'].some((event) => transaction.isUserEvent(event))
+  if (!docChanged || !isMoved) return transaction
+  const { to, end } = wholeChange(transaction)
+  const line = newDoc.lineAt(end)
+  const before = newDoc.sliceString(line.from, end)
+  const rest = newDoc.sliceString(end, line.to)
+  const escaped = escapeBlockStart(rest, { isFirst: true })
+  const beginsLine = lineStartOf(before).length === before.length
+  if (escaped === rest || !beginsLine) return transaction
+  if (isAtLineStart(startState, to) || isInCode(startState, to)) return transaction
+  const at = end + [...escaped].findIndex((letter, index) => letter !== rest[index])
+  return [transaction, { changes: { from: at, insert: '\\' }, sequential: true }]
+})
