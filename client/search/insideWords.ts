@@ -77,24 +77,24 @@ export async function withOtherForms(
 
 async function ancientGreekWords(db: LibraryReader, term: string): Promise<string[]> {
   const pattern = withGreekAccents(term)
-  if (pattern === term) return []
-  const found = await db.getAll<{ term: string }>(
-    Sql`SELECT DISTINCT term FROM (${KNOWN_WORDS_SQL})
-    WHERE term GLOB ? AND term GLOB '*[ἀ-ῼ]*' LIMIT ${MAX_WORD_FORMS}`,
-    [`${pattern}*`],
-  )
-  return found.map((word) => word.term)
+  return pattern === term ? [] : wordsWith('ἀ-ῼ', db, pattern)
 }
 
 /** In Hebrew and Arabic, where the index keeps these marks. */
 async function wordsWithVowelMarks(db: LibraryReader, term: string): Promise<string[]> {
   if (!/[\p{Script=Hebrew}\p{Script=Arabic}]/u.test(term)) return []
+  const words = await wordsWith('\u0591-\u05c7\u064b-\u065f\u0670', db, [...term].join('*'))
+  return words.filter((word) => containsAllTerms(word, [term]))
+}
+
+/** The words of the index that begin with the pattern and contain at least one of the letters. */
+async function wordsWith(letters: string, db: LibraryReader, pattern: string): Promise<string[]> {
   const found = await db.getAll<{ term: string }>(
     Sql`SELECT DISTINCT term FROM (${KNOWN_WORDS_SQL})
-    WHERE term GLOB ? AND term GLOB '*[\u0591-\u05c7\u064b-\u065f\u0670]*' LIMIT ${MAX_WORD_FORMS}`,
-    [`${[...term].join('*')}*`],
+    WHERE term GLOB ? AND term GLOB ? LIMIT ${MAX_WORD_FORMS}`,
+    [`${pattern}*`, `*[${letters}]*`],
   )
-  return found.map((word) => word.term).filter((word) => containsAllTerms(word, [term]))
+  return found.map((word) => word.term)
 }
 
 async function isKnown(db: LibraryReader, word: string): Promise<boolean> {

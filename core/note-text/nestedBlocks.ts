@@ -11,6 +11,9 @@ export function readNestedBlocks(markdown: string): NestedBlock[] {
   return analysisOf(markdown).doc.blocks.flatMap(withNesting)
 }
 
+/** Reads a note as people see it, to copy or print it. */
+export const readShownBlocks = (note: string) => shownBlocks(parseTagsAsText(note))
+
 /**
  * The blocks of a note as the editor shows them: text or a table directly below a list isn't part of
  * the list. In Markdown, it belongs to the last item.

@@ -1,5 +1,5 @@
 import { isAmount } from './amountLines'
-import { isAboutDish, servingsIn } from './dishFacts'
+import { isAboutDish, MAX_LINES_BELOW_NAME, servingsIn } from './dishFacts'
 import { isKnownPart, isPartOfDish } from './groupIngredients'
 import {
   beginsWithInstruction,
@@ -20,8 +20,6 @@ type Line = TextLine & {
 }
 type Kind = 'food' | 'step'
 
-/** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
-const MAX_LINES_BELOW_NAME = 2
 /** "Roast chicken" can be the name of a dish. Longer instructions can't. */
 const MIN_NAME_SCORE = -5
 /** Below the steps, lines with a higher score may be a signature or another remark. */

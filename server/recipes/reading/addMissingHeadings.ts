@@ -1,8 +1,7 @@
-import { isAmount, MAX_INGREDIENT_LENGTH, splitFoods } from './amountLines'
+import { isAmount, isMeasured, MAX_INGREDIENT_LENGTH, splitFoods } from './amountLines'
 import { createFoodFinder } from './createFoodFinder'
-import { isAboutDish } from './dishFacts'
+import { isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
 import { isForPart, isPartOfDish } from './groupIngredients'
-import { isMeasured } from './isSurelyRecipe'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   countKitchenVerbs,
@@ -34,8 +33,6 @@ const MIN_STEP_LENGTH = 25
 const MAX_LINES_BEFORE_STEPS = 8
 const MAX_LENGTH_WITHOUT_AMOUNT = 40
 const MAX_LINES_BELOW_LIST = 200
-/** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
-const MAX_LINES_BELOW_NAME = 2
 const MAX_TRIED_LISTS = 5
 /** How many times to split a page around an ingredient list to look for more recipes above and below it. */
 const MAX_SPLIT_DEPTH = 20

@@ -1,7 +1,8 @@
 import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
-import { findAmount } from '@fendles/core/recipes/amounts/readIngredient'
+import { findAmount, readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
 import { isAboutDish } from './dishFacts'
+import type { FoundIngredient } from './foundRecipe'
 import { beginsWithInstruction, countKitchenVerbs } from './kitchenWords'
 import { TIME_UNIT } from './recipeWords'
 import { sectionOf } from './sectionOf'
@@ -24,6 +25,10 @@ const NO_FOOD = /^(?:at|by|for|from|in|into|of|on|or|to|with)\b/i
 export const MAX_INGREDIENT_LENGTH = 160
 /** A page's text can list several amounts in a sentence. */
 const MIN_FOODS_IN_SENTENCE = 3
+
+/** True for "200 g flour", but not for "2 eggs". */
+export const isMeasured = (line: FoundIngredient) =>
+  readIngredient(line, 'metric').amount.unit !== null
 
 /** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
 export function isAmount(line: TextLine): boolean {

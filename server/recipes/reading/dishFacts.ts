@@ -40,6 +40,9 @@ export function readDishFacts(texts: readonly string[]): DishFacts {
   }
 }
 
+/** How many lines such as "Serves 4" may come between the name of a dish and its ingredients. */
+export const MAX_LINES_BELOW_NAME = 2
+
 /** True for "Serves 4" and for "Takes an hour". */
 export const isAboutDish = (text: string) => servingsIn(text) !== null || minutesIn(text).length > 0
 

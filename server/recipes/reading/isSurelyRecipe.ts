@@ -1,6 +1,7 @@
 import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
 import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { isMeasured } from './amountLines'
 import type { FoundIngredient } from './foundRecipe'
 import { hasOvenTemperature, saysToCombine } from './kitchenWords'
 
@@ -14,9 +15,6 @@ export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string
   hasSpoons(foods) ||
   hasOvenTemperature(method) ||
   (saysToCombine(method) && 2 * foods.filter(isMeasuredOrCounted).length >= foods.length)
-
-export const isMeasured = (line: FoundIngredient) =>
-  readIngredient(line, 'metric').amount.unit !== null
 
 const isMeasuredOrCounted = (line: FoundIngredient) =>
   isMeasured(line) || line.text.split(' ').some(isCountedFood)

@@ -1,11 +1,11 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { addHeadingsToText } from './addHeadingsToText'
-import { splitTypedFoods } from './amountLines'
+import { isMeasured, splitTypedFoods } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import { servingsInSteps } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
-import { isMeasured, isSurelyRecipe } from './isSurelyRecipe'
+import { isSurelyRecipe } from './isSurelyRecipe'
 import {
   countKitchenVerbs,
   isListName,

@@ -1,6 +1,5 @@
-import { shownBlocks } from '@fendles/core/note-text/nestedBlocks'
+import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { blocksAsHtml, escapedHtml } from '@fendles/core/note-text/otherFormats'
-import { parseTagsAsText } from '@fendles/core/note-text/reader'
 
 const STYLE = `
   body { font: 16px system-ui; color: #111; margin: 36px }
@@ -19,7 +18,7 @@ export function printableNote(title: string | null, text: string): string {
 <head><meta charset="utf-8"><title>${heading}</title><style>${STYLE}</style></head>
 <body>
 <h1>${heading}</h1>
-${blocksAsHtml(shownBlocks(parseTagsAsText(text)))}
+${blocksAsHtml(readShownBlocks(text))}
 <small>Pictures, files and recordings are not printed. Use Export note to keep the original files.</small>
 </body>
 </html>`

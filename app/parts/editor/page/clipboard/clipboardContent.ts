@@ -1,6 +1,5 @@
-import { shownBlocks } from '@fendles/core/note-text/nestedBlocks'
+import { readShownBlocks } from '@fendles/core/note-text/nestedBlocks'
 import { blocksAsHtml, blocksAsText } from '@fendles/core/note-text/otherFormats'
-import { parseTagsAsText } from '@fendles/core/note-text/reader'
 import { maskText, unmaskText } from '@fendles/core/values/maskedText'
 
 type ClipboardContent = { html: string; text: string }
@@ -13,7 +12,7 @@ type ClipboardContent = { html: string; text: string }
 const MARKDOWN_ATTRIBUTE = 'data-fendles-copy'
 
 export function clipboardContent(markdown: string): ClipboardContent {
-  const blocks = shownBlocks(parseTagsAsText(markdown))
+  const blocks = readShownBlocks(markdown)
   return { html: blocksAsHtml(blocks), text: blocksAsText(blocks) }
 }
 
