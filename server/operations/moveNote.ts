@@ -9,7 +9,7 @@ import {
   type MoveOperation,
 } from '@fendles/core/wire/putsNoteOnFendles'
 import { FENDLE_NOT_FOUND_CODE, FENDLES_CHANGED_CODE } from '@fendles/core/wire/refusals'
-import { isSharedFendle } from '../sharing/seenByOthers'
+import { showsToOthers } from '../sharing/seenByOthers'
 import { keepPrivate } from '../sharing/takenOffNotes'
 import { stillShowingNote, wasTakenFromViewers } from '../sharing/whoSees'
 import type { AccountRows } from '../storage/accountRows'
@@ -140,7 +140,7 @@ function isMovedElsewhere(
 ): boolean {
   const { current, removed, others, added, expected, unseenGuesses, stillShowing } = change
   if (unseenGuesses.length > 0 || stillShowing.length > 0) return false
-  if (added.length === 0 && !others.some((id) => isSharedFendle(rows.db, id))) return false
+  if (added.length === 0 && !others.some((id) => showsToOthers(rows, id))) return false
   const inboxId = inboxIdOf(rows)
   // The Inbox, deleted fendles and guesses don't count, because the server takes notes off those itself.
   const isTakenOff = (fendleId: FendleId) =>
@@ -187,7 +187,7 @@ export function withdrawFromSharedFendles(
   const current = fendlesOfNote(context, noteId)
   const change = isMove(op) && fendleChangeOf(context, noteId, op.payload)
   const left = change ? [...change.removed, ...change.stillShowing] : []
-  const shared = left.filter((id) => current.includes(id) && isSharedFendle(rows.db, id))
+  const shared = left.filter((id) => current.includes(id) && showsToOthers(rows, id))
   if (shared.length === 0 && current.length > 0) return details
   for (const id of shared) removeNoteFromFendle(context, noteId, id)
   settleInbox(context, noteId, { fallsBackToInbox: true })

@@ -101,6 +101,14 @@ test('a note that its writer makes private leaves the shared fendle that it was 
   }
 })
 
+test('a note leaves somebody else’s fendle even if its move is refused and only the fendle’s owner could see it', async () => {
+  for (const person of [elias, mia]) await person.leave({ kind: 'fendle', id: trips })
+  const deleted = await elias.fendle('Old')
+  await elias.push(fendleOp(deleted, {}, { op: 'delete' }))
+  expect(await elias.outcomes(move([trips], [deleted]))).toEqual(['fendle_not_found'])
+  expect(shownFendles()).toEqual(['Mine'])
+})
+
 test('tells the writer who takes a note off a fendle if other people can see it somewhere else', async () => {
   const garden = await elias.fendle('Garden')
   const samira = await openSharer(server, 'samira')

@@ -5,7 +5,7 @@ import { accountExistsSql } from '../storage/accountGuards'
 import { IS_ONE_OF_SQL } from '../storage/accountRows'
 import type { Database } from '../storage/database'
 import { prepared } from '../storage/prepared'
-import { FENDLE_PEOPLE_SQL } from './rights'
+import { FENDLE_PEOPLE_SQL, LETS_NOTES_STAY_SQL } from './rights'
 import { MAX_NOTES_IN_REQUEST, type OwnFendles, type SharingUpdate } from './sharingUpdate'
 import {
   forgetOldMoves,
@@ -43,9 +43,9 @@ const WRITERS_SQL = Sql`
 
 const ALLOWED_SQL = Sql`WITH RECURSIVE
   wanted_fendles (id) AS (SELECT value FROM json_each(?2)), ${FENDLE_PEOPLE_SQL}
-  SELECT s.member AS account, a.fendle, min(s.created_at) AS since FROM above_fendles a
-    JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
-    WHERE a.owner = ?1 AND s.notes_stay AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
+  SELECT s.member AS account, a.fendle, min(s.created_at) AS since
+    FROM above_fendles a JOIN shares s ON ${LETS_NOTES_STAY_SQL}
+    WHERE a.owner = ?1 AND s.member IS NOT NULL GROUP BY a.fendle, s.member`
 
 // Notes that the owner removed by hand (`by_owner`) don't return automatically.
 const ON_FENDLES_SQL = Sql`fendle ${IS_ONE_OF_SQL} AND NOT by_owner`

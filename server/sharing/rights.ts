@@ -27,8 +27,19 @@ export function expectOwner({ db, account, target }: Asker) {
   return row
 }
 
-const LETS_IN_SQL = Sql`s.target = a.id AND s.account = a.owner
-  AND s.kind = 'fendle' AND s.state = 'active'`
+const IS_OF_FENDLE_SQL = Sql`s.target = a.id AND s.account = a.owner AND s.kind = 'fendle'`
+const LETS_IN_SQL = Sql`${IS_OF_FENDLE_SQL} AND s.state = 'active'`
+
+/**
+ * Whether a share `s` lets its member's notes be on a fendle `a` of `above_fendles`. Shares that have ended count too,
+ * unless a later one of an inner or outer fendle ended without leaving the notes there.
+ */
+export const LETS_NOTES_STAY_SQL = Sql`${IS_OF_FENDLE_SQL} AND s.notes_stay
+  AND (s.state = 'active' OR NOT EXISTS (
+    SELECT 1 FROM shares AS later CROSS JOIN above_fendles AS shared
+      ON shared.fendle = a.fendle AND shared.owner = a.owner AND shared.id = later.target
+    WHERE later.member = s.member AND later.account = s.account AND later.kind = 'fendle'
+      AND NOT later.notes_stay AND later.revision > s.revision))`
 
 /**
  * SQL tables that list the members of the fendles in `wanted_fendles (id)`, as
@@ -72,8 +83,7 @@ export const NOTE_PEOPLE_SQL = Sql`
     UNION ALL
     SELECT f.note, f.writer, f.fendle, f.owner, s.id
       FROM filed f CROSS JOIN above_fendles a ON a.fendle = f.fendle AND a.owner = f.owner
-      CROSS JOIN shares s ON s.target = a.id AND s.kind = 'fendle' AND s.account = a.owner
-        AND s.member = f.writer AND s.notes_stay
+      CROSS JOIN shares s ON s.member = f.writer AND ${LETS_NOTES_STAY_SQL}
       WHERE f.owner <> f.writer),
   note_people (note, owner, member, share, role, fendle) AS (
     SELECT w.id, w.owner, s.member, s.id, s.role, NULL FROM wanted_notes w CROSS JOIN shares s

@@ -1,4 +1,5 @@
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
+import { fendles } from '@fendles/core/schema/fendleTables'
 import { Sql } from '@fendles/core/schema/sql'
 import type { AccountRows } from '../storage/accountRows'
 import type { Database } from '../storage/database'
@@ -23,8 +24,13 @@ export function isSharedItself(db: Database, fendleId: FendleId): boolean {
   return prepared(db, sql).get(fendleId) !== undefined
 }
 
+/** Whether other people can see the account's notes on a fendle. If it is somebody else's, at least its owner can. */
+export function showsToOthers(rows: AccountRows, fendleId: FendleId): boolean {
+  return rows.isTaken(fendles, fendleId) || isSharedFendle(rows.db, fendleId)
+}
+
 /** Whether anybody except the owner has access to a fendle. */
-export function isSharedFendle(db: Database, fendleId: FendleId): boolean {
+function isSharedFendle(db: Database, fendleId: FendleId): boolean {
   return prepared(db, FENDLE_IS_SEEN_SQL).get(fendleId) !== undefined
 }
 

@@ -171,7 +171,8 @@ export function leave({ db, account, target }: Asker, notesGo: LeaveNotes = 'kee
   for (const share of shares) {
     const notes_stay = notesGo === 'take' ? 0 : share.notes_stay
     const end = { state: 'left', ending: 'left', ended_at: Date.now() } as const
-    if (isOpen(share)) changeShare(db, share, { ...end, notes_stay })
+    // Somebody who leaves while the owner deletes the note or fendle doesn't come back if the owner undoes that.
+    if (isOpen(share) || share.ending === 'deleted') changeShare(db, share, { ...end, notes_stay })
     else if (share.notes_stay !== notes_stay) changeShare(db, share, { notes_stay })
   }
 }

@@ -4,7 +4,7 @@ import { ended_shares, shared_note_access } from '@fendles/core/schema/sharingTa
 import { Sql } from '@fendles/core/schema/sql'
 import { paths } from '@fendles/core/wire/paths'
 import { NO_CONTENTS } from '@fendles/core/wire/restoreFendle'
-import { sharedByMeSchema } from '@fendles/core/wire/sharing'
+import { type ShareTarget, sharedByMeSchema } from '@fendles/core/wire/sharing'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { fendleOp, noteOp } from '../operations/testAccount'
 import { startTestServer, type TestServer } from '../testServer'
@@ -184,6 +184,38 @@ test.each([
   expect((await nora.listing(fendle)).shares).toMatchObject([{ state: 'invited' }])
   await elias.answer()
   expect(elias.fendlesOf(tent)).toEqual([stays ? trips : elias.inboxId])
+})
+
+test.each<
+  [string, (people: { nora: Sharer; elias: Sharer }, italy: ShareTarget) => Promise<unknown>]
+>([
+  ['their writer takes them along', ({ elias }, italy) => elias.leave(italy, 'take')],
+  ['its owner stops sharing it', ({ nora }, italy) => nora.stop(italy)],
+])(
+  'notes leave an inner fendle when %s, but stay on the outer one where they were left before',
+  async (_how, end) => {
+    const { nora, elias, fendle, trips, italy } = await shareTrips()
+    const tent = await elias.note('My tent', trips)
+    await elias.leave(fendle, 'keep')
+    const inner = { kind: 'fendle', id: italy } as const
+    await nora.share(inner, elias)
+    await elias.answer()
+    const villa = await elias.note('My villa', italy)
+    await end({ nora, elias }, inner)
+    expect([tent, villa].map(elias.fendlesOf)).toEqual([[trips], [elias.inboxId]])
+    expect(nora.mayRead()).toEqual([tent])
+  },
+)
+
+test('somebody who leaves a note while its owner deletes it doesn’t get it back when the deletion is undone', async () => {
+  const { nora, elias } = await openSharers(server)
+  const note = { kind: 'note', id: await nora.note('Our list') } as const
+  await nora.share(note, elias)
+  await elias.answer()
+  await nora.push(noteOp(note.id, {}, { op: 'delete' }))
+  await elias.leave(note)
+  await nora.push(noteOp(note.id, {}))
+  expect(elias.mayRead()).toEqual([])
 })
 
 type Trip = Awaited<ReturnType<typeof shareTrips>> & { villa: NoteId }

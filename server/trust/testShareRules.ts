@@ -11,6 +11,7 @@ type Share = {
   member: string
   state: string
   role: string
+  revision: number
   notes_stay: number
 }
 
@@ -51,6 +52,16 @@ export function whatSharesAllow(serverFile: string) {
       member === person && state === 'active' ? role : [],
     )
 
+  /** The share that says whether the notes of its member may be on a fendle: an active one, or the last that has ended. */
+  const lastDecision = (member: string, fendleId: string) =>
+    sharesAround(fendleId)
+      .filter((one) => one.member === member)
+      .sort(
+        (a, b) =>
+          Number(a.state === 'active') - Number(b.state === 'active') || a.revision - b.revision,
+      )
+      .at(-1)
+
   function rolesOnNote(person: string, note: Note): string[] {
     if (note.isDeleted || note.account === person) return []
     const byItself = shares.filter(({ target, member, state }) => {
@@ -62,10 +73,7 @@ export function whatSharesAllow(serverFile: string) {
         const fendle = fendleById.get(filing.category_id)
         if (!fendle) return []
         const isGuest = fendle.account !== note.account
-        const mayStay = sharesAround(fendle.id).some(
-          (one) => one.member === note.account && one.notes_stay,
-        )
-        if (isGuest && !mayStay) return []
+        if (isGuest && !lastDecision(note.account, fendle.id)?.notes_stay) return []
         return fendle.account === person ? ['editor'] : rolesOnFendle(person, fendle.id)
       })
     return [...byItself.map(({ role }) => role), ...byFendles]
