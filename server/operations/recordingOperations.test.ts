@@ -1,5 +1,6 @@
 import { newId } from '@fendles/core/ids/recordId'
 import { recordings } from '@fendles/core/schema/noteTables'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startTestServer, type TestServer } from '../testServer'
 import { minutesFromNow, noteOp, openTestAccount } from './testAccount'
@@ -49,4 +50,19 @@ test('keeps both names when two devices name different speakers', async () => {
   // Removes the name of speaker "a".
   await anna.push(named('a', {}))
   expect(names()).toBe('{"b":"Bo"}')
+})
+
+test('a change by a device that doesn’t know of a merge leaves the recording in the merged note', async () => {
+  const anna = await openTestAccount(server)
+  const [primary_item_id, candidate_item_id] = [await anna.note('Soup'), await anna.note('Bread')]
+  const [recording, id] = [newId(), newId()]
+  const payload = { itemId: candidate_item_id, recordedAt: minutesFromNow(-60) }
+  const change = { entity: 'recording', entityId: recording, payload }
+  await anna.push(change)
+  const times = { created_at: minutesFromNow(0), updated_at: minutesFromNow(0) }
+  const pair = { primary_item_id, candidate_item_id }
+  anna.rows.insert(merge_suggestions, { id, ...pair, status: 'pending', ...times })
+  await anna.push({ entity: 'merge_decision', entityId: id, payload: { status: 'accepted' } })
+  await anna.push({ ...change, payload: { ...payload, speaker: 'a', speakerNames: { a: 'Ida' } } })
+  expect(anna.rows.find(recordings, recording)?.item_id).toBe(primary_item_id)
 })

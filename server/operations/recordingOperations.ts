@@ -23,6 +23,8 @@ export function applyRecording(context: OperationContext, op: OpOf<'recording'>)
     const isRestored = stored.deleted_at !== null && stored.deleted_at < madeAt
     rows.update(recordings, id, {
       ...details,
+      // A merge may have moved the recording to another note without the device knowing.
+      item_id: undefined,
       ...(speaker !== undefined && { speaker_names: withName(stored, speaker, payload) }),
       updated_at: now,
       ...(isRestored && { deleted_at: null }),
