@@ -10,6 +10,7 @@ import { correctAddedRecipes } from '../recipes/changeListedRecipe'
 import { keepPrivate } from '../sharing/takenOffNotes'
 import { applyAccountLayout, applySmartFendle } from './accountOperations'
 import { applyConnection, applySyncedRecord } from './calendarOperations'
+import { markTouchedChecklists } from './checklistsTouched'
 import {
   applyDeleteDecision,
   applyKeepOfferDecision,
@@ -50,6 +51,7 @@ export function applyOperation(context: OperationContext, op: OutboxOp): Outcome
   const outcome = outcomeOf(context, op)
   saveSentText(context, op, isNew)
   recordThingChange(context, op)
+  markTouchedChecklists(context, op)
   return outcome
 }
 

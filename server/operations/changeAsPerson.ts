@@ -3,7 +3,6 @@ import { newId } from '@fendles/core/ids/recordId'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import { zoneOfPerson } from '../people/personSettings'
 import { applyOperation } from './applyOperation'
-import { markTouchedChecklists } from './checklistsTouched'
 import { mergeSides } from './merging/mergeSides'
 import type { ChangeContext } from './outcome'
 
@@ -27,5 +26,4 @@ export function changeAsPerson(context: ChangeContext, change: Unstamped<OutboxO
     touched: new Set<AccountId>(),
   }
   applyOperation(asPerson, op)
-  markTouchedChecklists(asPerson, op)
 }

@@ -13,7 +13,6 @@ import { accountRows } from '../storage/accountRows'
 import { transaction } from '../storage/database'
 import { isStorageTrouble } from '../storage/isStorageTrouble'
 import { applyOperation } from './applyOperation'
-import { markTouchedChecklists } from './checklistsTouched'
 import { MergeNeeded } from './merging/longMerges'
 import { withdrawFromSharedFendles } from './moveNote'
 import { NOT_STARTED, type OperationContext, type Outcome, Postponed, Refusal } from './outcome'
@@ -55,7 +54,6 @@ export function createOperationRunner({ db, wakeUps }: Pick<ServerContext, 'db' 
     try {
       return transaction(db, () => {
         const outcome = applyOperation(context, op)
-        markTouchedChecklists(context, op)
         // Refuses the change if it would show something to people whom the app didn't mention to the person.
         expectInView(context, op, isNoteMove ? OTHERS_WOULD_SEE_CODE : NOT_ALLOWED_CODE)
         for (const other of context.touched) wakeUps.wake(other)
