@@ -1,5 +1,5 @@
 import { withoutEscapes } from '../values/withoutEscapes'
-import { FILE_NAME, RELATIVE_PATH } from './toNoteMarkdown'
+import { FILE_NAME, NOTE_PATH, RELATIVE_PATH } from './toNoteMarkdown'
 
 /** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
 const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
@@ -23,6 +23,10 @@ const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
 /** A link to a web address whose text is in brackets, as articles link their footnotes: "[[6]](https://a.example#6)". */
 const FOOTNOTE_LINK = /\[\[([^[\]]+)\]\](?=\(<?(?:https?:|#)\S)/gi
+/** The id that some programs add to the name of each file. */
+const FILE_ID = / [\da-f]{32}(?=\.\w+$)/
+/** The path that these programs write behind the name of a page in a property: "Client: Ana (../Ana%20<id>.md)". */
+const PAGE_PATH = / \((?!https?:)\S*?%20[\da-f]{32}\.md\)/g
 /** A link to an item by its id: "[Rome](((64297a39-f7ff-4ff6-9670-c0ab2cfbf079)))". */
 const ITEM_LINK = /\[([^[\]]*)\]\(\(\([\da-f-]{36}\)\)\)/g
 
@@ -33,6 +37,7 @@ const ITEM_LINK = /\[([^[\]]*)\]\(\(\([\da-f-]{36}\)\)\)/g
 export function normalizeLinks(words: string): string {
   return (
     words
+      .replace(PAGE_PATH, '')
       .replace(FOOTNOTE_LINK, '[\\[$1\\]]')
       .replace(NAME_LINK, nameLinkToText)
       // The second time, for names that contained a link: "[[Trip to [[Rome]]]]".
@@ -77,12 +82,14 @@ const withoutSettings = (caption: string) =>
 /** Puts a file's name into the text of its link, which is removed later: "the lease (File: lease-2019.pdf)". */
 function nameFile(link: string, sign: string, label: string, address: string): string {
   const path = address.trim()
-  const name = withoutEscapes(path.replace(/^.*\//, ''))
+  const name = withoutEscapes(path.replace(/^.*\//, '')).replace(FILE_ID, '')
   const isFile = RELATIVE_PATH.test(path) && FILE_NAME.test(name) && !NOTE_NAME.test(name)
   if (sign) {
     const caption = withoutSettings(label)
     return isFile ? `![${caption || name}](./file)` : `![${caption}${link.slice(2 + label.length)}`
   }
+  // Paths can contain parentheses, which `toNoteMarkdown` doesn't expect.
+  if (label && RELATIVE_PATH.test(path) && NOTE_PATH.test(path)) return `[${label}](./note.md)`
   if (!isFile || !label) return link
   if (FILE_NAME.test(label)) return `[${label}](./file)`
   return name.replace(FILE_NAME, '') === label ? `(File: ${name})` : `${label} (File: ${name})`

@@ -187,6 +187,6 @@ const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 function propertyAsText(name: string, values: readonly string[]): string[] {
   if (values.length === 0 || COORDINATES.test(name)) return []
   if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
-  const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*/)).filter(Boolean)
+  const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*|[ \t]+(?=#)/)).filter(Boolean)
   return [tags.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]
 }

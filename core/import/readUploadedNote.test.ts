@@ -25,6 +25,36 @@ test.each([
     'Pack',
   ],
   ['an underlined heading', { text: 'Rome\n====\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  [
+    'an underlined heading in a text file',
+    { text: 'Rome\n====\n\nPack', title: 'rome', isPlainText: true },
+    'Rome',
+    'Pack',
+  ],
+  [
+    'the properties of a wiki above its heading',
+    {
+      text: 'Content-Type: text/x-wiki\nWiki-Format: 0.6\nCreation-Date: 2021-10-09\n\n== Day 1 ==\nPack',
+      title: 'Day_1',
+      isPlainText: true,
+    },
+    'Day 1',
+    'Pack',
+  ],
+  [
+    'tags with only spaces between them',
+    { text: '---\ntags: #sea #sun\n---\nPack' },
+    null,
+    'Pack\n\n#sea #sun',
+  ],
+  [
+    'paths with ids and parentheses, as in an exported database',
+    {
+      text: 'Guide: Ana (../A%200123456789abcdef0123456789abcde1/Ana%200123456789abcdef0123456789abcde1.md), Bo\n\n[Costs](A/Costs%200123456789abcdef0123456789abcde1.csv)\n\n[Day (1)](A/Day%20(1).md)',
+    },
+    null,
+    'Guide: Ana, Bo\n\n(File: Costs.csv)\n\nDay (1)',
+  ],
   ['a file name without umlauts', { text: '# Öl\n\nPack', title: 'oel' }, 'Öl', 'Pack'],
   ['a smaller heading', { text: '## Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
   [
@@ -854,7 +884,7 @@ test.each([
     const text = `${repeated.repeat(times)}x`
     expect(processorTime(() => readUploadedNote({ text }, context))).toBeLessThan(1000)
   }
-  // Longer plain texts aren't parsed.
+  // Longer plain texts are read in parts.
   const text = repeated.repeat(49_000 / repeated.length)
   const note = { text, isPlainText: true }
   expect(processorTime(() => readUploadedNote(note, context))).toBeLessThan(1000)

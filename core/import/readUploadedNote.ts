@@ -47,6 +47,9 @@ const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\||#+(?![#\s]))/
 /** Wikis write headings as "== Rome ==". */
 const HEADING_SIGNS = /^(?:#+|=+)[ \t]|[ \t]=+$/g
 
+/** Some wikis write properties like the header of a mail, above the first empty line. */
+const WIKI_HEADER = /^Content-Type: text\/.*\n(?:Wiki-Format: .*\n)?((?:[\w-]+: .*\n)*)/
+
 /** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
 const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/
 
@@ -92,7 +95,7 @@ function plainNote(
   { text, now, zone }: ReadingContext & { text: string },
 ): ImportedNote | null {
   const written = text.replace(/^\uFEFF/, '')
-  const whole = withoutDrawing(written)
+  const whole = withoutDrawing(written.replace(WIKI_HEADER, '---\n$1---\n'))
   const isWordlessDrawing = whole === '' && written !== ''
   const properties = readNoteProperties(whole)
   const { fileName, folders } = fileNameAndFolders(note)
@@ -110,8 +113,11 @@ function plainNote(
   // A name can be the whole note: "Call the plumber".
   if (isWordlessDrawing || (normalized.trim() === '' && given === '')) return null
   const markdown = toNoteMarkdown(normalized)
-  const content = note.isPlainText ? separateLines(markdown) : splitItalics(markdown)
-  const { title, body, link } = splitName(content, given) ?? { ...untitled(content), title: given }
+  const { title, link, ...rest } = splitName(markdown, given) ?? {
+    ...untitled(markdown),
+    title: given,
+  }
+  const body = note.isPlainText ? separateLines(rest.body) : splitItalics(rest.body)
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time && timeOf(time, zone)) || undefined
   const created =

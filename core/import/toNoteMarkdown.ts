@@ -19,7 +19,7 @@ export const RELATIVE_PATH = new RegExp(
 )
 export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
 const PICTURE_NAME = /\.(?:png|jpe?g|gif|webp|avif|hei[cf]|svg|bmp|tiff?)$/i
-const NOTE_PATH = /\.mdx?(?:#.*)?>?$/i
+export const NOTE_PATH = /\.mdx?(?:#.*)?>?$/i
 
 /** Text directly below a list would belong to its last item. */
 const LIST_END = /(?<=<\/(?:li|[ou]l)>\s*)<\/[ou]l>(?!\s*<(?:\/|li))\n*/gi

@@ -1,5 +1,6 @@
 import { applyTextEdits, type TextEdit } from '../text-merge/textEdits'
 import { firstIndex } from '../values/firstIndex'
+import { openFenceAfter } from './codeFence'
 import { type EffectKind, type LineEffect, lineEffectsIn } from './lineEffects'
 
 /** Kinds that people write on purpose. They only matter in lines that nobody has changed. */
@@ -11,9 +12,36 @@ const MEANT_KINDS: ReadonlySet<EffectKind> = new Set([
   'outdented',
 ])
 
+/** Long texts are changed in parts, because the time for a part can grow with the square of its length. */
+const MIN_PART_LENGTH = 10_000
+/** Longer texts stay as they are, because a malicious one could take many seconds. */
+const MAX_LENGTH = 1_500_000
+
 /** Writes plain text from elsewhere so that its lines look the same in a note. */
 export function separateLines(text: string): string {
-  return applyTextEdits(text, separatingEdits(text))
+  if (text.length > MAX_LENGTH) return text
+  return partsOf(text)
+    .map((part) => applyTextEdits(part, separatingEdits(part)))
+    .join('')
+}
+
+/** Each part begins with a paragraph, below which lines look the same whatever is above it. */
+function partsOf(text: string): string[] {
+  const parts: string[] = []
+  let [start, at] = [0, 0]
+  let isBelowEmptyLine = false
+  let fence: string | null = null
+  for (const line of text.split('\n')) {
+    const isParagraph = isBelowEmptyLine && fence === null && /^\p{L}/u.test(line)
+    if (isParagraph && at - start >= MIN_PART_LENGTH) {
+      parts.push(text.slice(start, at))
+      start = at
+    }
+    fence = openFenceAfter(line, fence)
+    isBelowEmptyLine = line === ''
+    at += line.length + 1
+  }
+  return [...parts, text.slice(start)]
 }
 
 /** Preventing one effect can uncover others, as in a text with several lines of HTML. */

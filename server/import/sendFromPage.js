@@ -8,6 +8,8 @@ const EXPORTED_NOTES = /^([^/]+\/)Notes\/.*\.md$/
 const EXPORTED_START = /^---\r?\ncreated: \S+\r?\nchanged: /
 // How many notes are searched for the header of an export.
 const MAX_HEADERS_READ = 100
+// On Windows, some programs shorten the names of notes and folders to ten characters, and add an id: "Reading Li 68b77".
+const SHORT_ID = / ([\da-f]{5})(?:\.md)?$/
 // The server refuses larger uploads.
 const MAX_BYTES = 64 * 1024 * 1024
 // The server refuses longer notes.
@@ -67,11 +69,14 @@ async function send() {
   try {
     // Sends only the code first. If it is wrong, the person learns that before uploading notes for minutes.
     await post(JSON.stringify({ code: code.value }))
-    const isFlat = notes.every((file) => foldersOf(file).length < 2)
+    const options = {
+      isFlat: notes.every((file) => foldersOf(file).length < 2),
+      areShortened: haveShortenedNames(),
+    }
     const folders = countNotesInFolders()
     const parts = []
     for (const file of notes) {
-      const note = await noteOf(file, isFlat)
+      const note = await noteOf(file, options)
       const isAlone = folders.get(foldersOf(file).join('/')) === 1
       parts.push(JSON.stringify(isAlone ? withoutOwnFolder(note) : note))
     }
@@ -101,16 +106,24 @@ async function post(body) {
   throw new Error(content?.message ?? 'That didn’t work. Try again later.')
 }
 
-async function noteOf(file, isFlat) {
-  const folders = foldersOf(file)
+async function noteOf(file, { isFlat, areShortened }) {
+  const folders = foldersOf(file).map((name) => (areShortened ? name.replace(SHORT_ID, '') : name))
+  const text = textOf(await bytesOf(file))
+  const [, heading] = (areShortened && /^# (.+)/.exec(text)) || []
   return {
-    text: textOf(await bytesOf(file)),
+    text,
     isPlainText: /\.txt$/i.test(file.name),
-    title: file.name.replace(NOTE_FILE, ''),
+    title: heading ?? file.name.replace(NOTE_FILE, ''),
     // Leaves out the chosen folder itself if it contains other folders: only those become fendles.
     folder: folders.slice(isFlat ? 0 : 1).join('/'),
     changedAt: new Date(file.lastModified).toISOString(),
   }
+}
+
+/** Ids contain digits and letters, unlike the ends of "Invoice 10234" and "Coffee decaf". */
+function haveShortenedNames() {
+  const ids = notes.map(({ name }) => SHORT_ID.exec(name)?.[1])
+  return !ids.includes(undefined) && /\d/.test(ids.join()) && /[a-f]/.test(ids.join())
 }
 
 /** Browsers refuse to read a file that has been changed or moved since it was chosen. */
@@ -194,6 +207,7 @@ const OLD_ENCODINGS = {
   he: 'windows-1255',
   ja: 'shift_jis',
   ko: 'euc-kr',
+  th: 'windows-874',
   zh: 'gb18030',
 }
 const OLD_LATIN_ENCODINGS = {
@@ -211,14 +225,14 @@ const OLD_LATIN_ENCODINGS = {
 
 /**
  * Encodings with two bytes for each character, and frequent characters in each. Text in another encoding hardly ever
- * contains these by chance.
+ * contains these by chance. Big5 lacks the comma and full stop, which are the "¡A" and "¡C" of Spanish texts.
  */
 const EAST_ASIAN_ENCODINGS = {
   shift_jis: /[ぁ-んァ-ヶ]/g,
   'euc-jp': /[ぁ-んァ-ヶ]/g,
   'euc-kr': /[이다는을의에가고한하은지로]/g,
   gb18030: /[的一是不了在有我这中大人来上个国到们时，。]/g,
-  big5: /[的一是不了在有我這中大人來上個國到們時，。]/g,
+  big5: /[的一是不了在有我這中大人來上個國到們時]/g,
 }
 
 /** Returns undefined if the text isn't in one of these encodings. */

@@ -1,7 +1,7 @@
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { pairingCodeSchema } from '@fendles/core/wire/imports'
+import { pairingCodeSchema, type UploadedNote } from '@fendles/core/wire/imports'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -60,32 +60,57 @@ test('imports a folder sent from another window, and skips its notes when it is 
   await page.getByText('0 notes ready to import · 3 duplicates skipped').waitFor()
 })
 
-test('reads text files in old encodings, whatever the browser’s language is', async () => {
-  const page = await openHome('emi')
+/** Returns what the page sends for these files, without sending it. */
+async function notesSentFor(page: Page, files: Record<string, Buffer>): Promise<UploadedNote[]> {
   const sender = await page.context().newPage()
-  const sent = new Promise<string[]>((resolve) => {
+  const sent = new Promise<UploadedNote[]>((resolve) => {
     void sender.route(`**${paths.imports.upload}`, async (route) => {
       const { notes } = route.request().postDataJSON()
-      if (notes) resolve(notes.map(({ text }: { text: string }) => text))
+      if (notes) resolve(notes)
       await route.fulfill({ json: {} })
     })
   })
   await sender.goto(paths.imports.sendPage)
   await sender.getByLabel('Code').fill('ABCD')
-  const files = [
-    ['1.txt', '8b9e937382d68d7382ab82bd82a2'],
-    ['2.txt', 'b4d9b9e6c0cc20c1c1b4d9'],
-    ['3.txt', 'ced2b5c4c5f3d3d1'],
-    ['4.txt', 'cff0e8e2e5f2'],
-    ['5.txt', '4bfc636865'],
-  ]
-  await sender.getByLabel('Choose files').setInputFiles(
-    files.map(([name = '', bytes = '']) => {
-      return { name, mimeType: 'text/plain', buffer: Buffer.from(bytes, 'hex') }
-    }),
-  )
+  await sender
+    .getByLabel('Choose files')
+    .setInputFiles(
+      Object.entries(files).map(([name, buffer]) => ({ name, mimeType: 'text/plain', buffer })),
+    )
   await sender.getByRole('button', { name: 'Send' }).tap()
-  expect(await sent).toEqual(['京都へ行きたい', '다방이 좋다', '我的朋友', 'Привет', 'Küche'])
+  return sent
+}
+
+test('reads text files in old encodings, whatever the browser’s language is', async () => {
+  const sent = await notesSentFor(await openHome('emi'), {
+    '1.txt': Buffer.from('8b9e937382d68d7382ab82bd82a2', 'hex'),
+    '2.txt': Buffer.from('b4d9b9e6c0cc20c1c1b4d9', 'hex'),
+    '3.txt': Buffer.from('ced2b5c4c5f3d3d1', 'hex'),
+    '4.txt': Buffer.from('cff0e8e2e5f2', 'hex'),
+    '5.txt': Buffer.from('4bfc636865', 'hex'),
+    '6.txt': Buffer.from('a1416469f37321', 'hex'),
+  })
+  expect(sent.map(({ text }) => text)).toEqual([
+    '京都へ行きたい',
+    '다방이 좋다',
+    '我的朋友',
+    'Привет',
+    'Küche',
+    '¡Adiós!',
+  ])
+})
+
+test('names notes by their headings if their file names were shortened', async () => {
+  const page = await openHome('finn')
+  const titlesFor = async (files: Record<string, Buffer>) =>
+    (await notesSentFor(page, files)).map(({ title }) => title)
+  expect(
+    await titlesFor({
+      'Reading Li 68277.md': Buffer.from('# Reading List'),
+      'Sun b04cd.md': Buffer.from('# Sun'),
+    }),
+  ).toEqual(['Reading List', 'Sun'])
+  expect(await titlesFor({ 'Bill 10234.md': Buffer.from('# Bill') })).toEqual(['Bill 10234'])
 })
 
 test('sent notes can be reviewed and imported on any of the person’s devices', async () => {
