@@ -39,12 +39,18 @@ test('creates one fendle from a suggestion, however often it is accepted', async
   expect(anna.rows.find(notes, note)?.membership_revision).toBe(2)
 })
 
-test('merging two notes keeps all text and tasks, and can be undone', async () => {
+test('merging two notes keeps all text, tasks and fendles, and can be undone', async () => {
   const [candidate, task] = [newId(), newId()]
+  const kitchen = await anna.fendle('Kitchen')
   await anna.push(
     noteOp(candidate, { content: 'Bread', source: 'text' }),
     thingOp(task, { name: 'Bake', kind: 'task' }),
     { entity: 'item_entity', entityId: candidate, payload: { entityId: task } },
+    {
+      entity: 'item_category',
+      entityId: candidate,
+      payload: { categoryId: kitchen, assignedBy: 'llm' },
+    },
   )
   const pair = { primary_item_id: note, candidate_item_id: candidate }
   anna.rows.insert(merge_suggestions, { id, ...pair, status: 'pending', ...times })
@@ -60,13 +66,42 @@ test('merging two notes keeps all text and tasks, and can be undone', async () =
   expect(anna.rows.find(notes, note)?.content).toBe('Soup\n\nBread')
   expect(anna.rows.find(notes, candidate)?.deleted_at).not.toBe(null)
   expect(noteOfTask()).toEqual([note])
+  expect(anna.fendleNamesOf(note)).toEqual(['Kitchen'])
 
   await anna.push(noteOp(note, { content: 'Hot soup\n\nBread', contentBase: 'Soup\n\nBread' }))
   await anna.push(decide('pending'))
   expect(anna.rows.find(notes, note)?.content).toBe('Hot soup')
   expect(anna.rows.find(notes, candidate)).toMatchObject({ content: 'Bread', deleted_at: null })
   expect(noteOfTask()).toEqual([candidate])
+  expect(anna.fendleNamesOf(note)).not.toContain('Kitchen')
 })
+
+test.each([
+  ['archived', { status: 'archived' }, {}],
+  ['not pinned', {}, { pinnedAt: minutesFromNow(-1) }],
+])(
+  'a merged note stays where the person saw it if the kept note was %s',
+  async (_was, kept, folded) => {
+    const candidate = newId()
+    await anna.push(
+      noteOp(note, kept),
+      noteOp(candidate, { content: 'Soup', source: 'text', ...folded }),
+    )
+    const pair = { primary_item_id: note, candidate_item_id: candidate }
+    anna.rows.insert(merge_suggestions, { id, ...pair, status: 'pending', ...times })
+    const decide = (status: string) =>
+      anna.push({ entity: 'merge_decision', entityId: id, payload: { status } })
+    const place = (noteId = note) => {
+      const { status, pinned_at } = anna.rows.find(notes, noteId) ?? {}
+      return { status, pinned_at }
+    }
+    const before = place()
+    await decide('accepted')
+    expect(place()).toEqual(place(candidate))
+    await decide('pending')
+    expect(place()).toEqual(before)
+  },
+)
 
 test.each(['first', 'last'])(
   'undoes two successive merges of notes, beginning with the %s one',

@@ -1,7 +1,9 @@
 import { editsToRelinkFiles, hasFile } from '@fendles/core/files/fileLinks'
 import { type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { attachments, recordings } from '@fendles/core/schema/noteTables'
+import { pairId } from '@fendles/core/schema/pairId'
 import { Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { groupBy } from '@fendles/core/values/groupBy'
@@ -13,7 +15,6 @@ import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges, file_words } from '../storage/serverTables'
 import { inboxIdOf } from './fendleDeletion'
 import {
-  chosenFendlesOfNote,
   fendlesOfNote,
   fileNote,
   raiseMembershipRevision,
@@ -27,7 +28,7 @@ const ids = z.array(z.string()).default([])
 const noteIds = z.array(z.string().transform(idFrom<NoteId>)).default([])
 const fendleIds = z.array(z.string().transform(idFrom<FendleId>)).default([])
 
-/** The ids of the rows that a note took over from another note that was merged into it. */
+/** What a note took over from another note that was merged into it. Rows are listed by id. */
 const movedPartsSchema = z.object({
   files: ids,
   recordings: ids,
@@ -35,6 +36,10 @@ const movedPartsSchema = z.object({
   fendles: fendleIds,
   /** The Inbox, if the note was taken out of it. */
   leftFendles: fendleIds,
+  /** The note's earlier status, if it was reopened. */
+  closedAs: z.string().nullable().default(null),
+  /** Set if the note was pinned. */
+  pinnedAt: z.string().nullable().default(null),
 })
 
 type MovedParts = z.infer<typeof movedPartsSchema>
@@ -43,7 +48,8 @@ const parseParts = (stored: string): MovedParts => movedPartsSchema.parse(JSON.p
 
 /**
  * Moves the files, recordings and sub-notes of `fromId` to `toId`, because the merge deletes
- * `fromId`. Also puts `toId` on the fendles that the person chose for `fromId`.
+ * `fromId`. Also puts `toId` on the fendles of `fromId`, including those that the server chose: `toId` may only be in the
+ * Inbox.
  */
 export function moveParts(context: ChangeContext, { fromId, toId }: Sides): MovedParts {
   const { rows } = context
@@ -54,7 +60,31 @@ export function moveParts(context: ChangeContext, { fromId, toId }: Sides): Move
     subNotes: rows.idsWhere(notes, Sql`"parent_item_id" = ? AND "deleted_at" IS NULL`, fromId),
   }
   giveParts(context, parts, toId)
-  return { ...parts, ...copyFilings(context, { fromId, toId }) }
+  return {
+    ...parts,
+    ...copyFilings(context, { fromId, toId }),
+    ...keepInSight(context, { fromId, toId }),
+  }
+}
+
+/** If one of the notes was open or pinned, the merged note is too. Otherwise, it could disappear into the archive. */
+function keepInSight({ rows, now }: ChangeContext, { fromId, toId }: Sides) {
+  const [from, to] = [rows.find(notes, fromId), rows.find(notes, toId)]
+  if (!from || !to) return { closedAs: null, pinnedAt: null }
+  const closedAs = from.status === 'open' && to.status !== 'open' ? to.status : null
+  const pinnedAt = to.pinned_at === null ? from.pinned_at : null
+  if (closedAs) rows.update(notes, toId, { status: 'open', updated_at: now })
+  if (pinnedAt) rows.update(notes, toId, { pinned_at: pinnedAt, updated_at: now })
+  return { closedAs, pinnedAt }
+}
+
+/** Archives and unpins a note again that was only reopened or pinned by a merge. */
+export function undoKeepInSight({ rows, now }: ChangeContext, movedIds: string, noteId: NoteId) {
+  const { closedAs, pinnedAt } = parseParts(movedIds)
+  if (closedAs) rows.update(notes, noteId, { status: closedAs, updated_at: now })
+  if (pinnedAt && rows.find(notes, noteId)?.pinned_at === pinnedAt) {
+    rows.update(notes, noteId, { pinned_at: null, updated_at: now })
+  }
 }
 
 /**
@@ -155,7 +185,11 @@ export function returnFendles(context: ChangeContext, movedIds: string, noteId: 
   for (const id of fendles) removeNoteFromFendle(context, noteId, id)
   // Puts the note back in the Inbox, unless the person has filed it somewhere else since.
   const left = fendlesOfNote(context, noteId).length === 0 ? leftFendles : []
-  for (const fendleId of left) fileNote(context, { noteId, fendleId, by: 'user' })
+  for (const fendleId of left) {
+    // Unlike `fileNote`, this keeps when the note was put there, and by whom.
+    const filing = { deleted_at: null, updated_at: context.now }
+    context.rows.update(noteFilings, pairId(noteId, fendleId), filing)
+  }
   raiseMembershipRevision(context, noteId)
 }
 
@@ -192,8 +226,8 @@ function giveParts(
 function copyFilings(context: ChangeContext, { fromId, toId }: Sides) {
   const inboxId = inboxIdOf(context.rows)
   const current = fendlesOfNote(context, toId)
-  const chosen = chosenFendlesOfNote(context, fromId)
-  const fendles = chosen.filter((id) => id !== inboxId && !current.includes(id))
+  const others = fendlesOfNote(context, fromId)
+  const fendles = others.filter((id) => id !== inboxId && !current.includes(id))
   if (fendles.length === 0) return { fendles, leftFendles: [] }
   const leftFendles = current.filter((id) => id === inboxId)
   for (const id of leftFendles) removeNoteFromFendle(context, toId, id)

@@ -16,7 +16,13 @@ import { acceptLateUndo } from '../sharing/shares'
 import type { AccountRows } from '../storage/accountRows'
 import { accepted_merges, recipe_origins } from '../storage/serverTables'
 import { suggestionGone } from './decisionOperations'
-import { moveParts, returnFendles, takeBackParts, withMovedFile } from './mergedParts'
+import {
+  moveParts,
+  returnFendles,
+  takeBackParts,
+  undoKeepInSight,
+  withMovedFile,
+} from './mergedParts'
 import { deleteNote, restoreNote } from './noteDeletion'
 import {
   APPLIED,
@@ -147,6 +153,7 @@ function undoMerge(context: MergeContext, suggestion: Suggestion): void {
   // Earlier versions restored a merged note without its files, recordings and sub-notes.
   takeBackParts(context, suggestion.candidate_item_id)
   returnFendles(context, accepted.moved_ids, note.id)
+  undoKeepInSight(context, accepted.moved_ids, note.id)
   rows.update(accepted_merges, accepted.id, { undone_at: madeAt })
 }
 

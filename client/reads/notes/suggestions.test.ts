@@ -77,8 +77,11 @@ test('a merge suggestion can’t be accepted once one of its notes has been dele
   expect(await isMergeDone(db, mergeId)).toBe(true)
 })
 
-test('suggests nothing about a deleted note', async () => {
-  await db.execute(Sql`UPDATE items SET deleted_at = 'now' WHERE id = ?`, [folded])
+test.each([
+  ['deleted', Sql`deleted_at = 'now'`],
+  ['archived', Sql`status = 'archived'`],
+])('doesn’t suggest merging a note that was %s', async (_was, change) => {
+  await db.execute(Sql`UPDATE items SET ${change} WHERE id = ?`, [folded])
   expect(await ids(pendingMergesRead())).toEqual([])
 })
 

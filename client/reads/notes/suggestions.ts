@@ -3,9 +3,10 @@ import type { MergeDraft, NoteToMerge } from '@fendles/core/librarian/mergedNote
 import { Sql } from '@fendles/core/schema/sql'
 import { JSON_LIST_SQL, jsonObjectSql, makeRead, type Read } from '../makeRead'
 import { firstFendleSql, type NamedNote, namingColumnsSql, namingValues } from './noteColumns'
+import { isLiveNoteSql } from './noteConditions'
 
 // The server's suggestions to merge or delete notes, or to create a fendle. They are synced with
-// the library. Suggestions about deleted notes are ignored.
+// the library. Suggestions about deleted notes are ignored, and so are those to merge archived notes.
 
 /** Enough of a note's text for a card. */
 const MAX_SHOWN_CHARS = 600
@@ -40,8 +41,8 @@ export function pendingMergesRead(): Read<PendingMerge> {
       ${naming(Sql`folded`)} AS folded, ${firstFendleSql(Sql`kept`)} AS keptFendleId,
       ${firstFendleSql(Sql`folded`)} AS foldedFendleId
     FROM merge_suggestions merges
-      JOIN items kept ON kept.id = merges.primary_item_id AND kept.deleted_at IS NULL
-      JOIN items folded ON folded.id = merges.candidate_item_id AND folded.deleted_at IS NULL
+      JOIN items kept ON kept.id = merges.primary_item_id AND ${isLiveNoteSql(Sql`kept`)}
+      JOIN items folded ON folded.id = merges.candidate_item_id AND ${isLiveNoteSql(Sql`folded`)}
     WHERE merges.status = 'pending' AND merges.deleted_at IS NULL
       AND ${isStillDuplicateSql(Sql`kept`, Sql`folded`)}
     ORDER BY merges.created_at, merges.id`,

@@ -41,23 +41,17 @@ async function readFendlesInside(db: LibraryReader, fendleId: FendleId): Promise
   return (await db.getAll<{ id: FendleId }>(sql, [fendleId])).map(({ id }) => id)
 }
 
-/** A merge adds the kept note to the fendles that the person chose for the folded note. */
+/** A merge adds the kept note to the fendles of the folded note. */
 export async function readMerge(
   db: LibraryReader,
   { keptId, foldedId }: { keptId: NoteId; foldedId: NoteId },
 ): Promise<LibraryChange> {
   const filings = await readFilings(db, [keptId, foldedId])
-  const [kept, folded] = filings.map(({ on }) => on)
-  const chosen = await db.getAll<{ id: FendleId }>(
-    Sql`SELECT category_id AS id FROM item_categories
-    WHERE item_id = ? AND deleted_at IS NULL AND assigned_by IS NOT 'llm'`,
-    [foldedId],
-  )
-  const after = [...(kept ?? []), ...chosen.map(({ id }) => id)]
+  const [kept = [], folded = []] = filings.map(({ on }) => on)
   return {
     notes: [
-      { noteId: keptId, before: kept ?? [], after },
-      { noteId: foldedId, before: folded ?? [], after, joins: keptId },
+      { noteId: keptId, before: kept, after: [...kept, ...folded] },
+      { noteId: foldedId, before: folded, after: [...kept, ...folded], joins: keptId },
     ],
   }
 }
