@@ -20,6 +20,8 @@ import {
 import { isInboxTooFull } from './rebuildProposal'
 import { liveThing, obstacleToThing } from './thingActs'
 
+const IS_SHOWN_SQL = Sql`"status" <> 'archived'`
+
 /**
  * Checks which acts of a change set would still change something. The person may have made some of the changes
  * themselves in the meantime. Acts must be checked in order, because later ones can depend on earlier ones. The
@@ -58,6 +60,9 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
         planned.delete(act.payload.fendleKey)
         return false
       case 'move_item':
+        // If the person has archived the note since, they no longer care where it is.
+        if (source === 'librarian' && !isNoteThere(act.payload.itemId, IS_SHOWN_SQL)) return false
+        return yield* wouldMoveAny(act, seen)
       case 'set_item_categories':
       case 'unfile_items':
         return yield* wouldMoveAny(act, seen)
@@ -74,7 +79,7 @@ export function createOpenActCheck(rows: AccountRows, source: string) {
       case 'create_item':
         return !rows.find(notes, act.payload.itemId) && act.payload.categoryIds.every(isThere)
       case 'archive_item':
-        return isNoteThere(act.payload.itemId, Sql`"status" <> 'archived'`)
+        return isNoteThere(act.payload.itemId, IS_SHOWN_SQL)
       case 'set_task_day': {
         const { entityId, itemId, day, time, timeZone } = act.payload
         if (itemId) return isNoteThere(itemId) && !rows.find(things, entityId)

@@ -35,7 +35,7 @@ export type LibrarianWork = {
   waiting: readonly ProposedAct[]
   /** The notes in `waiting`. A pass suggests nothing new for them. */
   waitingIds: ReadonlySet<NoteId>
-  /** Also stores the note's fendles in `filings`. */
+  /** Also stores the note's fendles in `filings`. Null for archived notes, which stay where they are. */
   readNote(id: NoteId): Note | null
   /** Each note's fendles when it was read, to notice if the person moves the note during the pass. */
   filings: ReadonlyMap<NoteId, Filings>
@@ -73,7 +73,7 @@ export function openLibrarianWork(
     filings,
     readNote(id) {
       const note = rows.find(notes, id)
-      if (note?.deleted_at !== null) return null
+      if (note?.deleted_at !== null || note.status === 'archived') return null
       if (!filings.has(id)) filings.set(id, filingsOf(rows, { kind: 'note', id }))
       return note
     },

@@ -38,10 +38,14 @@ export async function findMergesAndMoves({
     material: description,
   })
 
+  /** Fendles that are merged or moved. If the person accepts that, other suggestions about them may be impossible. */
+  const movingIds = new Set<FendleId>()
   function pairOf(from: string, into: string): [FendleId, FendleId] | null {
     const [fromId, intoId] = [idByPath.get(from), idByPath.get(into)]
     const [inner, outer] = [fromId && liveFendle(rows, fromId), intoId && liveFendle(rows, intoId)]
     if (!inner || !outer || inner.id === outer.id || isInside(rows, inner.id, outer)) return null
+    if (movingIds.has(inner.id) || movingIds.has(outer.id)) return null
+    movingIds.add(inner.id)
     return [inner.id, outer.id]
   }
   const merges = (answer?.merges ?? []).flatMap(({ from_path, into_path }): ProposedAct[] => {

@@ -97,6 +97,11 @@ test('suggests fendles by comparing words if there is no model', async () => {
   const [move] = await library.waiting()
   expect(move?.summary).toBe('Move “Plum tree: ripe plums for jam” to Garden')
 
+  const [plumId = newId()] = library.noteIds
+  await library.anna.push(noteOp(plumId, { status: 'archived' }))
+  expect(await library.waiting()).toEqual([])
+  await library.anna.push(noteOp(plumId, { status: 'open' }))
+
   // Undecided suggestions aren't repeated, and dismissed ones never come back.
   const secondDigest = await library.run()
   expect(secondDigest).toMatchObject({ foundNothing: true, changeSetId: digest?.changeSetId })
@@ -180,13 +185,19 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   for (let index = 0; index < 40; index++) beds.push(await anna.note(`Bed ${index}`, garden))
   for (let index = 0; index < 30; index++) await anna.note(`Thought ${index}`, anna.inboxId)
   const [guessed = newId()] = beds
+  // Suggestions leave out archived notes.
+  await anna.push(noteOp(at(beds, 39), { status: 'archived' }))
   const byMachine = { assigned_by: 'llm' }
   anna.rows.updateWhere(noteFilings, byMachine, Sql`"item_id" = ?`, guessed)
   anna.rows.update(notes, guessed, { classification_is_guess: true })
   answerWith({
     order: {
       merges: [{ from_path: 'Cooking', into_path: 'Kitchen' }],
-      moves: [{ fendle_path: 'Roses', into_path: 'Garden' }],
+      moves: [
+        { fendle_path: 'Roses', into_path: 'Garden' },
+        // Impossible once Cooking has been merged into Kitchen.
+        { fendle_path: 'Cooking', into_path: 'Home' },
+      ],
     },
   })
   const { answer } = provider
@@ -218,7 +229,7 @@ test('asks before it moves notes off a fendle, and before it rearranges fendles'
   expect(ids(await library.waiting())).toEqual(ids(waiting))
 
   await library.post(paths.librarian.applyChangeSet(digest?.changeSetId ?? ''))
-  expect([fendlesOf(guessed), fendlesOf(at(beds, 39))]).toEqual([['Home'], ['Beds']])
+  expect([fendlesOf(guessed), fendlesOf(at(beds, 36))]).toEqual([['Home'], ['Beds']])
   expect(anna.rows.find(fendles, idOf.get('Roses') ?? '')?.parent_id).toBe(garden)
   // The suggestion to rebuild stays open, because a rebuild has to be started separately.
   expect(await library.waiting()).toMatchObject([{ opType: 'rebuild_library' }])
