@@ -28,7 +28,6 @@ const PACE = { restMs: 0, restMaxMs: 0, retryFirstMs: 1000, retryMaxMs: 30 * 60_
 const SEND_ALL_TIMEOUT_MS = 5000
 /** If a picture's QR codes can't be read in this time, it is sent without them. */
 const CODES_TIMEOUT_MS = 30_000
-const timeoutError = () => new Error('Some files are still being uploaded.')
 
 /** Changes in these tables can make a file ready to send, for example because its note has reached the server. */
 const TABLES = [files_to_send.name, ...UPLOAD_QUEUES, 'refused_writes']
@@ -92,7 +91,7 @@ export function createFileSender(session: Options): LibraryWorker {
    */
   async function withFindings(file: WaitingFile, stopping: AbortSignal): Promise<WaitingFile> {
     if (file.kind !== 'image' || file.findings !== null) return file
-    const limit = { ms: CODES_TIMEOUT_MS, timeoutError, signal: stopping }
+    const limit = { ms: CODES_TIMEOUT_MS, signal: stopping }
     const codes = await withTimeLimit(limit, () => files.codesIn(attachmentPath(file))).catch(
       () => [],
     )
@@ -195,7 +194,7 @@ export function createFileSender(session: Options): LibraryWorker {
 
     async flush(): Promise<void> {
       // Files that couldn't be sent are retried later.
-      await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS, timeoutError }, sending.now).catch(() => {})
+      await withTimeLimit({ ms: SEND_ALL_TIMEOUT_MS }, sending.now).catch(() => {})
     },
 
     stop(): Promise<void> {

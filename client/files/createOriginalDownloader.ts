@@ -87,8 +87,7 @@ export function createOriginalDownloader(session: DownloaderOptions): OriginalDo
   }
 
   async function prepare({ noteId, kind, id }: OriginalId) {
-    const timeoutError = () => new TypeError('The server did not answer in time.')
-    return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
+    return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, signal }, async (stopping) => {
       const headers = await api.getHeaders()
       const address = api.baseUrl + paths.note.prepareMedia(noteId, kind, id)
       const answer = await (api.fetch ?? fetch)(address, {

@@ -20,7 +20,6 @@ export type Sending = Pick<LibrarySession, 'api'> & {
 }
 
 const REQUEST_TIMEOUT_MS = 30_000
-const timeoutError = () => new Error('The server did not answer in time.')
 /** Half a minute. By then, the connection has probably died, for example in a tunnel. */
 const FIRST_STALL_CHECKS = 3
 
@@ -84,7 +83,7 @@ async function announceAttachment(file: WaitingFile, sending: Sending) {
 }
 
 export function askServer(path: string, body: object, { api, signal }: Sending) {
-  return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, timeoutError, signal }, async (stopping) => {
+  return withTimeLimit({ ms: REQUEST_TIMEOUT_MS, signal }, async (stopping) => {
     const headers = { ...(await api.getHeaders()), 'content-type': 'application/json' }
     const answer = await (api.fetch ?? fetch)(api.baseUrl + path, {
       method: 'POST',

@@ -44,6 +44,8 @@ export type LibraryClient = LibraryWithDraft & {
   /** Empties the library on this device, unless that would lose unsent work that isn't in `discard`. */
   signOut(options?: { discard?: UnsentApproval }): Promise<SignOutResult>
 
+  /** Saves what is being typed or recorded. Fails if this device can't store it, for example because it is full. */
+  saveTyping(): Promise<void>
   /** Null if there is no unsent work, or if `approved` contains all of it. */
   findUnsentWork(approved?: UnsentApproval): Promise<UnsentWork | null>
   /**

@@ -18,7 +18,6 @@ export type NoteOpenSender = LibraryWorker & { opened(noteId: NoteId): Promise<N
 
 const NOTE_OPEN_PREFIX = 'note-open:'
 const REQUEST_TIMEOUT_MS = 20_000
-const timeoutError = () => new TypeError('The server did not answer in time.')
 
 /**
  * Tells the server when an imported note or a copy of a shared note is opened, so that the server
@@ -35,14 +34,11 @@ export function createNoteOpenSender(session: LibrarySession): NoteOpenSender {
   /** Null if the server has to be asked again. */
   async function ask(noteId: NoteId): Promise<NoteOpenedAnswer | null> {
     try {
-      const response = await withTimeLimit(
-        { ms: REQUEST_TIMEOUT_MS, timeoutError, signal },
-        async (stopping) => {
-          const headers = await api.getHeaders()
-          const url = api.baseUrl + paths.note.opened(noteId)
-          return (api.fetch ?? fetch)(url, { method: 'POST', headers, signal: stopping })
-        },
-      )
+      const response = await withTimeLimit({ ms: REQUEST_TIMEOUT_MS, signal }, async (stopping) => {
+        const headers = await api.getHeaders()
+        const url = api.baseUrl + paths.note.opened(noteId)
+        return (api.fetch ?? fetch)(url, { method: 'POST', headers, signal: stopping })
+      })
       if (response.status === 429) retryAfter(response.headers.get('retry-after'))
       const answer: unknown = await response.json().catch(() => ({}))
       if (response.ok) return noteOpenedAnswerSchema.parse(answer)

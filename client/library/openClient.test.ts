@@ -13,6 +13,7 @@ import { noteRow } from '../database/testRows'
 import { startTestSyncServer, type TestSyncServer } from '../database/testSyncServer'
 import { testFiles } from '../files/testFiles'
 import { openNoteDraft } from '../note-text/noteDraft'
+import { MAIN_QUEUE_SQL } from '../schema/uploadQueue'
 import { makeNote } from '../writes/notes/makeNote'
 import type { WriteContext } from '../writes/runWrite'
 import type { LibraryClient } from './libraryClient'
@@ -181,9 +182,54 @@ test('sends nothing if the library’s owner is no longer signed in', async () =
   await expect.poll(status).toMatchObject({ connection: 'online' })
   isSignedIn = false
   await client.write(addNote, 'Mine alone')
+  await client.reconnect()
+  await expect.poll(status).toMatchObject({ trouble: { kind: 'refused' } })
   await client.send()
   expect(server.pushed).toEqual([])
-  expect(await client.flush()).toMatchObject({ changes: 1 })
+  // The server didn't say that it has lost the library, so the next person isn't warned about that.
+  expect(await client.flush()).toMatchObject({ changes: 1, onlyHere: 0 })
+})
+
+test.each([
+  ['the sign-in token can’t be renewed', () => Promise.reject(new Error('No answer.')), answer],
+  [
+    'this device is signed out',
+    async () => ({}),
+    async () => Response.json({ error: 'signed_out' }, { status: 401 }),
+  ],
+])('the tasks of a note wait for its text while %s', async (_case, headers, fetch) => {
+  const listeners = new Set<() => void>()
+  const errors: string[] = []
+  const getHeaders = vi.fn(headers)
+  await open({
+    api: { baseUrl: 'http://server.test', getHeaders, fetch },
+    network: {
+      isOnline: () => true,
+      subscribe(listener) {
+        listeners.add(listener)
+        return () => listeners.delete(listener)
+      },
+    },
+    onError: (context) => errors.push(context),
+  })
+  await client.signIn()
+  const { id } = await client.write(makeNote, { content: 'Soup' })
+  await client.db.execute(Sql`DELETE FROM ${MAIN_QUEUE_SQL}`)
+  const note = client.openNoteText(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  note.doc?.getText('body').insert(0, '- [ ] Leek\n')
+  await note.flushLocal()
+  const held = Sql`SELECT name FROM client_state WHERE name GLOB 'note-edit-dependency:*'`
+  const heldBefore = await client.db.getAll(held)
+  expect(heldBefore).not.toEqual([])
+  await expect
+    .poll(() => {
+      for (const retryNow of listeners) retryNow()
+      return getHeaders.mock.calls.length
+    })
+    .toBeGreaterThan(50)
+  expect(await client.db.getAll(held)).toEqual(heldBefore)
+  expect(errors).toEqual([])
 })
 
 test('another window takes the library, and this window takes it back', async () => {

@@ -1,6 +1,5 @@
 import type { AccountId } from '@fendles/core/ids/recordId'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
-import { SIGNED_OUT_CODE } from '@fendles/core/wire/syncToken'
 import { requireLibraryAccount } from '../database/accountStamp'
 import { noticeDamage } from '../database/noticeDamage'
 import { type DatabasePlatform, openDatabaseFile } from '../database/openDatabaseFile'
@@ -14,7 +13,12 @@ import { OriginalUnavailableError } from '../files/originalUnavailableError'
 import { closedNoteText } from '../note-text/noteTexts'
 import { type Api, withAppBuild } from '../sync/api'
 import type { Network } from '../sync/network'
-import { createFetchTokenApi, SyncTokenError, withTokenTimeLimit } from '../sync/syncTokens'
+import {
+  createFetchTokenApi,
+  SyncTokenError,
+  TOKEN_WRONG_PERSON,
+  withTokenTimeLimit,
+} from '../sync/syncTokens'
 import { runWrite } from '../writes/runWrite'
 import type { Phase } from '../writes/writableLibrary'
 import { claimLibrary } from './claimLibrary'
@@ -95,13 +99,16 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
     await closeLibrary('unavailable')
   }
 
-  /** Failures are reported by the save functions themselves. */
-  async function saveUnsavedTyping(): Promise<void> {
-    await Promise.allSettled([...savesBeforeClosing].map((save) => save()))
+  async function saveTyping(): Promise<void> {
+    if (!library) return
+    const saves = await Promise.allSettled([...savesBeforeClosing].map((save) => save()))
+    await session?.saveTyping()
+    for (const save of saves) if (save.status === 'rejected') throw save.reason
   }
 
   async function closeLibrary(next: Phase): Promise<void> {
-    if (library) await saveUnsavedTyping()
+    // Failures are reported by the save functions themselves.
+    await saveTyping().catch(() => {})
     const closing = library
     phase = next
     library = null
@@ -204,8 +211,7 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
       inTurn(async () => {
         const { db, live } = requireLibrary()
         // Save what was just typed or dictated, so that it is counted as unsent work.
-        await saveUnsavedTyping()
-        await session?.saveTyping()
+        await saveTyping()
         const unsentWork = await findAllUnsentWork(discard)
         if (unsentWork) return { result: 'unsent', ...unsentWork }
         await endSession()
@@ -219,6 +225,8 @@ export async function openClient(options: ClientOptions): Promise<LibraryClient>
       }),
 
     send: async (opIds) => session?.send(opIds),
+
+    saveTyping,
 
     findUnsentWork: (approved) => inTurn(() => findAllUnsentWork(approved)),
 
@@ -246,9 +254,12 @@ function onlyWhileSignedIn({ api, isSignedIn }: ClientOptions): Api {
   return {
     ...api,
     async getHeaders() {
-      const headers = await api.getHeaders()
+      // Without a token, nothing is sent. So this fails in the same way as `fetch` without a connection.
+      const headers = await api.getHeaders().catch((cause) => {
+        throw new TypeError(String(cause), { cause })
+      })
       if (isSignedIn()) return headers
-      throw new SyncTokenError('This device is signed out.', 401, SIGNED_OUT_CODE)
+      throw new SyncTokenError('This library’s owner is signed out.', 401, TOKEN_WRONG_PERSON)
     },
   }
 }

@@ -28,15 +28,11 @@ export type NoteTextApi = ReturnType<typeof createNoteTextApi>
 
 const REQUEST_TIMEOUT_MS = 30_000
 
-/** Requests fail with a `TypeError` if the server doesn't respond. */
+/** Requests fail with a `TypeError` if the server doesn't respond, or if this device is signed out. */
 export function createNoteTextApi(api: Api, signal: AbortSignal, onAnswer: OnSent = () => {}) {
   async function ask(path: string, request?: object): Promise<unknown> {
     const body = request && JSON.stringify(request)
-    const limit = {
-      ms: REQUEST_TIMEOUT_MS + extraUploadMs(body),
-      timeoutError: () => new TypeError('The server did not answer in time.'),
-      signal,
-    }
+    const limit = { ms: REQUEST_TIMEOUT_MS + extraUploadMs(body), signal }
     return withTimeLimit(limit, async (stopping) => {
       const headers = await api.getHeaders()
       const response = await (api.fetch ?? fetch)(api.baseUrl + path, {
@@ -46,6 +42,7 @@ export function createNoteTextApi(api: Api, signal: AbortSignal, onAnswer: OnSen
           : { headers }),
       })
       if (response.ok) return response.json()
+      if (response.status === 401) throw new TypeError('This device is signed out.')
       if (response.status === ServerFailure.status) throw new ServerFailure()
       throw new Error(`The server answered ${response.status}.`)
     })

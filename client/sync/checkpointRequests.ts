@@ -18,7 +18,6 @@ export type CheckpointOptions = Pick<LibrarySession, 'api' | 'db'> & {
 }
 
 const REQUEST_TIMEOUT_MS = 15_000
-const timeoutError = () => new Error('The server did not answer in time.')
 const answerSchema = z.object({ data: z.object({ write_checkpoint: z.string() }) })
 
 /** Asks the server for a checkpoint, which it also sends through the sync stream. Null if there is no token yet. */
@@ -44,7 +43,7 @@ export function limitCheckpointRequests(
 ): LibraryWorker {
   const storage = options.db.powersync.bucketStorageAdapter
   const { updateLocalTarget } = storage
-  const limit = { ms, timeoutError, signal: options.signal }
+  const limit = { ms, signal: options.signal }
   return {
     start() {
       storage.updateLocalTarget = (ask) =>

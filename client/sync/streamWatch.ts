@@ -86,7 +86,6 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
   /** Requests a checkpoint, which the server sends back through the stream. */
   async function doesServerRespond(): Promise<boolean> {
     if (!token()) return true
-    const timeoutError = () => new Error('The sync stream delivered no checkpoint in time.')
     let stop = () => {}
     const responseArrived = new Promise<void>((resolve) => {
       stop = powersync.registerListener({
@@ -94,7 +93,7 @@ export function createStreamWatch(options: WatchOptions): LibraryWorker {
       })
     })
     try {
-      await withTimeLimit({ ms: timeoutMs, timeoutError, signal }, async (stopping) => {
+      await withTimeLimit({ ms: timeoutMs, signal }, async (stopping) => {
         await requestCheckpoint(options, stopping)
         await responseArrived
       })

@@ -1,12 +1,15 @@
 type TimeLimit = {
   ms: number
-  timeoutError: () => Error
+  /** By default, a timeout looks like a missing connection: both are a `TypeError`, as from `fetch`. */
+  timeoutError?: () => Error
   signal?: AbortSignal
 }
 
+const noAnswer = () => new TypeError('The server did not answer in time.')
+
 /** After `ms`, rejects with `timeoutError` and aborts the signal passed to `work`. */
 export function withTimeLimit<Result>(
-  { ms, timeoutError, signal }: TimeLimit,
+  { ms, timeoutError = noAnswer, signal }: TimeLimit,
   work: (signal: AbortSignal) => Promise<Result>,
 ): Promise<Result> {
   const stopping = new AbortController()

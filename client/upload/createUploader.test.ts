@@ -174,18 +174,44 @@ test.each<
   expect(await refusals()).toMatchObject(code ? [{ code }] : [])
 })
 
-test('a change that keeps failing on the server is refused with the last error message', async () => {
-  await queue(edit())
-  answerTo = () => ({ result: 'error', message: `Failed ${requests.length} times.` })
-  const { uploadMain } = uploader()
-  for (let attempt = 1; attempt < 10; attempt++) {
-    await expect(uploadMain()).rejects.toThrow(UploadRetryLater)
-  }
-  await uploadMain()
-  const message = 'Failed 10 times.'
-  expect(await refusals()).toMatchObject([{ reason: 'server_error', message }])
-  expect(await db.getAll(Sql`SELECT * FROM upload_attempts`)).toEqual([])
-})
+test.each([
+  [
+    'on the server',
+    async ([op]: OutboxOp[]) => [
+      {
+        opId: op?.opId ?? '',
+        result: 'error',
+        message: `Failed ${requests.length} times.`,
+      } as const,
+    ],
+    'Failed 10 times.',
+  ],
+  [
+    'at a proxy that finds it too large',
+    async () => {
+      throw await PushHttpError.of(new Response('<h1>Too large</h1>', { status: 413 }))
+    },
+    'This is too large for the network between this device and the server.',
+  ],
+])(
+  'a change that keeps failing %s is refused, and the person is told why',
+  async (_, push, why) => {
+    await queue(edit())
+    const api = {
+      push(ops: OutboxOp[]) {
+        requests.push([])
+        return push(ops)
+      },
+    }
+    const { uploadMain } = uploader({ api })
+    for (let attempt = 1; attempt < 10; attempt++) {
+      await expect(uploadMain()).rejects.toThrow(UploadRetryLater)
+    }
+    await uploadMain()
+    expect(await refusals()).toMatchObject([{ reason: 'server_error', message: why }])
+    expect(await db.getAll(Sql`SELECT * FROM upload_attempts`)).toEqual([])
+  },
+)
 
 test("changes that can't be sent are refused and don't block the others", async () => {
   const [forgotten, broken, good] = [newId(), newId(), newId()]

@@ -31,10 +31,14 @@ const NO_ANSWER = {
 /** Error codes for requests that our server refused because of their content. A smaller request may succeed. */
 const CODES_ABOUT_CONTENT: (string | null)[] = ['not_understood', 'too_large']
 /**
- * The HTTP status for a request that is too large. If a proxy sends it, the operation stays queued,
- * because another network may let it through.
+ * The HTTP status for a request that is too large. If a proxy sends it, the operation is tried again, because another
+ * network may let it through.
  */
 const TOO_LARGE = 413
+const TOO_LARGE_ANSWER = {
+  result: 'error',
+  message: 'This is too large for the network between this device and the server.',
+} as const
 
 /** Sends operations in requests of a size that the server can handle, and notices when it stops responding. */
 export function createPushSender({
@@ -105,7 +109,7 @@ export function createPushSender({
         const [first] = operations
         if (!first || !(isContent || isTooLarge)) throw error
         if (operations.length === 1) {
-          const tooLarge = { ...NO_ANSWER, opId: first.op.opId, message: error.message }
+          const tooLarge = { ...TOO_LARGE_ANSWER, opId: first.op.opId }
           return [{ queued: first, answer: isContent ? 'unreadable' : tooLarge }]
         }
         const half = Math.ceil(operations.length / 2)

@@ -1,3 +1,4 @@
+import { TypingNotSavedError } from '@fendles/client/note-text/typingNotSavedError'
 import { beforeEach, expect, test } from 'vitest'
 import { ApiError } from '../api/ApiError'
 import { ClearRefusedError, ClearUnfinishedError } from '../library/removeLibrary'
@@ -182,6 +183,12 @@ test.each([
   ['delete', new Error('?'), 'Could not delete account', 'Something went wrong.'],
   ['sign_out', stop('sign_in', true), 'Could not sign out', 'You are still signed in. Check'],
   ['sign_out', stop('library', true), 'Could not sign out', 'Something went wrong signing out.'],
+  [
+    'sign_out',
+    stop('library', true, new TypingNotSavedError(null)),
+    'Could not sign out',
+    'Make some room',
+  ],
   ['clear', stop('server', true), 'Could not sign out', 'You are still signed in. Check'],
   ['clear', stop('sign_in', true), 'Could not sign out', 'was cleared from this phone, but you'],
   ['clear', stop('library', true, new ClearRefusedError()), 'Could not clear', 'in a moment.'],

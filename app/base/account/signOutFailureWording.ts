@@ -1,3 +1,4 @@
+import { TypingNotSavedError } from '@fendles/client/note-text/typingNotSavedError'
 import { ClearRefusedError, ClearUnfinishedError } from '../library/removeLibrary'
 import { AccountDeletionError } from './accountDeletion'
 import { SignOutStoppedError } from './signOut'
@@ -8,6 +9,11 @@ type Wording = { title: string; body: string }
 const NO_CONNECTION: Wording = {
   title: 'Could not sign out',
   body: 'You are still signed in. Check your connection and try again.',
+}
+
+const NOT_SAVED: Wording = {
+  title: 'Could not sign out',
+  body: 'Your latest changes could not be saved on this phone, and signing out would lose them. Make some room and try again.',
 }
 
 /** Null if the person was signed out anyway and nothing is left to do. */
@@ -30,6 +36,7 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
       if (!signedIn) return null
       // The last step failed: ending the session on the server.
       if (stop?.step === 'sign_in') return NO_CONNECTION
+      if (stop?.cause instanceof TypingNotSavedError) return NOT_SAVED
       return {
         title: 'Could not sign out',
         body: 'Something went wrong signing out. You are still signed in. Please try again.',

@@ -7,7 +7,9 @@ import { testPlatform } from '@fendles/client/database/testLibrary'
 import { noteRow } from '@fendles/client/database/testRows'
 import { testFileStorage } from '@fendles/client/files/testFiles'
 import { testOlderLibrary, writeOlderLibrary } from '@fendles/client/library/older/testOlderLibrary'
+import { TypingNotSavedError } from '@fendles/client/note-text/typingNotSavedError'
 import { databaseFileName } from '@fendles/client/schema/libraryFile'
+import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { WriteContext } from '@fendles/client/writes/runWrite'
 import { type AccountId, idFrom } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
@@ -379,6 +381,23 @@ test('keeps the library if signing out fails', async () => {
   await phoneSessionDeps(runtime).clearSessionState()
   await signIn('ana')
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
+})
+
+test('doesn’t sign out while typed text can’t be saved', async () => {
+  await signIn('ana')
+  const client = phoneClient()
+  const { id } = await client.write(makeNote, { content: 'Soup' })
+  const note = client.openNoteText(id)
+  await expect.poll(() => note.doc).not.toBeNull()
+  const save = vi.spyOn(client.db, 'writeTransaction')
+  save.mockRejectedValue(new Error('database or disk is full'))
+  note.doc?.getText('body').insert(0, 'Hot ')
+  const { clearSessionState } = phoneSessionDeps(runtime)
+  await expect(clearSessionState()).rejects.toThrow(TypingNotSavedError)
+  save.mockRestore()
+  await clearSessionState()
+  await signIn('ana')
+  expect(await notesHere()).toEqual([{ content: 'Hot Soup' }])
 })
 
 test('runs jobs while a library is open, and cleans up after them', async () => {

@@ -385,7 +385,9 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       }
     },
 
+    /** Fails if the latest text can't be saved on this phone, because closing the library would lose it. */
     async signOutKeepingCopy(): Promise<void> {
+      await currentClient?.saveTyping()
       latestRequest.abort()
       publish({ kind: 'signing_out' })
       await inTurn(() => closeCurrent('kept'))
