@@ -1,4 +1,4 @@
-import { TASK_WITHOUT_DASH } from '../note-text/typedStarts'
+import { addMissingDashes } from '../note-text/typedStarts'
 import { wellFormed } from '../text-merge/wellFormed'
 import { decodeReferences } from '../values/decodeReferences'
 import { startWithCapital } from '../values/startWithCapital'
@@ -198,10 +198,9 @@ function normalizeLine(line: string): string {
     ),
   )
   if (normalized.trim() === '') return ''
-  return normalized
+  return addMissingDashes(normalized)
     .replace(HEADING_NAME, '$1')
     .replace(BOX_KIND, boxKindToText)
-    .replace(TASK_WITHOUT_DASH, '$&- ')
     .replace(TASK_WORD, (_found, marker, done) => `${marker}[${done ? 'x' : ' '}] `)
     .replace(WIDE_MARKER, '$1$2')
     .replace(PARAGRAPH_ID_AT_END, '')

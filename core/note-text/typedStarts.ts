@@ -4,8 +4,10 @@ export const TYPED_NUMBER = /^\s*\d+[.)](?:\s+|$)/
 /** A ">" that is part of the text and doesn't begin a quote, as in ">5 kg" or ">:(". */
 export const TYPED_QUOTE_MARKER = /^ {0,3}>+(?=[\d:;_=])/
 
-/** The start of each task without a dash, as in "[ ] Call Tom". Notes only show a box if the line is a list item. */
-export const TASK_WITHOUT_DASH = /^[ \t]*(?=\[[ x]\] +\S)/gim
+const TASK_WITHOUT_DASH = /^[ \t]*(?=\[[ x]\] +\S)/gim
+
+/** Turns "[ ] Call Tom" into "- [ ] Call Tom", because notes only show a box if the line is a list item. */
+export const addMissingDashes = (text: string) => text.replace(TASK_WITHOUT_DASH, '$&- ')
 
 const MAYBE_SIGNS = /^[-+][ \t]+\d/m
 /** Adjacent lines that begin with "-" or "+", including a last one that has no text yet. */

@@ -6,7 +6,7 @@ import { indentInside, lineStartOf, nextItemStart } from '@fendles/core/note-tex
 import { blocksAsText } from '@fendles/core/note-text/otherFormats'
 import { parseMarkdown, parseTagsAsText } from '@fendles/core/note-text/reader'
 import { isListLike, needsBlankLineBetween } from '@fendles/core/note-text/separators'
-import { TASK_WITHOUT_DASH, TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
+import { addMissingDashes, TYPED_NUMBER } from '@fendles/core/note-text/typedStarts'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
 import { leadingMarkersLength } from '../caretAtText'
 import { longerFences } from '../codeBlocks'
@@ -150,7 +150,7 @@ function adaptToItem(state: EditorState, pasted: string, isFromNote: boolean) {
   const start = shownStartOf(state, line)
   const isAfterText = from > line.from + start.length
   const isWords = isFromNote || (isAfterText && !pasted.includes('\n'))
-  const text = isWords ? pasted : pasted.replace(TASK_WITHOUT_DASH, '$&- ')
+  const text = isWords ? pasted : addMissingDashes(pasted)
   // After text, a single item is just more text.
   const isList = hasList(text, isFromNote) && (!isAfterText || text.includes('\n'))
   const beginsList = isList && !isFromNote && lineStartOf(text).item !== null
@@ -187,7 +187,7 @@ export function insertBlocks(view: Editor, copied: Block[]): void {
   const markdown = serializeMarkdown({ blocks })
   if (isText(blocks)) insertWords(view, markdown)
   else {
-    const lines = changeOutsideCode(markdown, (part) => part.replace(TASK_WITHOUT_DASH, '$&- '))
+    const lines = changeOutsideCode(markdown, addMissingDashes)
     insertLines(view, reindentAtCaret(view.state, lines), blocks)
   }
 }
