@@ -1,5 +1,6 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
+import { sharedNoteToolButtons } from '@fendles/app/parts/editor/tools/noteToolButtons'
 import { NoteFiles } from '@fendles/app/parts/files/NoteFiles'
 import { replaceFilesByCaptions } from '@fendles/app/parts/files/storePastedFiles'
 import { noteDateLine } from '@fendles/app/parts/notes/noteDateLine'
@@ -10,11 +11,11 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { firstNameOf } from '@fendles/core/sharing/sharingWording'
 import { NoteFrame } from '../NoteFrame'
 import { NotePageBar } from '../NotePageBar'
+import { FloatingTools } from '../tools/FloatingTools'
 import { useNoteFrame } from '../useNoteFrame'
 import { KeptTextLines } from './KeptTextLines'
 import { MemberLine } from './MemberLine'
 import { SharedNoteMenu } from './SharedNoteMenu'
-import { SharedNoteTools } from './SharedNoteTools'
 import { useCopyIntoMyNotes } from './useCopyIntoMyNotes'
 
 type Props = {
@@ -60,7 +61,14 @@ export function SharedNotePage({ noteId, note, find }: Props) {
       onMessage={refuseFiles}
       renderTools={
         status?.editable
-          ? (rail) => <SharedNoteTools noteId={noteId} tools={tools} rail={rail} />
+          ? (rail) => (
+              <FloatingTools
+                noteId={noteId}
+                tools={tools}
+                buttons={sharedNoteToolButtons(tools)}
+                rail={rail}
+              />
+            )
           : undefined
       }
     >

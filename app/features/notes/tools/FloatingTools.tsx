@@ -1,16 +1,21 @@
 import { clipped } from '@fendles/app/base/frame/chrome/clipped'
 import { useMovingFootSignal } from '@fendles/app/base/frame/chrome/footSignal'
 import { useHeight } from '@fendles/app/base/frame/chrome/useHeight'
+import { OverPage } from '@fendles/app/parts/editor/host/OverPage'
+import { usePhoneEditorHost } from '@fendles/app/parts/editor/host/PhoneEditorProvider'
 import { DockedPanel } from '@fendles/app/parts/editor/tools/DockedPanel'
+import { LinkSheet } from '@fendles/app/parts/editor/tools/LinkSheet'
 import { PillCapsule } from '@fendles/app/parts/editor/tools/PillCapsule'
 import { ToolPill } from '@fendles/app/parts/editor/tools/ToolPill'
 import type { ToolButton } from '@fendles/app/parts/editor/tools/toolButton'
 import { toolDock } from '@fendles/app/parts/editor/tools/toolDock'
 import type { NoteToolsState } from '@fendles/app/parts/editor/tools/useNoteTools'
 import { usePanelRise } from '@fendles/app/parts/editor/tools/usePanelRise'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { reachedByKey } from '@fendles/design/keyboard/reachedByKey'
 import { layout, space } from '@fendles/design/tokens'
-import type { ReactNode } from 'react'
+import { useIsFocused } from 'expo-router'
+import { type ReactNode, useSyncExternalStore } from 'react'
 import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useReanimatedKeyboardAnimation } from 'react-native-keyboard-controller'
 import Animated, { useAnimatedStyle, useDerivedValue } from 'react-native-reanimated'
@@ -20,11 +25,29 @@ import type { Rail } from '../cards/rail/useRail'
 type Props = {
   tools: NoteToolsState
   buttons: readonly ToolButton[]
-  recorder: ReactNode
+  recorder?: ReactNode
+  /** The rail of the note's cards, which covers the tools when it is pulled up. */
   rail: Rail
 }
 
-export function FloatingTools({ tools, buttons, recorder, rail }: Props) {
+/** The toolbar of a note. On phones, the editor covers the screens, so `OverPage` draws the tools over it. */
+export function FloatingTools({ noteId, ...props }: Props & { noteId: NoteId }) {
+  const host = usePhoneEditorHost()
+  const isDrawn = useSyncExternalStore(host.subscribe, host.getSnapshot)?.isDrawn ?? false
+  const isShown = useIsFocused() && isDrawn
+  return (
+    <>
+      {isShown && (
+        <OverPage>
+          <Tools {...props} />
+        </OverPage>
+      )}
+      <LinkSheet noteId={noteId} link={props.tools.link} />
+    </>
+  )
+}
+
+function Tools({ tools, buttons, recorder, rail }: Props) {
   const { height: windowHeight } = useWindowDimensions()
   const { bottom: safeBottom } = useSafeAreaInsets()
   const keyboard = useReanimatedKeyboardAnimation()
