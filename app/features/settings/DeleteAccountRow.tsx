@@ -5,7 +5,6 @@ import { AppSheet } from '@fendles/design/sheets/AppSheet'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
-import { textStyle } from '@fendles/design/type/typeScale'
 import { useReducer, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
@@ -81,7 +80,7 @@ type ConfirmationProps = {
 
 /** Deleting an account can't be undone, so the person also has to type a phrase. */
 function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
-  const { ink, secondary, well, hairlineOnCard } = useTheme().color
+  const { secondary, well, hairlineOnCard } = useTheme().color
   const [input, setInput] = useState('')
   return (
     <SheetShell
@@ -104,6 +103,7 @@ function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
         <AppText type="subhead">{`Type ${ACCOUNT_DELETION_CONFIRM_PHRASE} to go on`}</AppText>
         <View style={[styles.field, { backgroundColor: well, borderColor: hairlineOnCard }]}>
           <AppTextInput
+            type="body"
             value={input}
             onChangeText={setInput}
             editable={!isDeleting}
@@ -111,7 +111,7 @@ function Confirmation({ isDeleting, onConfirm, onCancel }: ConfirmationProps) {
             autoCorrect={false}
             autoComplete="off"
             aria-label={`Type ${ACCOUNT_DELETION_CONFIRM_PHRASE} to go on`}
-            style={[styles.input, { color: ink }]}
+            style={styles.input}
           />
         </View>
       </View>
@@ -123,5 +123,5 @@ const styles = StyleSheet.create({
   body: { gap: space.s3, paddingHorizontal: grid.margin },
   // The keyboard focus ring is inside the field, because the sheet's edge would cut it off.
   field: { borderWidth: 1, borderRadius: radius.md, outlineOffset: -2 },
-  input: { ...textStyle('body'), padding: space.s3 },
+  input: { padding: space.s3 },
 })

@@ -5,7 +5,6 @@ import { useTheme } from '@fendles/design/theme/useTheme'
 import { radius, size, space } from '@fendles/design/tokens'
 import { AppTextInput } from '@fendles/design/type/AppTextInput'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
-import { textStyle } from '@fendles/design/type/typeScale'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { PickChip } from './PickChip'
@@ -13,7 +12,7 @@ import type { SectionProps } from './sectionProps'
 
 export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words'>) {
   const { label, words } = section
-  const { ink, secondary } = useTheme().color
+  const { secondary } = useTheme().color
   const [draft, setDraft] = useState('')
   const add = () => {
     const word = draft.trim()
@@ -35,6 +34,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
       )}
       <View style={styles.box}>
         <AppTextInput
+          type="callout"
           value={draft}
           onChangeText={setDraft}
           onSubmitEditing={add}
@@ -47,7 +47,7 @@ export function TermsSection({ section, isAlone, onToggle }: SectionProps<'words
           placeholder="Add one"
           placeholderTextColor={secondary}
           aria-label={label}
-          style={[styles.field, { color: ink }]}
+          style={styles.field}
         />
       </View>
     </View>
@@ -67,5 +67,5 @@ const styles = StyleSheet.create({
     marginHorizontal: grid.margin - space.s2,
     borderRadius: radius.sm,
   },
-  field: { ...textStyle('callout'), minHeight: size.search, paddingHorizontal: space.s2 },
+  field: { minHeight: size.search, paddingHorizontal: space.s2 },
 })
