@@ -25,5 +25,5 @@ function isMoreDetailed(text: string, other: string): boolean {
 
 function countCapitalizedWords(text: string): number {
   const [, ...words] = text.trim().split(/\s+/)
-  return words.filter((word) => /^[A-Z]/.test(word)).length
+  return words.filter((word) => /^\p{Lu}/u.test(word)).length
 }

@@ -102,6 +102,7 @@ test('if a task was found twice, keeps the one that names a person', () => {
     'Sweep',
   ])
   expect(names(twice('Call Ana'), twice('Call her soon'))).toEqual(['Call Ana'])
+  expect(names(twice('Позвонить Анне'), twice('Позвонить ей скоро'))).toEqual(['Позвонить Анне'])
   expect(names(taskRow('1', { text: 'Sweep' }), taskRow('2', { text: 'Sweep' }))).toHaveLength(2)
 })
 
