@@ -26,15 +26,14 @@ type Props<Value> = {
   chosen: Value | null
   onPick(value: Value): void
   onClose(): void
-  onDismissed?(): void
   children?: ReactNode
   testID: string
 }
 
 export function ChoiceSheet<Value extends string>(props: Props<Value>) {
-  const { visible, title, choices, chosen, onPick, onClose, onDismissed, children, testID } = props
+  const { visible, title, choices, chosen, onPick, onClose, children, testID } = props
   return (
-    <AppSheet visible={visible} onClose={onClose} onDismissed={onDismissed} hideHandle>
+    <AppSheet visible={visible} onClose={onClose} hideHandle>
       <SheetShell title={title} onClose={onClose} testID={testID}>
         <View role="radiogroup" aria-label={title}>
           {choices.map(({ value, label, lead, detail, trailing, spokenLabel }, index) => (

@@ -455,6 +455,8 @@ test('finds a fendle for a new note as soon as letters are typed, asks before dr
   await expectNoteFocused(page)
   await button(page, 'Remove the fendle Garden').press('Enter')
   await expectMessage(page, 'Removed Garden')
+  await button(page, 'Close the fendle picker').waitFor({ state: 'detached' })
+  await page.locator('[aria-label="Choose a fendle"]:focus').waitFor()
 })
 
 test('undoes adding a note to a fendle with Ctrl+Z, not what was written before', async () => {

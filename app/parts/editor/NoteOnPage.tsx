@@ -42,8 +42,6 @@ export type NoteEditorHandle = {
   selection(): SelectedText
   /** The current offset of a spot. Undefined if `spot` is null or the note isn't open. */
   offsetOf(spot: TextSpot): number | undefined
-  /** Also focuses the editor. */
-  select(range: CharRange): void
   /** Changes the formatting at the caret or of the selected text, or undoes or redoes a change. */
   runFormat(command: FormatCommand): void
   /**
@@ -147,11 +145,7 @@ export function NoteOnPage({
   // biome-ignore lint/correctness/useExhaustiveDependencies: the page only reads the text size when a note opens
   useEffect(() => {
     if (!isFocused) return
-    const link = new PhoneNoteLink({
-      id,
-      text,
-      onOutgoing: ({ message }) => host.send(id, message),
-    })
+    const link = new PhoneNoteLink({ id, text, onOutgoing: (message) => host.send(id, message) })
     const leave = connect(link)
     return () => {
       leave()
@@ -215,7 +209,6 @@ export function NoteOnPage({
     goTo: ({ start, end }) => host.send(id, { type: 'show', start, end, takesFocus: true }),
     selection: () => selection.current,
     offsetOf: (spot) => (text.doc ? offsetOf(spot, text.doc) : undefined),
-    select: ({ start, end }) => host.send(id, { type: 'select', start, end }),
     runFormat: (command) => host.send(id, { type: 'command', id: command }),
     setLink: (href, words) => host.send(id, { type: 'link', href, words }),
     captureFileTarget(given) {

@@ -33,7 +33,7 @@ export function WritingSheet({ noteId, sheet, children }: Props & { children: Re
   const visible = useKeyboardGatedVisible(sheet.isOpen)
   useLateAnswers(noteId, sheet)
   return (
-    <AppSheet visible={visible} onClose={sheet.close} onDismissed={sheet.onDismissed}>
+    <AppSheet visible={visible} onClose={sheet.close}>
       {children}
     </AppSheet>
   )

@@ -1,4 +1,4 @@
-import type { CharRange } from '@fendles/core/tasks/sentenceAround'
+import { continueWriting } from '@fendles/design/sheets/continueWriting'
 import { type RefObject, useRef, useState } from 'react'
 import type { NoteEditorHandle, SelectedText } from '../editor/NoteOnPage'
 import { type AiTarget, captureAiTarget, NOTE_TARGET } from './aiTarget'
@@ -10,29 +10,25 @@ export function useNoteAiSheet(editor: RefObject<NoteEditorHandle | null>) {
   const [isOpen, setOpen] = useState(false)
   const [target, setTarget] = useState<AiTarget>(NOTE_TARGET)
   const selected = useRef<SelectedText>(null)
-  const writingAt = useRef<CharRange | null>(null)
+  const wasWriting = useRef(false)
   return {
     isOpen,
     target,
-    /** `isWriting`: whether to restore the cursor when the person closes the sheet. */
+    /** `isWriting`: whether to return to the text when the person closes the sheet. */
     open({ isWriting }: { isWriting: boolean }) {
       const selection = editor.current?.selection()
-      writingAt.current = isWriting ? (selection ?? null) : null
+      wasWriting.current = isWriting
       editor.current?.blur()
       selected.current = selection ?? null
       setTarget(selection ? captureAiTarget(selection) : NOTE_TARGET)
       setOpen(true)
     },
-    close: () => setOpen(false),
-    /** Closes the sheet after an action, without restoring the cursor. */
-    finish() {
-      writingAt.current = null
+    close() {
       setOpen(false)
+      if (wasWriting.current) continueWriting(() => editor.current?.focus())
     },
-    onDismissed() {
-      if (writingAt.current) editor.current?.select(writingAt.current)
-      writingAt.current = null
-    },
+    /** Closes the sheet after an action, without returning to the text. */
+    finish: () => setOpen(false),
     /** The target at its current position, because others may have typed above it since. */
     targetNow(): AiTarget {
       if (!selected.current) return target

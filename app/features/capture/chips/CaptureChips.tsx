@@ -13,11 +13,11 @@ import type { ThingId } from '@fendles/core/ids/recordId'
 import { localDayOf } from '@fendles/core/tasks/taskDay'
 import { count } from '@fendles/core/wording/count'
 import { closeKeyboard } from '@fendles/design/keyboard/closeKeyboard'
-import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { SideStrip } from '@fendles/design/lists/SideStrip'
 import { announce } from '@fendles/design/messages/announce'
+import { continueWriting } from '@fendles/design/sheets/continueWriting'
 import { layout, space } from '@fendles/design/tokens'
-import { useRef, useState, useSyncExternalStore } from 'react'
+import { useState, useSyncExternalStore } from 'react'
 import { StyleSheet } from 'react-native'
 import { CaptureChip } from './CaptureChip'
 import { readLineWhen } from './lineWhen'
@@ -39,7 +39,6 @@ export function CaptureChips({ draft, focusText }: Props) {
   const [fendle, ...others] = useFendles(fendleIds)
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
-  const hasChosen = useRef(false)
   const zone = useActiveTimezone()
   const { text, writtenAt } = useNoteLine(draft)
   const now = new Date(writtenAt)
@@ -55,18 +54,12 @@ export function CaptureChips({ draft, focusText }: Props) {
 
   const open = (next: 'fendle' | 'repeat') => {
     closeKeyboard()
-    hasChosen.current = false
     setSheet(next)
   }
   const pick = (part: Partial<DraftChoice>) => {
-    hasChosen.current = true
     setSheet(null)
     choose(part)
-    // People go on typing before the sheet is gone. On phones, the keyboard would open too early.
-    if (isUsingKeyboard()) focusText()
-  }
-  const onDismissed = () => {
-    if (hasChosen.current) focusText()
+    continueWriting(focusText)
   }
   const remove = (part: Partial<DraftChoice>, name: string) => {
     choose(part)
@@ -124,7 +117,6 @@ export function CaptureChips({ draft, focusText }: Props) {
       <ChooseFendlesSheet
         visible={sheet === 'fendle'}
         onClose={() => setSheet(null)}
-        onDismissed={onDismissed}
         noteIds={[draft.noteId]}
         currentIds={fendleIds}
         onDone={(ids) => pick({ fendleIds: ids })}
@@ -134,7 +126,6 @@ export function CaptureChips({ draft, focusText }: Props) {
         rule={repeat}
         day={when?.day.dueOn ?? null}
         onClose={() => setSheet(null)}
-        onDismissed={onDismissed}
         onPick={(rule) => pick({ repeat: rule })}
       />
     </>

@@ -46,7 +46,7 @@ test.each<[string, (body: Y.Text) => void, string]>([
     flushLocal: async () => {},
   }
   async function show() {
-    const onOutgoing = ({ message }: Envelope<PhoneMessage>) => host.send('opening', message)
+    const onOutgoing = (message: PhoneMessage) => host.send('opening', message)
     const session = new PhoneNoteLink({ id: 'opening', text, onOutgoing })
     const options = { textScale: 1, readOnly: false }
     const leave = host.connect({

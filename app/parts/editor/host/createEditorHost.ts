@@ -253,7 +253,7 @@ export function createEditorHost() {
         return
       }
       const target = attached.get(envelope.sessionId)
-      if (!target?.session.receive(envelope)) return
+      if (!target?.session.receive(message)) return
       if (message.type === 'drawn') finishOpening(target)
       if (message.type === 'read-result') reads.get(message.requestId)?.settle()
       target.onMessage(message)

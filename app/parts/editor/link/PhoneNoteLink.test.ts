@@ -1,4 +1,5 @@
-import type { Envelope, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { idFrom, type NoteId } from '@fendles/core/ids/recordId'
 import { editText } from '@fendles/core/note-document/editText'
 import { initialNoteState } from '@fendles/core/note-document/initialNoteState'
@@ -10,7 +11,6 @@ import type { NoteText } from './noteText'
 import { WRITER } from './origins'
 import { PhoneNoteLink } from './PhoneNoteLink'
 
-const ID = 'opening'
 const NOTE = idFrom<NoteId>('note')
 
 let isEditable: boolean
@@ -35,11 +35,7 @@ beforeEach(() => {
     },
     flushLocal: vi.fn(async () => {}),
   }
-  link = new PhoneNoteLink({
-    id: ID,
-    text,
-    onOutgoing: ({ message }: Envelope<PhoneMessage>) => sent.push(message),
-  })
+  link = new PhoneNoteLink({ id: 'opening', text, onOutgoing: (message) => sent.push(message) })
 })
 
 function copyOfNote(): Y.Doc {
@@ -55,7 +51,7 @@ function changeOf(change: (body: Y.Text, document: Y.Doc) => void): Uint8Array {
   return Y.encodeStateAsUpdate(copy, before)
 }
 
-const fromPage = (message: object) => link.receive({ sessionId: ID, message })
+const fromPage = (message: PageMessage) => link.receive(message)
 const typeInPage = (change: Parameters<typeof changeOf>[0]) =>
   fromPage({ type: 'update', update: base64OfBytes(changeOf(change)) })
 const byOther = (change: Parameters<typeof changeOf>[0]) =>
@@ -92,11 +88,9 @@ test('accepts only valid changes to the open note’s text from the page', () =>
   const hidden = changeOf((_, copy) => copy.getText('secret').insert(0, 'x'))
   const words = changeOf((body) => body.insert(0, 'Now: '))
   const update = base64OfBytes(words)
-  expect(link.receive({ sessionId: 'earlier', message: { type: 'update', update } })).toBe(false)
   expect(fromPage({ type: 'update', update: base64OfBytes(hidden) })).toBe(false)
   expect(fromPage({ type: 'update', update: base64OfBytes(new Uint8Array([9, 9])) })).toBe(false)
   expect(fromPage({ type: 'awareness', update: base64OfBytes(new Uint8Array([9])) })).toBe(false)
-  expect(fromPage({ type: 'made up' })).toBe(false)
   expect(body()).toBe('Pack the bag')
   expect(fromPage({ type: 'update', update })).toBe(true)
   expect(body()).toBe('Now: Pack the bag')

@@ -1,9 +1,5 @@
-import { type PageMessage, parsePageMessage } from '@fendles/core/editor-messages/pageMessages'
-import type {
-  Envelope,
-  OpenOptions,
-  PhoneMessage,
-} from '@fendles/core/editor-messages/phoneMessages'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+import type { OpenOptions, PhoneMessage } from '@fendles/core/editor-messages/phoneMessages'
 import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
@@ -15,8 +11,7 @@ type Options = {
   /** Identifies this opening of the note in messages to the editor page. */
   id: string
   text: NoteText
-  onOutgoing(envelope: Envelope<PhoneMessage>): void
-  onMessage?(message: PageMessage): void
+  onOutgoing(message: PhoneMessage): void
 }
 
 /** For this long after the last character, other people still see that the person is typing. */
@@ -76,18 +71,9 @@ export class PhoneNoteLink {
     this.#sendPresenceOf(people)
   }
 
-  /**
-   * Returns false and changes nothing if the message is invalid, belongs to another session or comes after `destroy`.
-   */
-  receive(envelope: Envelope<unknown>): boolean {
-    if (this.#isClosed || envelope.sessionId !== this.id) return false
-    const message = parsePageMessage(envelope.message)
-    if (!message || !this.#apply(message)) return false
-    this.#options.onMessage?.(message)
-    return true
-  }
-
-  #apply(message: PageMessage): boolean {
+  /** Returns false and changes nothing if the message's content is invalid or if it comes after `destroy`. */
+  receive(message: PageMessage): boolean {
+    if (this.#isClosed) return false
     switch (message.type) {
       case 'update': {
         const update = bytesOfBase64(message.update)
@@ -131,7 +117,7 @@ export class PhoneNoteLink {
   }
 
   #post(message: PhoneMessage): void {
-    this.#options.onOutgoing({ sessionId: this.id, message })
+    this.#options.onOutgoing(message)
   }
 
   #send(message: PhoneMessage): void {

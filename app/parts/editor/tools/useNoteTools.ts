@@ -3,6 +3,8 @@ import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 import type { FormatCommand } from '@fendles/core/editor-messages/phoneMessages'
 import { isUsingKeyboard } from '@fendles/design/keyboard/isUsingKeyboard'
 import { showChoiceMenu } from '@fendles/design/menus/showChoiceMenu'
+import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
+import { continueWriting } from '@fendles/design/sheets/continueWriting'
 import { size } from '@fendles/design/tokens'
 import { useIsFocused } from 'expo-router'
 import { type RefObject, useRef, useState } from 'react'
@@ -29,8 +31,6 @@ type Linking = {
   /** The address that the text had when the link sheet was opened. */
   href: string | null
   isOpen: boolean
-  /** The person wants to open the link. */
-  isFollowed?: boolean
 }
 
 export function useNoteTools(
@@ -54,10 +54,10 @@ export function useNoteTools(
   }
 
   const askForLink = () => setLinking({ href: format.href, isOpen: true })
+  const hideLink = () => setLinking((current) => current && { ...current, isOpen: false })
   function closeLink(): void {
-    setLinking((current) => current && { ...current, isOpen: false })
-    // People go on typing before the sheet is gone. On phones, the keyboard would open too early.
-    if (isUsingKeyboard()) editor.current?.focus()
+    hideLink()
+    continueWriting(() => editor.current?.focus())
   }
 
   function openPanel(): void {
@@ -122,14 +122,12 @@ export function useNoteTools(
         editor.current?.setLink(href, words)
         closeLink()
       },
-      follow: () =>
-        setLinking((current) => current && { ...current, isOpen: false, isFollowed: true }),
-      onDismissed() {
-        setLinking(null)
-        // The sheet first returns the focus to this note. If that happened on the next page, nobody would hear its name.
-        if (linking?.isFollowed && linking.href) setTimeout(openLink, 0, linking.href)
-        else if (!isUsingKeyboard()) editor.current?.focus()
+      follow() {
+        const href = linking?.href
+        hideLink()
+        if (href) afterSheetDismissed(() => openLink(href))
       },
+      onDismissed: () => setLinking(null),
     },
     handleMessage(message: PageMessage) {
       if (message.type === 'format') {

@@ -24,17 +24,14 @@ type Props = {
   onDone(ids: FendleId[], removed: FendleId[]): void
 }
 
-type SheetProps = Props & PickerSheetProps & { onDismissed?(): void }
-
 /** For choosing any number of fendles. */
-export function ChooseFendlesSheet({ visible, onClose, onDismissed, ...choice }: SheetProps) {
+export function ChooseFendlesSheet({ visible, onClose, ...choice }: Props & PickerSheetProps) {
   const { hasEdits, onEdits, discardAfterAsking } = useUnsavedEdits()
   return (
     <FendlePickerSheet
       visible={visible}
       busy={hasEdits}
       onClose={() => discardAfterAsking(onClose)}
-      onDismissed={onDismissed}
     >
       <ChooseFendles {...choice} onEdits={onEdits} />
     </FendlePickerSheet>

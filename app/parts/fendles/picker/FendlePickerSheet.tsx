@@ -5,7 +5,7 @@ export type PickerSheetProps = { visible: boolean; onClose(): void }
 
 /** The height is fixed, so that the sheet doesn't shrink during a search. */
 export function FendlePickerSheet(
-  props: PickerSheetProps & { busy?: boolean; onDismissed?(): void; children: ReactNode },
+  props: PickerSheetProps & { busy?: boolean; children: ReactNode },
 ) {
   return (
     <AppSheet

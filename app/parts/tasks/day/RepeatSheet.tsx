@@ -11,7 +11,6 @@ type Props = {
   rule: string | null
   day: string | null
   onClose(): void
-  onDismissed?(): void
   onPick(rule: string | null): void
 }
 
