@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
+import { sampleId } from '../../server/sample/sampleOperations'
 import { keepUndoVisible } from './appMessages'
 import { boxAtRest } from './boxAtRest'
 import { chooseInMenu } from './chooseInMenu'
 import { useSample } from './openSample'
+import { visit } from './visit'
 
 const openSample = useSample()
 
@@ -71,4 +73,12 @@ test('schedules and ticks a task, adds a subtask, and turns the task into a note
   expect(await page.evaluate('recordedMessages.join()')).not.toContain(
     'Couldn’t make a note of that task',
   )
+})
+
+test('everything below a very long name can be reached', async () => {
+  const page = await openSample()
+  await page.setViewportSize({ width: 320, height: 568 })
+  await visit(page, `/task/${sampleId('task Find the rain trousers')}`)
+  await page.getByTestId('task-name').fill('Find the rain trousers. '.repeat(20))
+  await page.getByTestId('task-delete').tap({ trial: true })
 })

@@ -4,6 +4,7 @@ import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
 import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
+import { TitleEndContext, useTitleEnd } from '@fendles/app/parts/documents/titleEnd'
 import { useShowsDone } from '@fendles/app/parts/tasks/freshTicks'
 import { OnFirstLine } from '@fendles/app/parts/tasks/OnFirstLine'
 import { TaskBox } from '@fendles/app/parts/tasks/TaskBox'
@@ -22,6 +23,7 @@ import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useSharedValue } from 'react-native-reanimated'
 import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { areLinesInNote, canBecomeNote } from './canBecomeNote'
 import { FromSection } from './FromSection'
@@ -75,14 +77,10 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   const isSubtask = task.parentTaskId !== null
   const hasFromSection = isSubtask || showsSourceNote(task)
   const isOverdue = dayRowWording(task, { now, zone }).tone === 'overdue'
-  const title = <TaskTitle task={task} overdue={isOverdue} />
   const more = <TaskMore task={task} canBecomeNote={canBecomeNote(lines)} />
   return (
-    <TaskFrame
-      name={task.text}
-      title={title}
-      controls={!isSubtask && !areLinesInNote(lines) && more}
-    >
+    <TaskFrame name={task.text} controls={!isSubtask && !areLinesInNote(lines) && more}>
+      <TaskTitle task={task} overdue={isOverdue} />
       {!isSubtask && <SubtasksCard task={task} lines={lines} />}
       <WhenSection task={task} now={now} />
       {!hasFromSection && task.fendleId && (
@@ -96,12 +94,22 @@ function TaskPage({ task, lines, now, zone }: PageProps) {
   )
 }
 
-type FrameProps = { name?: string; title?: ReactNode; controls?: ReactNode; children: ReactNode }
+type FrameProps = { name?: string; controls?: ReactNode; children: ReactNode }
 
-function TaskFrame({ name = '', title, controls, children }: FrameProps) {
+/** The name scrolls with the page. In the header, a long one would cover the page if text is large. */
+function TaskFrame({ name = '', controls, children }: FrameProps) {
+  const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
-    <ScreenFrame testID="task-page" name={name} title={title} back={TASKS} controls={controls}>
-      <FrameScroll>{children}</FrameScroll>
+    <ScreenFrame
+      testID="task-page"
+      title={name}
+      titleEnd={titleEnd}
+      back={TASKS}
+      controls={controls}
+    >
+      <TitleEndContext value={titleEnd}>
+        <FrameScroll>{children}</FrameScroll>
+      </TitleEndContext>
     </ScreenFrame>
   )
 }
@@ -114,7 +122,7 @@ function TaskTitle({ task, overdue }: { task: PageTask; overdue: boolean }) {
   const done = useShowsDone(task)
   const taskName = task.parentName ?? task.text
   return (
-    <View style={styles.title}>
+    <View onLayout={useTitleEnd()} style={styles.title}>
       <OnFirstLine type="title">
         <TaskBox
           taskId={task.id}
@@ -154,6 +162,6 @@ function DeleteTask({ taskId }: { taskId: ThingId }) {
 }
 
 const styles = StyleSheet.create({
-  title: { flexDirection: 'row', gap: space.s3, paddingTop: space.s2 },
+  title: { flexDirection: 'row', gap: space.s3 },
   delete: { minHeight: layout.rowMin, alignItems: 'center', justifyContent: 'center' },
 })
