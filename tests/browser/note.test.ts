@@ -30,7 +30,10 @@ test('opens a note from the home screen, and keeps what is typed', async () => {
   const device = await openHome('nora')
   await openNote(device, 'Call the plumber')
   await titleOf(device).focus()
-  await device.keyboard.type('House')
+  await device.keyboard.type('Hou')
+  // The note's date, which can't be edited.
+  await editorOf(device).locator('header p').click()
+  await device.keyboard.type('se')
   await device.keyboard.press('ArrowLeft')
   await device.keyboard.press('ArrowDown')
   await device.keyboard.type('Today: ')

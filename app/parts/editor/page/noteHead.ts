@@ -83,6 +83,10 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
   date.textContent = dateLine
   const dom = document.createElement('header')
   dom.append(view.dom, date)
+  // Otherwise a click on the date or beside it takes the focus from the text, and the next letters are lost.
+  dom.addEventListener('mousedown', (event) => {
+    if (event.target === date || event.target === dom) event.preventDefault()
+  })
   body.scrollDOM.prepend(dom)
   return { title: view, date }
 }
