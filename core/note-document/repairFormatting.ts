@@ -111,31 +111,36 @@ function linesOf(characters: readonly Char[]): Char[][] {
 
 const MARKERS = ['**', '*', '~~', '++', '==', '`']
 
-/** Fills in text that is gone: with letters, and with the marker that it may have begun or ended with. */
-function withGone(characters: readonly Char[], begin: string, end: string): Char[] {
-  return characters.flatMap((character) => {
-    const { kind, length = 0 } = character
-    if (kind !== 'gone' || length < begin.length + end.length) return [character]
-    const letter = length > begin.length + end.length ? 'x' : ''
-    return `${begin}${letter}${end}`.split('').map((text) => ({ ...character, text }))
+/**
+ * The text of the update's writer, including what others have deleted since. That text isn't known, so the first version has
+ * letters instead. The others have a marker wherever the deleted text was as long as one. They show which of the writer's new
+ * markers need a partner that is gone.
+ */
+function ownWithGone(characters: readonly Char[]): Version[] {
+  const written = textOf(characters.filter(({ kind }) => kind === 'new'))
+  return ['', ...MARKERS.filter((marker) => written.includes(marker))].flatMap((marker) => {
+    const filled = characters.flatMap((character) =>
+      character.kind === 'gone' && character.length === marker.length
+        ? marker.split('').map((text) => ({ ...character, text }))
+        : character,
+    )
+    const own = versionOf(filled, ['kept', 'new', 'gone'])
+    const before = versionOf(filled, ['deleted', 'kept', 'gone'])
+    // Markers come in pairs. A visible one is a "*" that somebody has typed, or a wrong guess.
+    const isUnpaired = (character: Char) =>
+      character.kind !== 'kept' &&
+      marker.includes(character.text) &&
+      (own.has(character) || before.has(character))
+    return filled.some(isUnpaired) ? [] : own
   })
 }
 
 function editsOfPassage(characters: readonly Char[]): TextEdit[] {
-  const written = textOf(characters.filter(({ kind }) => kind === 'new'))
-  const guesses = MARKERS.filter((marker) => written.includes(marker.charAt(0))).flatMap(
-    (marker) => [
-      [marker, ''],
-      ['', marker],
-    ],
-  )
   const versions: Versions = {
     before: versionOf(characters, ['deleted', 'kept']),
     others: versionOf(characters, ['deleted', 'kept', 'unseen']),
     own: versionOf(characters, ['kept', 'new']),
-    ownWithGone: [['', ''], ...guesses].map(([begin = '', end = '']) =>
-      versionOf(withGone(characters, begin, end), ['kept', 'new', 'gone']),
-    ),
+    ownWithGone: ownWithGone(characters),
   }
   return linesOf(characters.filter(({ kind }) => kind !== 'deleted' && kind !== 'gone')).flatMap(
     (line) => {
@@ -158,7 +163,7 @@ type Versions = {
   others: Version
   /** The text of the update's writer, without what others have deleted. */
   own: Version
-  /** The same with guesses for what was deleted. They show which markers were around it or belonged to it. */
+  /** The same with guesses for what was deleted. */
   ownWithGone: readonly Version[]
 }
 
@@ -169,9 +174,6 @@ function lettersIn(line: readonly Char[], versions: Versions): Letter[] {
     (character.kind === 'new' || others.has(character)) &&
     (character.kind === 'unseen' ||
       [own, ...ownWithGone].every((version) => version.has(character)))
-  // Of formatted words that were deleted, "**" may be left.
-  if (/^\s*([*~+=`])\1?\s*$/.test(textOf(line)) && line.some(({ kind }) => kind !== 'kept'))
-    return []
   const letters: Letter[] = []
   for (let at = 0; at < line.length; at++) {
     const character = line[at]

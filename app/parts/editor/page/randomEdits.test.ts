@@ -17,7 +17,7 @@ const LINES = [
   'in 1974. And',
   'No # 3 left',
   'is > 5 or',
-  'at - 5 °C now',
+  'at - 5 kg now',
   'a * b + c',
   '\\- a',
   '\\# b',

@@ -21,7 +21,8 @@ const { FENDLES_WRITERS: count = 300, FENDLES_WRITERS_SEED: seed = 8 } = process
 
 /**
  * If two people move the same line, or one moves it and the other rewrites it, both versions stay, because a repair that
- * guessed wrong would delete words. A marker such as "1. " can stay too. In random plans, this happens in about 2%.
+ * guessed wrong would delete words. The same happens if both delete a word, undo that and go on writing there. A marker such
+ * as "1. " can stay too. In random plans, this happens in about 2%.
  */
 const MAX_FLAWED = 0.03
 
@@ -398,6 +399,19 @@ test.each([
   expect(server.text()).toContain('alpha bravo*\n')
 })
 
+test.each([
+  ['deletes letters in the same line', press('bravo', 5, '*'), erase('ph'), 'ala bravo*'],
+  ['adds a space to the replaced words', correct('alpha bravo', '*'), press('bravo', 5, ' '), '* '],
+])('a typed star stays while somebody else %s', (_, type, change, merged) => {
+  const server = openServer('alpha bravo')
+  const devices = [1, 2].map(server.openDevice)
+  const [writer, other] = devices
+  if (writer) type(writer)
+  if (other) change(other)
+  exchangeAll(devices.toReversed())
+  expect(server.text()).toBe(merged)
+})
+
 test('bold text typed with stars stays bold if somebody else’s words arrive before the last star', () => {
   const server = openServer('alpha\nbravo')
   const devices = [1, 2].map(server.openDevice)
@@ -639,7 +653,7 @@ const anyPlan = fc.record({
     'Aaaa Abbb Accc',
     '1. Aaaa\n2. Abbb\n3. Accc',
     '- [ ] Aaaa Abbb\n- [ ] Accc',
-    '- [ ] Aaaa\n- [ ] Abbb\n- [ ] Accc\n- [ ] Addd\n- [ ] Aeee',
+    '- [ ] Aaaa\n- [ ] Abbb\n- [ ] Accc\n- [ ] Addd\n- [ ] Ammm',
     '**Aaaa Abbb** Accc\n*Addd*',
   ),
   ids: fc.constantFrom([1, 2], [2, 1]),
@@ -670,7 +684,10 @@ test('two people who write, format, move and undo lose no word, and hardly ever 
     const mayLack = (word: string) => [...removed].some((half) => word.includes(half))
     expect(words.filter((word) => times(word) === 0 && !mayLack(word))).toEqual([])
     const doubled = words.filter((word) => times(word) > 1)
-    if (!plan.steps.some(({ does }) => does.startsWith('move'))) expect(doubled).toEqual([])
+    const mayDouble =
+      plan.steps.some(({ does }) => does.startsWith('move')) ||
+      [0, 1].every((one) => plan.steps.some(({ does, who }) => does === 'undo' && who === one))
+    if (!mayDouble) expect(doubled).toEqual([])
     if (doubled.length > 0 || !/^[a-z ]*$/i.test(letters)) flawed++
   })
   await fc.assert(isRight, { numRuns: Number(count), seed: Number(seed) })
