@@ -12,7 +12,8 @@ import { TYPED_QUOTE_MARKER } from './typedStarts'
  * - "fence": a fence makes the text below it code, up to the next fence ("closed-fence") or the end of the text
  * - "attached": text directly below a list item, quote or table becomes part of it, and a table directly below text
  *   with a "|" becomes text
- * - "marker": a lone "#" is an empty heading, and the year in "1914. War begins" the number of a list item
+ * - "marker": a lone "#" is an empty heading, the year in "1914. War begins" the number of a list item, and "```" a fence
+ *   wherever only its own line is read
  * - "item": "24. December" is a list item, but not directly below text ("no-item")
  * - "begun-item": a lone "-" below text begins a list while somebody writes, and is an underline everywhere else
  * - "nested": indented text below a list item belongs to it
@@ -97,6 +98,7 @@ class EffectReader {
         return true
       case 'Paragraph':
         this.#begunLine(node)
+        this.#indentedFences(node)
         this.#attachedLines(node)
         this.#blocksReadAsText(node)
         return false
@@ -175,6 +177,13 @@ class EffectReader {
     if (/^\[(?:\\.|[^[\]\\])+\]:[ \t]*$/.test(written)) this.#escape('definition', paragraph)
     for (const { index } of written.matchAll(/^<$/gm))
       this.#escape('tag', paragraph, paragraph.from + index)
+  }
+
+  /** Fences that are text because of their indentation. Code that reads a note line by line would take them for real ones. */
+  #indentedFences(paragraph: SyntaxNode): void {
+    const written = this.#text.slice(paragraph.from, paragraph.to)
+    for (const { 0: indent, index } of written.matchAll(/^[ \t>]+(?=`{3}|~{3})/gm))
+      this.#escape('marker', paragraph, paragraph.from + index + indent.length)
   }
 
   /**

@@ -18,6 +18,12 @@ test.each([
   ['a year doesn’t begin a list', '|', '1914. War<Enter>b', '1914\\. War\nb|'],
   ['pasted code without a second fence is text', '|\nb', '{```\nx}', '\\```\nx|\nb'],
   ['code can contain pasted fences', '```\n|\n```', '{```\nx\n```}', '````\n```\nx\n```|\n````'],
+  [
+    'code stays code below a fence that is indented too far to be one',
+    '> a\n> |\n\n```\nb\n```',
+    '{    }{```\nx}y',
+    '> a\n>     \\```\n> xy|\n\n```\nb\n```',
+  ],
   ['text below a typed list stays outside', '|a\nb', '- ', '- |a\n\nb'],
   ['text typed below a quote stays outside', '> a\n> |', '[style.body]b', '> a\n\nb|'],
   ['text moves into a list with Backspace', '- a\n\n|b', '<Backspace><Backspace>', '- a|b'],
