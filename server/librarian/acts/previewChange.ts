@@ -133,7 +133,7 @@ function draftAct(draft: Draft, stored: StoredAct): void {
     case 'reparent_category': {
       const { categoryId, parentId } = act.payload
       const fendle = liveFendle(rows, categoryId)
-      if (!fendle || !isAsSeen({ seen }, fendle)) break
+      if (!fendle || !isAsSeen({ seen }, fendle) || (parentId && !isThere(parentId))) break
       draft.moveFendle(fendle.id, { parentId: parentId && resolveTwinId(rows, parentId) })
       break
     }
@@ -147,7 +147,9 @@ function draftAct(draft: Draft, stored: StoredAct): void {
 }
 
 function draftFendle(draft: Draft, { fendleKey, parentId, parentFendleKey }: NewFendle): void {
-  if (!draft.isThere(fendleKey)) draft.make(fendleKey, parentFendleKey ?? parentId ?? null)
+  const outerId = parentFendleKey ?? parentId ?? null
+  if (outerId !== null && !draft.isThere(outerId)) return
+  if (!draft.isThere(fendleKey)) draft.make(fendleKey, outerId)
 }
 
 const ON_FENDLE_SQL = Sql`"category_id" = ? AND "deleted_at" IS NULL

@@ -79,6 +79,22 @@ test.each([
   expect(elias.sees().Maps).toBe(role)
 })
 
+test('doesn’t ask about people who could see a fendle that was deleted after the proposal', async () => {
+  const diary = await nora.fendle('Diary')
+  const secret = await nora.note('Secret', diary)
+  const fendle = { fendleKey: newId(), name: 'Lakes', description: null, parentId: trips }
+  const acts: ProposedAct[] = [
+    { opType: 'reparent_category', payload: { categoryId: diary, parentId: trips } },
+    { opType: 'file_cluster', payload: { ...fendle, itemIds: [secret], unfileFromOthers: true } },
+  ]
+  const proposal = { account: nora.userId, source: 'librarian', title: 'Test', acts } as const
+  const id = await server.context.librarian.proposeActs(proposal)
+  await nora.push({ entity: 'category', entityId: trips, op: 'delete' })
+  const actionIds = nora.rows.idsWhere(librarian_acts, Sql`"change_set_id" = ?`, id)
+  const { status } = await nora.post(paths.librarian.applyChangeSet(id ?? ''), { actionIds })
+  expect(status).toBe(200)
+})
+
 test('a plan for new fendles never includes changes to a shared fendle', async () => {
   const { userId: account } = nora
   const itemIds = [await nora.note('The sea')]
