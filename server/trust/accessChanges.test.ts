@@ -3,16 +3,22 @@ import {
   readFendleMove,
   readFendleReturn,
   readFiling,
+  readMergeDecision,
+  readMergeUndo,
   readNoteOfTask,
+  readSuggestedFendle,
 } from '@fendles/client/reads/sharing/libraryChanges'
 import { readAccessChange } from '@fendles/client/reads/sharing/whoSees'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
+import { decideFendleSuggestion } from '@fendles/client/writes/fendles/decideFendleSuggestion'
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
 import { changeFendlesOfNotes } from '@fendles/client/writes/notes/fileNotes'
+import { acceptMerge, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import { moveSharedNote } from '@fendles/client/writes/sharing/membersNotes'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
@@ -24,6 +30,7 @@ import {
   shared_note_access,
 } from '@fendles/core/schema/sharingTables'
 import { joinSql, quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { fendleSuggestions, merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
 import type {
   AccessChange,
@@ -41,7 +48,7 @@ import { openSharer } from '../sharing/testSharers'
 import { librarian_acts } from '../storage/serverTables'
 import { openTestDevice } from '../testDevice'
 import { startTestServer, type TestServer } from '../testServer'
-import { type ShareRules, whatSharesAllow } from './testShareRules'
+import { whatSharesAllow } from './testShareRules'
 
 /** Tests the same few rounds each time. Use `FENDLES_SIGHT_ROUNDS=20` to look for rare faults. */
 const { FENDLES_SIGHT_ROUNDS: rounds, FENDLES_SIGHT_SEED: seed = 1 } = process.env
@@ -181,6 +188,38 @@ const actions: Record<string, Action> = {
     await person.device.write(convertToNote, task)
     return told
   },
+  async merge(person, pick) {
+    const noteIds = await person.ownNotes()
+    const [kept, folded] = [pick(noteIds), pick(noteIds)]
+    if (!kept || !folded || kept === folded) return null
+    const id = newId()
+    const pair = { primary_item_id: kept, candidate_item_id: folded }
+    person.rows.insert(merge_suggestions, { id, ...pair, ...suggestedNow() })
+    await waitForSharing([person])
+    const told = await person.whoWouldSee(await readMergeDecision(person.device.db, id))
+    await person.device.write(acceptMerge, id)
+    return told
+  },
+  async separate(person, pick) {
+    const isMerged = Sql`"status" = 'accepted' AND "candidate_item_id" IN (
+      SELECT id FROM items WHERE deleted_at IS NOT NULL)`
+    const id = pick(person.rows.idsWhere(merge_suggestions, isMerged))
+    if (!id) return actions.merge?.(person, pick) ?? null
+    const told = await person.whoWouldSee(await readMergeUndo(person.device.db, id))
+    await person.device.write(undoMerge, id)
+    return { gained: told.gained }
+  },
+  async makeSuggestedFendle(person, pick) {
+    const [noteId, parentId] = [pick(await person.ownNotes()), pick(await person.ownFendles())]
+    if (!noteId || !parentId) return null
+    const id = newId()
+    const made = { name: `New ${id}`, parent_category_id: parentId, source_item_id: noteId }
+    person.rows.insert(fendleSuggestions, { id, ...made, ...suggestedNow() })
+    await waitForSharing([person])
+    const told = await person.whoWouldSee(await readSuggestedFendle(person.device.db, id))
+    await person.device.write(decideFendleSuggestion, id, 'accepted')
+    return told
+  },
   async restoreNote(person, pick) {
     const deleted = person.rows.idsWhere(notes, Sql`"deleted_at" IS NOT NULL`)
     const back = pick(deleted)
@@ -192,6 +231,11 @@ const actions: Record<string, Action> = {
   apply: async (person, pick) => (await decide(person, pick, 'proposed')) ?? propose(person, pick),
   takeBack: async (person, pick) =>
     (await decide(person, pick, 'applied')) ?? actions.apply?.(person, pick) ?? null,
+}
+
+function suggestedNow() {
+  const now = isoNow()
+  return { status: 'pending', created_at: now, updated_at: now }
 }
 
 /** Creates a proposal, which a later step may apply. */
@@ -277,6 +321,8 @@ const COMPARED_TABLES = [
   { table: shared_fendle_copies, columns: ['id', 'parent_id'] },
   { table: shared_fendle_links, columns: ['id'] },
   { table: shared_note_access, columns: ['id'] },
+  { table: merge_suggestions, columns: ['id', 'status'] },
+  { table: fendleSuggestions, columns: ['id', 'status'] },
 ]
 
 /** Waits until all devices have exactly what sharing allows. */
@@ -307,6 +353,27 @@ async function waitForSharing(people: readonly Person[]): Promise<void> {
 
 const isSame = (one: string[], other: string[]) =>
   JSON.stringify(one.toSorted()) === JSON.stringify(other.toSorted())
+
+type Sights = ReturnType<typeof sightsNow>
+
+function sightsNow() {
+  const merges = server.context.db
+    .prepare(
+      Sql`SELECT id, primary_item_id AS kept, candidate_item_id AS folded FROM merge_suggestions
+      WHERE status = 'accepted'`,
+    )
+    .all() as { id: string; kept: string; folded: string }[]
+  return { ...rulesNow(), merges }
+}
+
+/** Includes a note that was merged into another between these two moments, because its words are there. */
+function readableNotes(person: string, now: Sights, other: Sights): Set<string> {
+  const readable = new Set(now.notesFor(person).map(({ id }) => id))
+  for (const { id, kept, folded } of now.merges) {
+    if (readable.has(kept) && !other.merges.some((merge) => merge.id === id)) readable.add(folded)
+  }
+  return readable
+}
 
 const rulesNow = () => whatSharesAllow(join(server.folder, 'server.db'))
 
@@ -340,14 +407,14 @@ async function takeStep(people: readonly Person[], step: Step): Promise<void> {
   await waitForSharing(people)
   const person = pick(people)
   if (!person) return
-  const before = rulesNow()
+  const before = sightsNow()
   const isDisconnected = isOffline && OFFLINE_ACTIONS.includes(does)
   if (isDisconnected) await person.device.disconnect()
   const told = await actions[does]?.(person, pick)
   const invited = isDisconnected ? await shareAtRandom(people, pick) : null
   if (isDisconnected) person.device.connect()
   await waitForSharing(people)
-  const after = rulesNow()
+  const after = sightsNow()
   if (!told) return
 
   const others = people.filter((one) => one !== person)
@@ -355,10 +422,10 @@ async function takeStep(people: readonly Person[], step: Step): Promise<void> {
   const countTold = (people: readonly AffectedPerson[]) =>
     others.map(({ userId }) => people.find((one) => one.userId === userId)?.notes ?? 0)
   /** How many notes each of the others can read according to `more`, but not according to `less`. */
-  const countDifferent = (more: ShareRules, less: ShareRules) =>
+  const countDifferent = (more: Sights, less: Sights) =>
     others.map(({ userId }) => {
-      const readable = new Set(less.notesFor(userId).map(({ id }) => id))
-      return more.notesFor(userId).filter(({ id }) => !readable.has(id)).length
+      const readable = readableNotes(userId, less, more)
+      return readableNotes(userId, more, less).difference(readable).size
     })
   const label = `${person.name}, ${does}, seen by ${others.map(({ name }) => name).join(' and ')}`
   const gained = countDifferent(after, before)

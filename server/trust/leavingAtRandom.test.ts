@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
-import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
+import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { changeNoteFendles } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
 import type { NoteId } from '@fendles/core/ids/recordId'
@@ -21,7 +21,7 @@ import { openSlowDevice, TEXTS, watchAccess } from './testSlowDevice'
 /** Tests the same few rounds each time. Use `FENDLES_LEAVING_ROUNDS=500` to look for rare faults. */
 const { FENDLES_LEAVING_ROUNDS: numRuns = 5, FENDLES_LEAVING_SEED: seed = 1 } = process.env
 
-const KINDS = ['write', 'write', 'write', 'file', 'file', 'add', 'make', 'moveFendle', 'delete']
+const KINDS = 'write write write file file add make moveFendle delete restore'.split(' ')
 const anyRound = fc.record({
   steps: fc.array(
     fc.record({ kind: fc.constantFrom(...KINDS), note: fc.nat(99), place: fc.nat(99) }),
@@ -81,7 +81,8 @@ test.concurrent.for(rounds.map((round, number) => ({ ...round, number })))(
       } else if (step.kind === 'make') {
         const note = { content: `New ${number}`, fendles: [place] }
         noteIds.push((await device.write(makeNote, note)).id)
-      } else if (await device.db.get(isGone, [noteId])) continue
+      } else if (step.kind === 'restore') await device.write(restoreNotes, [noteId])
+      else if (await device.db.get(isGone, [noteId])) continue
       else if (step.kind === 'write') {
         await device.write(changeNoteText, { noteId, content: `Words ${number}` })
       } else if (step.kind === 'delete') await device.write(deleteNotes, [noteId])

@@ -9,7 +9,8 @@ import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
-import { type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
+import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
+import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
@@ -113,6 +114,8 @@ test('gives each device exactly what sharing allows after three people have shar
         tryTo(anyOf(Object.values(device.actions))),
       ),
       repeat(600, () => tryTo(() => shareAtRandom(device, devices))),
+      repeat(5000, () => tryTo(() => duplicate(device))),
+      repeat(9000, () => tryTo(() => deleteForAWhile(device, people))),
       repeat(200, async () => noteLeaks(device, await device.sharedText())),
     ]),
   ])
@@ -148,7 +151,7 @@ test('gives each device exactly what sharing allows after three people have shar
       const allowedText = [
         rules().knownTo(userId),
         await device.kept(),
-        await device.lostFendles(),
+        await device.lostNames(),
       ].join()
       return [...(await device.words())].filter((word) => !allowedText.includes(word))
     }
@@ -240,6 +243,7 @@ async function tryTo(action: () => Promise<unknown>): Promise<void> {
   } catch (error) {
     const isExpected =
       error instanceof FendleRuleError ||
+      error instanceof TaskRuleError ||
       error instanceof WriteContractError ||
       error instanceof OriginalUnavailableError ||
       error instanceof TypeError
@@ -255,7 +259,10 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
   const chance = Math.random()
   if (chance < 0.5) {
     const target = await anyTarget(owner)
-    if (target) await shareWith(owner, target, { member, role })
+    if (!target) return
+    await invite(owner, target, { member, role })
+    // Others accept later, together with the next invitation.
+    if (Math.random() < 0.7) await acceptAll(member)
     return
   }
   const byMe = sharedByMeSchema.parse(await ask(owner, paths.sharing.byMe))
@@ -291,6 +298,17 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
   if (isOffline) writer?.connection.restore()
 }
 
+function restoreFendle(
+  owner: Device,
+  fendle: FendleId,
+  members: readonly { userId: AccountId }[],
+): Promise<void> {
+  const told = members.map(({ userId }) => userId)
+  return restoreDeletedFendle({ ...owner, send: owner.untilSent }, fendle, async (id, body) =>
+    ask(owner, paths.fendle.restore(id), { ...body, told }),
+  )
+}
+
 /** Ways to take members' notes off a fendle (`inner`). Each returns a function that undoes it, or null if it failed. */
 const WAYS_TO_TAKE_OFF = [
   ({ owner, outer }) => stopSharing(owner, { kind: 'fendle', id: outer }),
@@ -300,12 +318,7 @@ const WAYS_TO_TAKE_OFF = [
   },
   async ({ owner, inner, members }) => {
     await owner.write(deleteFendle, inner)
-    const told = members.map(({ userId }) => userId)
-    const send = () => vi.waitFor(async () => expect(await owner.unsent()).toEqual([]), 30_000)
-    return () =>
-      restoreDeletedFendle({ ...owner, send }, inner, async (id, body) =>
-        ask(owner, paths.fendle.restore(id), { ...body, told }),
-      )
+    return () => restoreFendle(owner, inner, members)
   },
   ({ owner, inner, noteCount }) => untilTrue(() => owner.takeOffTheirs(inner, noteCount)),
 ] satisfies ((circle: {
@@ -346,6 +359,22 @@ async function shareForAWhile(
   for (const member of members) member.connection.restore()
 }
 
+async function duplicate(device: Device): Promise<void> {
+  const original = await (Math.random() < 0.5 ? device.anyOwnNote() : device.anySharedNote())
+  if (!original) return
+  const [id, word]: [NoteId, string] = [newId(), `w${newId()}`]
+  await ask(device, paths.note.duplicate(original), { id, title: null, content: word })
+  device.typed.push({ word, noteId: id })
+}
+
+async function deleteForAWhile(owner: Device, people: readonly { userId: AccountId }[]) {
+  const fendle = await owner.anyOwnFendle()
+  if (!fendle || circles.has(fendle)) return
+  await owner.write(deleteFendle, fendle)
+  await sleep(3000 * Math.random())
+  await restoreFendle(owner, fendle, people)
+}
+
 /** Gives up after a while, because other people's changes can make it impossible. */
 async function untilTrue<Result>(action: () => Promise<Result>): Promise<Result | null> {
   for (let tries = 0; tries < 100; tries++) {
@@ -370,10 +399,22 @@ async function stopSharing(
 
 async function shareWith(
   owner: Device,
+  target: ShareTarget,
+  invitation: { member: Device; role: MemberRole },
+): Promise<void> {
+  await invite(owner, target, invitation)
+  await acceptAll(invitation.member)
+}
+
+async function invite(
+  owner: Device,
   { kind, id }: ShareTarget,
   { member, role }: { member: Device; role: MemberRole },
 ): Promise<void> {
   await ask(owner, paths.sharing.shares(kind, id), { email: member.email, role })
+}
+
+async function acceptAll(member: Device): Promise<void> {
   const invitations = `${paths.sharing.invitations}?fendles=1`
   const waiting = invitationsSchema.parse(await ask(member, invitations))
   for (const kind of ['note', 'fendle'] as const) {

@@ -2,7 +2,13 @@ import { DatabaseSync } from 'node:sqlite'
 import { Sql } from '@fendles/core/schema/sql'
 
 type Filing = { account: string; item_id: string; category_id: string }
-type Fendle = { account: string; id: string; parent_id: string | null; name: string }
+type Fendle = {
+  account: string
+  id: string
+  parent_id: string | null
+  name: string
+  isDeleted: 0 | 1
+}
 type Note = { account: string; id: string; content: string; text: string; isDeleted: 0 | 1 }
 type Share = {
   account: string
@@ -32,7 +38,10 @@ export function whatSharesAllow(serverFile: string) {
       FROM items i`,
   )
   const filings = all<Filing>(Sql`SELECT * FROM item_categories WHERE deleted_at IS NULL`)
-  const fendles = all<Fendle>(Sql`SELECT * FROM categories WHERE deleted_at IS NULL`)
+  const allFendles = all<Fendle>(
+    Sql`SELECT account, id, parent_id, name, deleted_at IS NOT NULL AS isDeleted FROM categories`,
+  )
+  const fendles = allFendles.filter(({ isDeleted }) => !isDeleted)
   const shares = all<Share>(Sql`SELECT * FROM shares WHERE member IS NOT NULL`)
   db.close()
 
@@ -99,7 +108,7 @@ export function whatSharesAllow(serverFile: string) {
       [
         ...notes.filter(({ account }) => account === person),
         ...notesFor(person),
-        ...fendles.filter(({ account }) => account === person),
+        ...allFendles.filter(({ account }) => account === person),
         ...fendlesFor(person),
       ]
         .map((row) => ('text' in row ? row.text : row.name))

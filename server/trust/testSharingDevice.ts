@@ -5,6 +5,8 @@ import { keptTextsOf, keptTextsRead } from '@fendles/client/note-text/keptText'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sharedFiles'
 import { MAIN_OPS_SQL } from '@fendles/client/schema/uploadQueue'
+import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
+import { moveTaskToNote } from '@fendles/client/writes/checklists/moveTaskToNote'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
@@ -55,6 +57,9 @@ const DELETED_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`
 const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
 const OPEN_TASKS_SQL = Sql`SELECT id FROM entities
   WHERE kind = 'task' AND state = 'open' AND deleted_at IS NULL`
+const LISTS_SQL = Sql`SELECT id FROM entities AS list WHERE kind = 'task' AND deleted_at IS NULL
+  AND parent_entity_id IS NULL AND EXISTS (SELECT 1 FROM entities
+    WHERE parent_entity_id = list.id AND deleted_at IS NULL)`
 /** Notes that are only in the Inbox and that nobody else can see. */
 const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
   AND EXISTS (SELECT 1 FROM item_categories f JOIN categories c ON c.id = f.category_id
@@ -99,6 +104,20 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     return hasTyped
   }
 
+  /** False if the word may still be in the note. */
+  async function typeAndErase(noteId: NoteId, word: string): Promise<boolean> {
+    const text = device.openNoteText(noteId)
+    for (let wait = 0; wait < 20 && !text.doc; wait++) await sleep(50)
+    text.doc?.getText('body').insert(0, word)
+    await sleep(3000 * Math.random())
+    const body = text.doc?.getText('body')
+    const start = body?.toString().indexOf(word) ?? -1
+    if (start >= 0) body?.delete(start, word.length)
+    await text.flushLocal()
+    text.close()
+    return start >= 0
+  }
+
   async function attach(noteId: NoteId, word: string): Promise<void> {
     const picture = { id: newId(), mime: 'image/jpeg' } as const
     const bytes = new TextEncoder().encode(word)
@@ -117,6 +136,13 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
   async function anyOwnNote(): Promise<NoteId | null> {
     const note = await any<NoteId>(OWN_NOTES_SQL)
     return note && person.filedOnce.has(note) ? null : note
+  }
+
+  const readKept = async () => keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
+
+  async function untilSent(opIds: readonly string[]): Promise<void> {
+    const unsent = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE op_id IN (SELECT value FROM json_each(?))`
+    while (await db.get(unsent, [JSON.stringify(opIds)])) await sleep(100)
   }
 
   /** Whether this device shows the note as private. */
@@ -194,6 +220,25 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const task = await any<ThingId>(OPEN_TASKS_SQL)
       if (task) await write(completeTask, task)
     },
+    /** Words that were erased before a note was filed stay private. */
+    async eraseAndFile() {
+      const to = await anyFendle()
+      if (!to) return
+      const [id, word]: [NoteId, string] = [newId(), `w${newId()}`]
+      person.filedOnce.add(id)
+      person.secrets.add(word)
+      await write(makeNote, { id, content: `w${newId()}` })
+      const isErased = await typeAndErase(id, word)
+      if (isErased) await write(fileNotes, { noteIds: [id], to })
+    },
+    async makeNoteOfTask() {
+      const list = await any<ThingId>(LISTS_SQL)
+      if (list) await write(convertToNote, list)
+    },
+    async moveTask() {
+      const [taskId, toNoteId] = [await any<ThingId>(OPEN_TASKS_SQL), await anyOwnNote()]
+      if (taskId && toNoteId) await write(moveTaskToNote, { taskId, toNoteId })
+    },
     async file() {
       const [note, to] = [await anyOwnNote(), await anyFendle()]
       if (note && to) moves.push(...(await write(fileNotes, { noteIds: [note], to })))
@@ -232,6 +277,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
         Sql`SELECT parent_id AS id FROM categories WHERE id = ${quoteText(fendleId)}`,
       )
       await write(moveFendle, { fendleId, parentId })
+      if (Math.random() < 0.3) return
       await sleep(2000 * Math.random())
       await write(moveFendle, { fendleId, parentId: back })
     },
@@ -284,6 +330,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     addSecret,
     takeOffTheirs,
     writeFor,
+    untilSent,
     actions,
     anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
     anyOwnNote,
@@ -300,16 +347,16 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     async unsentWords(): Promise<number> {
       return (await db.getAll(Sql`SELECT id FROM note_text_updates`)).length
     },
-    async kept(): Promise<string> {
-      const kept = keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
-      return kept.map(({ body }) => body).join('\n')
+    kept: async () => (await readKept()).map(({ body }) => body).join('\n'),
+    /**
+     * The names of fendles that the app says are no longer shared, or couldn't be created, and the titles of the notes
+     * in which kept text was written.
+     */
+    async lostNames(): Promise<string> {
+      const fendles = await db.getAll(Sql`SELECT fendle_name AS name FROM ended_shares
+        UNION ALL SELECT payload FROM refused_writes WHERE entity = 'category'`)
+      return JSON.stringify([fendles, (await readKept()).map(({ title }) => title)])
     },
-    /** The names of fendles that the app says are no longer shared, or couldn't be created. */
-    lostFendles: async () =>
-      JSON.stringify(
-        await db.getAll(Sql`SELECT fendle_name AS name FROM ended_shares
-          UNION ALL SELECT payload FROM refused_writes WHERE entity = 'category'`),
-      ),
     /** All typed words found in the device's library and files. */
     async words(): Promise<Set<string>> {
       const tables = await db.getAll<{ name: string }>(
