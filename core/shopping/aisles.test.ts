@@ -25,6 +25,7 @@ test.each([
   ['Tinned peaches', 'Pasta, rice and tins'],
   ['frozen chips', 'Frozen'],
   ['garlic bulbs', 'Produce'],
+  ['fennel bulb', 'Produce'],
   // Searching such a word must not take minutes.
   [`${'xless'.repeat(30)} bread`, 'Bakery'],
 ])('%j is in the aisle %s', (name, aisle, unit: string | null = null) => {

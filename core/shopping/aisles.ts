@@ -15,7 +15,7 @@ const AISLES = {
     berry, blackberry, blueberry, bok choy, broccoli, brussels sprout, cabbage, carrot, cauliflower,
     celeriac, celery, celery rib, chard, cherry, chicory, chilli pepper, chili pepper, chilli, chillies, chili, chilies,
     chive, clementine, coriander, cilantro, corn on the cob, courgette, cranberry, cress, cucumber, dill,
-    eggplant, endive, fennel, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape, grapefruit,
+    eggplant, endive, fennel, fennel bulb, fig, fruit, garlic, garlic bulb, garlic clove, ginger, grape, grapefruit,
     green bean, runner bean, herb, jalapeño, kale, kiwi, leek, lemon, lemongrass, lettuce, lime,
     lemon juice, lemon zest, lime juice, mandarin, mango, marjoram, melon, mint, mushroom, nectarine, okra,
     onion, orange, pak choi, papaya, parsley, parsnip, peach, pear, pea shoot, persimmon, pineapple, plum,

@@ -1,6 +1,7 @@
 import { beginsWithFood, isAmount } from './amountLines'
 import { beginsWithServings, isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
 import { isKnownPart, isPartOfDish } from './groupIngredients'
+import { FULL_STOP_INSIDE, isLabel } from './isLabel'
 import {
   beginsWithInstruction,
   countKitchenVerbs,
@@ -97,15 +98,18 @@ const GREETING =
 function findName(lines: readonly Line[]): number {
   const isName = (line: Line | undefined) => line !== undefined && !/[,:.]$/.test(line.text)
   const above = lines.findIndex(({ hasAmount }) => hasAmount) - 1
-  const isMail = above > 0 && GREETING.test(lines[0]?.text ?? '')
-  return isMail && isName(lines[above]) ? above : lines.findIndex(isName)
+  return above > 0 && isMail(lines) && isName(lines[above]) ? above : lines.findIndex(isName)
 }
+
+const isMail = ([first]: readonly Line[]) => GREETING.test(first?.text ?? '')
 
 /** Finds where the block with the last step ends, or the one with a part below it, such as "Crumble". */
 function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
-  const last = lines.findLastIndex(
-    ({ score }, at) => kinds[at] === 'step' && score <= MAX_STEP_SCORE,
-  )
+  const steps = lines.filter(({ score }, at) => kinds[at] === 'step' && score <= MAX_STEP_SCORE)
+  const isCooking = ({ text }: Line) => countKitchenVerbs(text) > 0 || hasTemperatureOrTime(text)
+  // A mail can end with "See you on Sunday!".
+  const lastStep = (isMail(lines) && steps.findLast(isCooking)) || steps.at(-1)
+  const last = lastStep ? lines.lastIndexOf(lastStep) : -1
   const isPart = (line: Line | undefined) => line !== undefined && isKnownPart(line.text)
   const end = lines.findIndex(
     (line, at) =>
@@ -134,7 +138,6 @@ export const ARTICLE =
   /(?<!\s(?:at|for))\s(?:the|it|them|into|until|die|den|das|le|la|les|el|il)\s/i
 const FOUR_WORDS = /\S \S+ \S+ \S/
 const FULL_STOP = /[\p{L}\d)](?<!\.\p{L})[.!]$/u
-const FULL_STOP_INSIDE = /\p{Ll}{4}\)?[.!]\s+\p{Lu}/u
 
 /** What speaks for a step, and how much. These numbers and the costs below were fitted to a thousand recipes. */
 const SIGNS: readonly [number, (text: string) => boolean][] = [
@@ -155,7 +158,7 @@ const NUMBERED_NAME =
 function withScore(line: TextLine, isApart: boolean): Line {
   const { text } = line
   const other = { ...line, isApart, hasAmount: false, score: 0 }
-  if (text.endsWith(':') || isPartOfDish(text) || isRemark(line) || NUMBERED_NAME.test(text))
+  if (isLabel(text) || isPartOfDish(text) || isRemark(line) || NUMBERED_NAME.test(text))
     return other
   const section = sectionOf(line)
   if (section)

@@ -64,7 +64,9 @@ function startOfRemark(text: string): number {
 /** True for "2 tsp salt" and "2 onions", but not for the "1 red" of "2 onions, 1 red". */
 function isClearAmount(text: string): boolean {
   const read = readAmount(text)
-  return read !== null && (read.amount.unit !== null || read.rest.split(' ').some(isCountedFood))
+  return (
+    read !== null && (read.amount.unit !== null || read.rest.split(/[\s,]/).some(isCountedFood))
+  )
 }
 
 /** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
@@ -79,11 +81,13 @@ export function splitFoods<Line extends TextLine>(line: Line): Line[] {
   const isFood = (text: string) =>
     isAmount({ ...line, text }) && (!isTyped(line) || isClearAmount(text))
   const foods = splitIngredients(line.text)
+  const amounts = foods.filter(isFood).length
   // Between so many amounts, "salt" is a food of its own, and not about the one before.
   const isLongList =
     isTyped(line) &&
     isFood(foods[0] ?? '') &&
-    foods.filter(isFood).length >= MIN_FOODS_IN_SENTENCE &&
+    (amounts >= MIN_FOODS_IN_SENTENCE ||
+      (amounts > 1 && foods.every((text) => isFood(text) || isSoldAsFood(text)))) &&
     !(/[.!]$/.test(line.text) && countKitchenVerbs(line.text) > 0)
   const items = isLongList
     ? foods

@@ -42,11 +42,14 @@ export function foodsInStep(step: string): string[] {
     const rest = (read?.rest ?? '').trimStart()
     const all = nameBefore(rest, NAME_END).trim().replace(HOW, '').split(' ')
     const { unit, text: amount } = read?.amount ?? { unit: null, text: '' }
-    const isMeasured = unit !== null && !['length', 'temperature'].includes(measureKind(unit) ?? '')
-    const name = (isMeasured ? all : all.slice(0, all.findLastIndex(isCountedFood) + 1)).join(' ')
+    const length = unit === null ? all.findLastIndex(isCountedFood) + 1 : all.length
+    const name = all.slice(0, length).join(' ')
     const isOther =
+      ['length', 'temperature'].includes(measureKind(unit) ?? '') ||
       rest.search(NAME_END) === 0 ||
       NO_FOOD.test(name) ||
+      // "A cookie sheet", "a jelly roll pan"
+      NO_FOOD.test(all.slice(0, length + 1).join(' ')) ||
       NO_INGREDIENT.test(step.slice(Math.max(0, index - MAX_LENGTH), index))
     if (!/^[^.(]*\p{L}{3}[^.(]*$/u.test(name) || isOther) continue
     foods.push(`${amount} ${collapseWhitespace(name)}`)

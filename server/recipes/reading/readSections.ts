@@ -4,6 +4,7 @@ import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
 import { isForPart, isKnownPart, isPartOfDish, isUpperCase, partName } from './groupIngredients'
+import { isLabel } from './isLabel'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   beginsWithInstruction,
@@ -400,7 +401,7 @@ const isCookingInstruction = (line: TextLine, foods: FoodFinder | null = null) =
 export function groupIn({ text, heading, isItem }: TextLine): string | null {
   const isGroup =
     heading !== null ||
-    (!isItem && text.length <= MAX_HEADING_LENGTH && (/:$/.test(text) || isForPart(text)))
+    (!isItem && text.length <= MAX_HEADING_LENGTH && (isLabel(text) || isForPart(text)))
   return isGroup ? partName(text) : null
 }
 

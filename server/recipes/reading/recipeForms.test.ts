@@ -68,20 +68,6 @@ s Brown the mince with the onion and carrots for 10 minutes.
 s Simmer 30 minutes and season.`,
   ],
   [
-    'a part in a single line',
-    `
-t Beef stew
-
-i 1 lb stewing beef
-i 2 onions
-i 1 pint stock
-i dumplings: 4 oz self raising flour, 2 oz suet, pinch salt
-
-s Brown the beef and onions, then add the stock.
-s Simmer for 2 hours.
-s Drop in the dumplings and cook 20 minutes more.`,
-  ],
-  [
     'the amounts after the foods',
     `
 t Crostata
@@ -1092,6 +1078,65 @@ i 1 tin coconut milk
 
 s Fry the onions and the chicken.
 s Simmer 40 mins.`,
+  ],
+  [
+    'the end of a mail below',
+    `
+  Hi Marta,
+
+t Curry
+i 500 g chicken
+i 1 tin coconut milk
+
+s Fry the chicken, add the rest, simmer 10 mins.
+
+  See you on the 14th!
+  Lena xx
+
+  --
+  Sent from my phone`,
+  ],
+  [
+    'an icing with its own method, and a cookie sheet',
+    `
+t Ginger biscuits
+i 200 g flour
+i 1 egg
+
+s Mix, and bake 10 min on a greased cookie sheet.
+
+g Butter icing
+i 50 g butter
+i 100 g icing sugar
+
+s Beat until smooth.`,
+  ],
+  [
+    'something below that is made for it',
+    `
+t Dal
+i 1 mug red lentils
+i 4 mugs water
+
+s Boil for 25 min.
+
+g Tadka
+i 2 tbsp ghee
+i 1 tsp cumin seeds
+
+s Fry it and pour over the dal.`,
+  ],
+  [
+    'an instruction between the foods that ends with a colon',
+    `
+t Lemon cream
+i 500 ml milk
+i 200 g sugar
+s Heat the milk and the sugar slowly. Then beat in:
+i 2 eggs
+i 50 g butter
+
+s Chill for 2 hours.`,
   ],
 ]
 

@@ -1,8 +1,9 @@
+import { containsWholeWords } from '@fendles/core/ids/textFolding'
 import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, readDishFacts, withoutServings } from './dishFacts'
 import { type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
-import { isForPart, isPartOfDish, partName } from './groupIngredients'
+import { isForPart, isPartOfCake, isPartOfDish, partName } from './groupIngredients'
 import { countKitchenVerbs, isCooking } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { isStepLike, readSections } from './readSections'
@@ -53,10 +54,17 @@ export function recipesInLines(lines: readonly TextLine[]): RecipeInLines[] {
 /** Merges parts such as "For the frosting", with their own ingredients and steps, into the dish above. */
 function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): RecipeInLines[] {
   const dishes: RecipeInLines[] = []
+  // "Butter icing" belongs to the only cake of a note. In a cookbook, it can be a recipe of its own.
+  const isOneDish = all.filter(({ from }) => !isPartOfCake(from.text)).length === 1
+  const isPartName = isOneDish ? isPartOfCake : isPartOfDish
   for (const one of all) {
     const dish = dishes.at(-1)
     const name = one.from.text
-    const isPart = dish && (isPartOfDish(name) || isIngredientOf(name, dish.recipe.ingredients))
+    const isPart =
+      dish &&
+      (isPartName(name) ||
+        isIngredientOf(name, dish.recipe.ingredients) ||
+        (all.length === 2 && isMadeFor(one, dish)))
     if (!isPart) {
       dishes.push(one)
       continue
@@ -88,6 +96,21 @@ export const isIngredientOf = (name: string, foods: readonly { text: string }[])
     ({ text }) =>
       text.startsWith(`${nameAlone(name)} (`) || text.toLowerCase() === name.toLowerCase(),
   )
+
+/** Whether the dish says "Sprinkle with streusel" above the streusel, or the tadka "Pour over the dal". */
+function isMadeFor(part: RecipeInLines, dish: RecipeInLines): boolean {
+  // "Mix all ingredients" isn't about another dish that begins with "Ingredients".
+  if (sectionOf(part.from) !== null) return false
+  const dishName = nameAlone(dish.from.text) || dish.from.text
+  const says = ({ recipe }: RecipeInLines, words: string) =>
+    // "Serve with naan" can be about another dish.
+    recipe.steps.some((step) => !/\bserve/i.test(step) && containsWholeWords(step, words))
+  return (
+    says(dish, nameAlone(part.from.text)) ||
+    says(part, `over ${dishName}`) ||
+    says(part, `over the ${dishName}`)
+  )
+}
 
 const nameAlone = (name: string) => name.replace(/\s?[(:].*$/, '')
 

@@ -1,6 +1,6 @@
 import { wordsOf } from '@fendles/core/recipes/amounts/wordsOf'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { isAmount } from './amountLines'
+import { isAmount, isMeasured } from './amountLines'
 import { isAboutDish, readDishFacts } from './dishFacts'
 import { foodsInStep } from './foodsInSteps'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
@@ -20,6 +20,7 @@ import { sectionOf } from './sectionOf'
 import { isRemark, type TextLine } from './textLines'
 
 const MIN_AMOUNTS = 3
+const MIN_MEASURED = 2
 /** Foods without an amount, such as "Salt and pepper", are short. */
 const MAX_NAME_LENGTH = 40
 /** A longer text is an article. */
@@ -30,11 +31,12 @@ const isSectionName = (line: TextLine) => sectionOf(line) !== null && !/:\s*\S/.
 
 /**
  * Finds recipes that somebody wrote as instructions without an ingredient list: "Brown 1 lb. ground beef. Add 1 can
- * tomatoes." Each heading can begin another one. Most sentences of a letter may be about something else.
+ * tomatoes." Each heading can begin another one. If a person has asked for the recipe, it can also be in a letter, whose
+ * sentences are mostly about something else, or on a card that only lists the foods.
  */
 export function recipesInSentences(
   all: readonly TextLine[],
-  { isLetter }: { isLetter: boolean },
+  { isAsked }: { isAsked: boolean },
 ): RecipeInLines[] {
   const lines = all.filter((line, at) => line.text !== '' && (at === 0 || !isSectionName(line)))
   const starts = lines.flatMap(({ heading }, index) => (heading === null ? [] : [index]))
@@ -42,15 +44,17 @@ export function recipesInSentences(
     .slice(0, MAX_RECIPES)
     .flatMap(
       (start, index, { [index + 1]: end }) =>
-        recipeInSentences(lines.slice(start, end), isLetter) ?? [],
+        recipeInSentences(lines.slice(start, end), isAsked) ?? [],
     )
 }
 
-function recipeInSentences(lines: readonly TextLine[], isLetter: boolean): RecipeInLines | null {
+function recipeInSentences(lines: readonly TextLine[], isAsked: boolean): RecipeInLines | null {
   const [from, to] = [lines[0], lines.at(-1)]
   if (!from || !to || lines.length > MAX_LINES) return null
   const hasName = !isInstruction(from.text) && !isAmount(from)
-  const parts = groupBy(hasName ? lines.slice(1) : lines, (line) => kindOf(line, isLetter))
+  const below = hasName ? lines.slice(1) : lines
+  const isList = isAsked && below.every(isListedFood)
+  const parts = groupBy(below, (line) => kindOf(line, isAsked && !isList))
   const foods = parts.get('food') ?? []
   const listed = foods.map(({ text }) => ({ text, group: null }))
   const steps = (parts.get('step') ?? []).map(({ text }) => text)
@@ -59,10 +63,13 @@ function recipeInSentences(lines: readonly TextLine[], isLetter: boolean): Recip
   // Foods that only the steps name, with their amounts
   const named = ingredients.length - listed.length
   const amounts = named + foods.filter(isAmount).length
-  const isRecipe = isLetter
+  const saysHow = isAsked
     ? named >= MIN_AMOUNTS && isCooking(steps.join('\n'))
     : saysHowToCook(listed, steps, { named, amounts })
-  if (steps.length === 0 || !isFood || !isRecipe) return null
+  // "4 tomatoes" could also be about a garden, but "1 cup sugar" is from a recipe.
+  const isCard = isList && listed.filter(isMeasured).length >= MIN_MEASURED
+  const isRecipe = isCard || (steps.length > 0 && saysHow)
+  if (!isFood || !isRecipe) return null
   const recipe = limitRecipe({
     ...readDishFacts(lines.map(({ text }) => text)),
     title: hasName ? from.text.replace(/\.$/, '') : null,
@@ -73,9 +80,9 @@ function recipeInSentences(lines: readonly TextLine[], isLetter: boolean): Recip
   return recipe && { recipe, from, to }
 }
 
-function kindOf(line: TextLine, isLetter: boolean): 'note' | 'food' | 'step' {
+function kindOf(line: TextLine, isAsked: boolean): 'note' | 'food' | 'step' {
   if (isRemark(line)) return 'note'
-  return (isLetter ? isAmount(line) : isListedFood(line)) ? 'food' : 'step'
+  return (isAsked ? isAmount(line) : isListedFood(line)) ? 'food' : 'step'
 }
 
 /** Whether these lines are instructions with amounts, rather than tasks for today or a diary. */

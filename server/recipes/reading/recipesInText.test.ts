@@ -27,6 +27,25 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'several foods in a line, some without an amount or with a remark, and a part in a single line',
+    `Beef stew
+
+1 lb stewing beef
+1 onion, 2 carrots, finely chopped
+1 pint stock, 2 tbsp tomato puree, Worcester sauce, bay leaf
+dumplings: 4 oz self raising flour, 2 oz suet, pinch salt
+
+Brown the beef and onions, then add the stock.
+Simmer for 2 hours.`,
+    [
+      [
+        'Beef stew',
+        '1 lb stewing beef | 1 onion | 2 carrots, finely chopped | 1 pint stock | 2 tbsp tomato puree | Worcester sauce | bay leaf | dumplings: 4 oz self raising flour | dumplings: 2 oz suet | dumplings: pinch salt',
+        'Brown the beef and onions, then add the stock. | Simmer for 2 hours.',
+      ],
+    ],
+  ],
+  [
     'servings and a time that read like an instruction',
     'Buns\nMakes 12 buns, about 3 hours\n\n500 g flour\n2 eggs\n\nKnead it.\nBake it.',
     [['Buns, Makes 12 buns', '500 g flour | 2 eggs', 'Knead it. | Bake it.']],
@@ -1706,13 +1725,23 @@ test.each([
   expect(recipesInText({ text, isMarkdown: false })).toHaveLength(1)
 })
 
-test('finds the recipe in a letter only if the person asks', () => {
-  const text =
-    'Plum cake\n\nDear Ada, I weighed it for you on Sunday.\n\nTake 300 g flour, 2 eggs and 1 kg plums.\n\nBake it for 40 minutes.\n\nKisses, Ilse'
+test.each([
+  [
+    'in a letter',
+    'Plum cake\n\nDear Ada, I weighed it for you on Sunday.\n\nTake 300 g flour, 2 eggs and 1 kg plums.\n\nBake it for 40 minutes.\n\nKisses, Ilse',
+    ['300 g flour | 2 eggs | 1 kg plums'],
+  ],
+  [
+    'on a card without instructions',
+    'Pumpkin pie\n\n1 cup sugar\n2 eggs\n1 can pumpkin',
+    ['1 cup sugar | 2 eggs | 1 can pumpkin'],
+  ],
+  ['in a packing list', 'Paris\n\n2 shirts\n3 socks\n1 toothbrush', []],
+])('finds the recipe %s only if the person asks', (_where, text, foods) => {
   const find = (isRecipe: boolean) =>
     recipesInText({ text, isMarkdown: true, isRecipe }).map(({ recipe }) => inShort(recipe)[1])
   expect(find(false)).toEqual([])
-  expect(find(true)).toEqual(['300 g flour | 2 eggs | 1 kg plums'])
+  expect(find(true)).toEqual(foods)
 })
 
 test('finds a recipe in a language it doesn’t know if the person asks', () => {

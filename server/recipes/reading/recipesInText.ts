@@ -51,8 +51,9 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   const isDish = hasList || isRecipe ? areMostlyFoods : saysHowToCook
   const isSaidToBeDish = isRecipe && all.some(({ recipe }) => isInUnknownLanguage(recipe))
   if (!isSaidToBeDish && !all.some(({ recipe }) => isDish(recipe))) {
-    const recipes = recipesInSentences(lines, { isLetter: false })
-    return recipes.length > 0 || !isRecipe ? recipes : recipesInSentences(lines, { isLetter: true })
+    const recipes = recipesInSentences(lines, { isAsked: false })
+    if (recipes.length > 0 || !isRecipe) return recipes
+    return recipesInSentences(lines, { isAsked: true }).filter((one) => areMostlyFoods(one.recipe))
   }
   if (hasList) return all
   return all.map(({ recipe, ...rest }) => ({

@@ -1,3 +1,4 @@
+import { isLabel } from './isLabel'
 import { STEP } from './recipeWords'
 
 /**
@@ -54,13 +55,14 @@ export function removeStepNumbers(steps: readonly string[]): readonly string[] {
   return areNumbered ? steps.map((step) => step.replace(/^\d+ /, '')) : steps
 }
 
-const STEP_NAME = /^.{1,60}:$/
+const MAX_NAME_LENGTH = 60
+const isStepName = (text: string) => text.length <= MAX_NAME_LENGTH && isLabel(text)
 
 /** Joins a name such as "Make the crust:" with the next step, so that it isn't a step of its own to tick off. */
 export function joinStepNames(steps: readonly string[]): string[] {
   return steps.flatMap((step, index) => {
     const [before = '', next = ''] = [steps[index - 1], steps[index + 1]]
-    if (STEP_NAME.test(step)) return next === '' || STEP_NAME.test(next) ? step : []
-    return STEP_NAME.test(before) ? `${before} ${step}` : step
+    if (isStepName(step)) return next === '' || isStepName(next) ? step : []
+    return isStepName(before) ? `${before} ${step}` : step
   })
 }

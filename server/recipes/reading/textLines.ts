@@ -40,8 +40,8 @@ const ICON = /\p{Co}/gu
 /** Precedes each message copied from a chat: "[12/03/24, 18:42] Ada: " or "12.03.24, 18:42 - Ada: " */
 const SENDER =
   /^\[?\d{1,4}[./-]\d{1,2}[./-]\d{1,4},? \d{1,2}:\d\d(?::\d\d)?(?:\s[ap]m)?(?:\]| -) [^:]{1,40}: /i
-/** A line of dashes below a heading, or between two sections */
-const UNDERLINE = /^[\s>]*([-=_*~─━═])\1{2,}\s*$/
+/** A line of dashes below a heading, between two sections, or above the signature of a mail */
+const UNDERLINE = /^[\s>]*([-=_*~─━═])\1+\s*$/
 /** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
 /** The lowest level, for short bold paragraphs. They can be the heading of a section, but not of a whole page. */
