@@ -216,8 +216,9 @@ test('filing a new note in a library with 30,000 fendles doesn’t block other r
   db.prepare(Sql`INSERT INTO filing_numbers (account, id)
     SELECT account, id FROM categories WHERE account = ? ON CONFLICT DO NOTHING`).run(anna.userId)
   db.prepare(Sql`INSERT INTO filing_words
-    SELECT (SELECT number FROM filing_numbers WHERE id = ?1), '', number, 1
-    FROM filing_numbers WHERE account = ?1 ON CONFLICT DO NOTHING`).run(anna.userId)
+    SELECT (SELECT number FROM filing_numbers WHERE id = ?1), stem, number, 1
+    FROM filing_numbers, (SELECT '' AS stem UNION SELECT ' ')
+    WHERE account = ?1 ON CONFLICT DO NOTHING`).run(anna.userId)
   const longest = await longestWait(async () => {
     for (const content of ['Eggs', 'Flour', 'Salt']) await anna.note(content)
   })

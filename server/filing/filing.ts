@@ -22,7 +22,7 @@ import { createCorrections } from './corrections'
 import { type FilingGuess, fileNewNote, isFiledByHand } from './fileNewNote'
 import { filingPaths } from './filingPaths'
 import { createFilingWords } from './filingWords'
-import { countByTopLevel, type FendlePaths, findBestFendle, likelyFendles } from './findBestFendle'
+import { type FendlePaths, findBestFendle, likelyFendles, usualShares } from './findBestFendle'
 import { textOfNote } from './noteStems'
 import { suggestFendle } from './suggestFendle'
 import { sharedFendlePaths, suggestSharedFendles } from './suggestSharedFendles'
@@ -73,9 +73,11 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
   async function guessByWords(account: AccountId): Promise<(note: Note) => FilingGuess | null> {
     const noteCounts = words.noteCounts(account)
     await nextTurn()
+    const wordCounts = words.wordCounts(account)
+    await nextTurn()
     const paths = filingPaths(accountRows(db, account))
     await nextTurn()
-    const library = { topLevelCounts: countByTopLevel(noteCounts, paths), paths }
+    const library = { shares: usualShares({ noteCounts, wordCounts }, paths), paths }
     return (note) => {
       const best = findBestFendle({ words: usesOf(note), ...library })
       return best && { fendleIds: [best.fendleId], confidence: best.confidence, title: null }
@@ -91,8 +93,10 @@ export function createFiling({ db, ai, jobs, wakeUps }: Parts) {
     const othersPaths = sharedFendlePaths(rows)
     const isPrivate = (id: FendleId) => !shared.has(id) && !othersPaths.has(id)
     const best = (paths: FendlePaths) => {
-      const topLevelCounts = countByTopLevel(words.noteCounts(rows.account), paths)
-      return findBestFendle({ words: usesOf(note), topLevelCounts, paths })
+      const noteCounts = words.noteCounts(rows.account)
+      const wordCounts = words.wordCounts(rows.account)
+      const shares = usualShares({ noteCounts, wordCounts }, paths)
+      return findBestFendle({ words: usesOf(note), shares, paths })
     }
     const ownPaths = once(() => filingPaths(rows))
     const bestOfAll =

@@ -27,6 +27,8 @@ const DESCRIPTION_WEIGHT = 1
 
 /** An empty word that is added to every note, to count the notes of each fendle. */
 const ANY_WORD = ''
+/** Stands for all words together, to count how many each fendle uses. */
+const ALL_WORDS = ' '
 /** A word that occurs in more fendles than this is ignored, because it says little and is slow to read. */
 const MAX_FENDLES = 100
 const CHANGES_AT_ONCE = 100
@@ -87,10 +89,12 @@ export function createFilingWords(db: Database) {
     const owner = numberOf(account)
     for (const { fendle, uses, stems } of contributions) {
       const number = numberOf(account, fendle)
-      for (const stem of stems) {
-        addUses.run(owner, stem, number, sign * uses)
+      const count = (stem: string, added: number) => {
+        addUses.run(owner, stem, number, sign * added)
         if (sign < 0) forgetUnused.run(owner, stem, number)
       }
+      for (const stem of stems) count(stem, uses)
+      count(ALL_WORDS, uses * stems.length)
     }
   }
 
@@ -133,6 +137,9 @@ export function createFilingWords(db: Database) {
      * counts as `GUESSED_WEIGHT`.
      */
     noteCounts: (account: AccountId): WordUse => readUses(numberOf(account), ANY_WORD),
+
+    /** The sum of all word uses on each fendle. */
+    wordCounts: (account: AccountId): WordUse => readUses(numberOf(account), ALL_WORDS),
 
     /** For each relevant word of the text, how often each fendle uses it. */
     usesIn(account: AccountId, text: string): WordUse[] {

@@ -1,6 +1,6 @@
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { findBestFendle } from './findBestFendle'
+import { findBestFendle, usualShares } from './findBestFendle'
 
 const garden: FendleId = newId()
 const kitchen: FendleId = newId()
@@ -14,10 +14,26 @@ test.each([
   const isShared = (_: unknown, index: number) => new Map(index < shared ? [[garden, 2]] : [])
   const found = findBestFendle({
     words: Array.from({ length: all }, isShared),
-    topLevelCounts: new Map([garden, kitchen].map((id) => [id, 10])),
+    shares: new Map([garden, kitchen].map((id) => [id, 0.25])),
     paths: new Map([garden, kitchen].map((id) => [id, [id]])),
   })
   expect(found?.fendleId).toBe(expected)
+})
+
+test('doesn’t draw notes with everyday words to the fendle with the longest articles', () => {
+  const paths = new Map([garden, kitchen].map((id) => [id, [id]]))
+  const usesOf = (inGarden: number, inKitchen: number) =>
+    new Map([
+      [garden, inGarden],
+      [kitchen, inKitchen],
+    ])
+  const library = { noteCounts: usesOf(100, 100), wordCounts: usesOf(20_000, 2000) }
+  const found = findBestFendle({
+    words: Array.from({ length: 50 }, () => usesOf(10, 1)),
+    shares: usualShares(library, paths),
+    paths,
+  })
+  expect(found).toBe(null)
 })
 
 test('files a list that names several nested fendles on the fendle around them', () => {
@@ -27,7 +43,7 @@ test('files a list that names several nested fendles on the fendle around them',
   const fendleOf = (words: Map<FendleId, number>[]) =>
     findBestFendle({
       words,
-      topLevelCounts: new Map([garden, kitchen].map((id) => [id, 10])),
+      shares: new Map([garden, kitchen].map((id) => [id, 0.25])),
       paths,
     })?.fendleId
   expect(fendleOf(names)).toBe(garden)

@@ -9,8 +9,8 @@ export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'
 type Question = {
   /** One entry for each relevant word of the note. The entry is empty if no fendle uses the word yet. */
   words: readonly WordUse[]
-  /** The size of each top-level fendle. Passed in, because computing it again for each note would be slow. */
-  topLevelCounts: WordUse
+  /** From `usualShares`. Passed in, because computing them again for each note would be slow. */
+  shares: WordUse
   paths: FendlePaths
 }
 
@@ -40,8 +40,7 @@ const MIN_LEAD_RATIO = 2
  * Finds the fendle whose notes are most similar to a new one. Starts at the top level, because a word such as "flour"
  * is frequent in "Kitchen" as a whole but rare in each fendle inside it.
  */
-export function findBestFendle({ words, topLevelCounts, paths }: Question): Guess | null {
-  const total = SMALL_LIBRARY_SIZE + sum(topLevelCounts)
+export function findBestFendle({ words, shares, paths }: Question): Guess | null {
   function rank(depth: number, branch?: FendleId) {
     const targetOf = (id: FendleId) => {
       const path = paths.get(id)
@@ -54,10 +53,8 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
       const uses = sumByTarget(use, targetOf)
       const all = sum(uses)
       for (const [target, count] of uses) {
-        // A fendle with a third of all notes has about a third of the uses of any word, so subtract
-        // that third. Below the top level, subtract nothing, because most notes do belong in the
-        // larger fendles.
-        const usual = branch ? 0 : (topLevelCounts.get(target) ?? 0) / total
+        // Below the top level, subtract nothing, because most notes do belong in the larger fendles.
+        const usual = branch ? 0 : (shares.get(target) ?? 0)
         // Two notes can share a word by chance. From the third note on, the word counts almost fully.
         const gain = (count / all - usual) * (all ** 2 / (all ** 2 + CHANCE_DAMPING))
         if (gain > 0) scores.set(target, (scores.get(target) ?? 0) + gain)
@@ -83,8 +80,19 @@ export function findBestFendle({ words, topLevelCounts, paths }: Question): Gues
   }
 }
 
-export function countByTopLevel(notes: WordUse, paths: FendlePaths): WordUse {
-  return sumByTarget(notes, (id) => paths.get(id)?.[0])
+type LibrarySize = Record<'noteCounts' | 'wordCounts', WordUse>
+
+/**
+ * The share of a word's uses to expect on each top-level fendle if the word says nothing about where a note belongs. A
+ * fendle with a third of the library's text has about a third of the uses of any word. Counting notes instead would draw
+ * most notes to the fendle with the longest articles.
+ */
+export function usualShares({ noteCounts, wordCounts }: LibrarySize, paths: FendlePaths): WordUse {
+  const topLevelOf = (id: FendleId) => paths.get(id)?.[0]
+  const noteCount = sum(sumByTarget(noteCounts, topLevelOf))
+  const byTopLevel = sumByTarget(wordCounts, topLevelOf)
+  const total = sum(byTopLevel) * (1 + SMALL_LIBRARY_SIZE / noteCount)
+  return new Map([...byTopLevel].map(([id, count]) => [id, count / total]))
 }
 
 function sumByTarget(uses: WordUse, targetOf: (fendleId: FendleId) => FendleId | undefined) {

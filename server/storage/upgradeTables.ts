@@ -22,6 +22,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   indexFilesAgain,
   readLongScans,
   indexWordsAgain,
+  indexFilingWordsAgain,
 ]
 
 /** The database was last used by a version of the server with more steps. */
@@ -132,6 +133,15 @@ function indexWordsAgain(db: Database): void {
       Sql`INSERT INTO ${changes} SELECT account, id FROM ${table} WHERE true ON CONFLICT DO NOTHING`,
     )
   }
+}
+
+/** Earlier versions didn't count all words of a fendle. */
+function indexFilingWordsAgain(db: Database): void {
+  const isIndexed = db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'filing_word_shares'`)
+  if (!isIndexed.get()) return
+  db.exec(Sql`INSERT INTO filing_word_changes SELECT account, id FROM filing_word_shares
+      WHERE true ON CONFLICT DO NOTHING;
+    DELETE FROM filing_words; DELETE FROM filing_word_shares`)
 }
 
 /** Earlier versions couldn't read HEIC photos. */
