@@ -12,7 +12,8 @@ export function readNestedBlocks(markdown: string): NestedBlock[] {
 }
 
 /** Reads a note as people see it, to copy or print it. */
-export const readShownBlocks = (note: string) => shownBlocks(parseTagsAsText(note))
+export const readShownBlocks = (note: string) =>
+  shownBlocks(parseTagsAsText(note, { keepsIndents: true }))
 
 /**
  * The blocks of a note as the editor shows them: text or a table directly below a list isn't part of

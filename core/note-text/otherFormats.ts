@@ -43,11 +43,15 @@ function htmlOf(block: NestedBlock): string {
   }
 }
 
-const lineHtml = (words: readonly Inline[]) =>
-  element('div', words.length > 0 ? words : [{ type: 'break' }])
+function lineHtml(words: readonly Inline[]): string {
+  if (words.length === 0) return element('div', [{ type: 'break' }])
+  // Without it, browsers and mail programs don't show the indentation.
+  const isIndented = /^\s/.test(wordsOf(words))
+  return element('div', words, isIndented ? ' style="white-space:pre-wrap"' : '')
+}
 
-function element(tag: string, words: readonly Inline[]): string {
-  return `<${tag}${directionOf(words)}>${wordsHtml(words)}</${tag}>`
+function element(tag: string, words: readonly Inline[], style = ''): string {
+  return `<${tag}${directionOf(words)}${style}>${wordsHtml(words)}</${tag}>`
 }
 
 /** Without it, Hebrew and Arabic would get their full stop at the wrong end. */

@@ -5,6 +5,7 @@ import type { InlineToken } from './lexing/inlineTokens'
 import { inlineTokensMemo, lexBlocks, lexInline } from './lexing/lexer'
 import { clearSerializerMemory } from './lines/writerMemory'
 import { assembleBlocks, type Reading } from './reading/assembleBlocks'
+import type { InlineReadOptions } from './reading/inlineReader'
 import { serializeBlocks, serializeBlocksExactly, serializeBlocksTrusted } from './writer'
 import type { SerializedBlocks } from './writing/serializedBlocks'
 
@@ -35,9 +36,11 @@ export function parseMarkdown(text: NoteText): NoteDocument {
 }
 
 /** Reads HTML tags as words, as the editor shows them. `parseMarkdown` keeps text with tags as raw blocks. */
-export function parseTagsAsText(text: string): Block[] {
+export function parseTagsAsText(text: string, options: InlineReadOptions = {}): Block[] {
   const tokens = lexMarkdownSourceReadOnly(text)
-  return tokens ? assembleBlocks(tokens, { tagsAsText: true }).blocks : parseMarkdown(text).blocks
+  return tokens
+    ? assembleBlocks(tokens, { ...options, tagsAsText: true }).blocks
+    : parseMarkdown(text).blocks
 }
 
 export function parseMarkdownDetailed(text: NoteText): NoteReading {

@@ -91,10 +91,12 @@ function blocksOf(
     ? { lines: body.split('\n').map((words) => parseInlineText(words, options).nodes) }
     : paragraphLinesOf(token, options)
   if ('unsupported' in read) return [{ block: raw(read.unsupported, body), line }]
-  return read.lines.map((children, index) => ({
-    block: { type: 'paragraph', children },
-    line: line + index,
-  }))
+  const typedLines = options.keepsIndents && !isTags ? body.split('\n') : []
+  return read.lines.map((words, index) => {
+    const indent = typedLines[index]?.match(/^[ \t]+/)?.[0]
+    const children: Inline[] = indent ? [{ type: 'text', text: indent }, ...words] : words
+    return { block: { type: 'paragraph', children }, line: line + index }
+  })
 }
 
 function blockOf(

@@ -17,6 +17,8 @@ export type InlineReadOptions = {
   tableCell?: boolean
   /** Reads "<sighs>" as words, as the editor shows it. */
   tagsAsText?: boolean
+  /** Keeps the indentation of lines in a paragraph, which Markdown ignores and the editor shows. */
+  keepsIndents?: boolean
 }
 
 type ParagraphLines = { lines: Inline[][] } | { unsupported: RawReason }

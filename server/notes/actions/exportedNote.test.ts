@@ -34,6 +34,11 @@ test.each([
     '- Sand\n\nSun  \nSea\n\n> One  \n> Two\n>\n> Three\n\n```\na\nb\n```\n',
   ],
   [
+    'indented lines',
+    { title: 'Team', content: 'Ada\n\tInfra\n\t\tOn call\n\n  Leo\n- Sales\n\n Mia' },
+    '# Team\n\nAda  \n\tInfra  \n\t\tOn call\n\n  Leo\n- Sales\n\nMia\n',
+  ],
+  [
     'a footnote that is an address',
     { title: null, content: 'Sun[^1]\n\n[^1]: https://a.example' },
     'Sun[^1]\n\n[^1]: https://a.example\n',

@@ -3,9 +3,10 @@ import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import type { Block, Inline, NoteDocument } from '@fendles/core/note-text/document'
 import { EVERY_FORMULA } from '@fendles/core/note-text/lexing/formulas'
 import { mapLines } from '@fendles/core/note-text/mapLines'
-import { parseMarkdown } from '@fendles/core/note-text/reader'
-import { isNonEmptyParagraph } from '@fendles/core/note-text/separators'
+import { parseMarkdown, parseMarkdownDetailed } from '@fendles/core/note-text/reader'
+import { isListLike, isNonEmptyParagraph } from '@fendles/core/note-text/separators'
 import { serializeBlocks, serializeMarkdown } from '@fendles/core/note-text/writer'
+import { lastNonBlankBefore } from '@fendles/core/note-text/writing/blockWindow'
 import { at } from '@fendles/core/values/at'
 
 type ExportedFile = { id: string; name: string; path: string; isPicture: boolean }
@@ -60,12 +61,16 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
     EVERY_FORMULA,
     (formula) => FORMULA + (formulas.push(formula) - 1) + FORMULA,
   )
-  const document = portableDocument(parseMarkdown(numbered), notes)
+  const { doc, lines: firstLines } = parseMarkdownDetailed(numbered)
+  const document = portableDocument(doc, notes)
+  const typedLines = numbered.split('\n')
+  const indents = firstLines.map((line) => typedLines[line - 1]?.match(/^[ \t]*/)?.[0] ?? '')
   if (title?.trim()) {
     const heading = { type: 'heading' as const, level: 1, children: textOf(title.trim()) }
     document.blocks.unshift(heading, { type: 'paragraph', children: [] })
+    indents.unshift('', '')
   }
-  const text = writtenLines(document)
+  const text = writtenLines(document, indents)
     .join('\n')
     .replace(/[\uE0F0-\uE0F7\uE0F9]/g, (sign) => WRITTEN[sign] ?? '')
     .replace(/\uE0F8(\d+)\uE0F8/g, (found, index) => formulas[index] ?? found)
@@ -78,15 +83,23 @@ export function exportedNote({ title, content, files, notes }: NoteToExport): st
   return `${[withPaths.trimEnd(), ...others].join('\n\n')}\n`
 }
 
-/** Adds two spaces to the ends of lines, because other editors join lines without them. */
-function writtenLines({ blocks }: NoteDocument): string[] {
+/**
+ * Adds two spaces to the ends of lines, because other editors join lines without them. `indents` has the indentation of
+ * each block in the note. The parser drops it from lines of text, although notes show it.
+ */
+function writtenLines({ blocks }: NoteDocument, indents: readonly string[]): string[] {
   const { lines, ranges } = serializeBlocks(blocks)
   // Removes the space that keyboards leave after the last word of a line.
   const markdownLines = lines.map((line) => line.replace(/(?:&#32;)+$/, ''))
   const hasWords = (line: number) => markdownLines[line] !== '' && markdownLines[line] !== '>'
   blocks.forEach((block, index) => {
     const { from, to } = at(ranges, index)
-    const goesOn = isNonEmptyParagraph(block) && isNonEmptyParagraph(blocks[index + 1])
+    const isText = isNonEmptyParagraph(block)
+    // Below a list, indented text could become a part of it.
+    if (isText && !isListLike(blocks[lastNonBlankBefore(blocks, index)])) {
+      markdownLines[from] = at(indents, index) + at(markdownLines, from)
+    }
+    const goesOn = isText && isNonEmptyParagraph(blocks[index + 1])
     const end = goesOn ? to : to - 1
     if (!goesOn && !hasOwnLines(block)) return
     for (let line = from; line < end; line++) {
