@@ -42,6 +42,13 @@ export function useFendles(ids: readonly string[]): AnyFendle[] {
   return ids.flatMap((id) => tree.byId.get(id) ?? [])
 }
 
+/** Leaves out other people's fendles that the person can only read, or has lost access to since they chose them. */
+export function useFendlesForNewNotes(ids: readonly string[]): AnyFendle[] {
+  return useFendles(ids).filter(takesNotes)
+}
+
+const takesNotes = ({ role }: AnyFendle) => role !== 'reader'
+
 type NamedFendle = {
   id: FendleId
   name: string
@@ -57,8 +64,8 @@ export async function fendleNamer(db: LibraryReader): Promise<(id: FendleId) => 
   const { byId } = everyTreeOf(await readOnce(db, everyFendleRead()).catch(() => []))
   return (id) => {
     const fendle = byId.get(id)
-    const takesNotes = fendle !== undefined && fendle.role !== 'reader'
-    return { id, name: fendle?.name ?? 'a fendle', takesNotes }
+    const name = fendle?.name ?? 'a fendle'
+    return { id, name, takesNotes: fendle !== undefined && takesNotes(fendle) }
   }
 }
 

@@ -1,7 +1,7 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { useRead } from '@fendles/app/base/library/useRead'
-import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendlesForNewNotes } from '@fendles/app/parts/fendles/fendleReads'
 import { ChooseFendlesSheet } from '@fendles/app/parts/fendles/picker/ChooseFendlesSheet'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { taskDayWording } from '@fendles/app/parts/tasks/day/taskDayWording'
@@ -35,8 +35,10 @@ type Props = {
 export function CaptureChips({ draft, focusText }: Props) {
   const { choose } = draft
   const choice = useSyncExternalStore(draft.subscribe, draft.getChoice)
-  const { fendleIds, thingIds, isTask } = choice
-  const [fendle, ...others] = useFendles(fendleIds)
+  const { thingIds, isTask } = choice
+  const fendles = useFendlesForNewNotes(choice.fendleIds)
+  const [fendle, ...others] = fendles
+  const fendleIds = fendles.map(({ id }) => id)
   const sharing = useSharingOfFendles(fendleIds)
   const [sheet, setSheet] = useState<'fendle' | 'repeat' | null>(null)
   const zone = useActiveTimezone()

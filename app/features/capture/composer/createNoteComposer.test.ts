@@ -207,3 +207,19 @@ test('a page that a link replaces saves its note, but doesn’t show it to other
     .poll(() => vi.mocked(showMessage).mock.lastCall?.[0])
     .toEqual(expect.objectContaining({ action }))
 })
+
+test('says who will see a new note, but not if the fendle accepts no more notes from its writer', async () => {
+  await addTestShares(client.db)
+  await client.db.execute(Sql`DELETE FROM shared_fendle_access WHERE fendle_id = ?`, [
+    fendle('roses'),
+  ])
+  await client.db.execute(Sql`UPDATE shared_fendle_access SET role = 'reader'`)
+  for (const name of ['roses', 'garden', 'trips']) {
+    const { dispatch, getSnapshot } = await compose('layer', name)
+    getSnapshot().text?.choose({ fendleIds: [fendle(name)] })
+    dispatch({ type: 'send' })
+    await expect.poll(savedWords).toContain(name)
+  }
+  const messages = () => vi.mocked(showMessage).mock.calls.map(([message]) => message?.text)
+  await expect.poll(messages).toEqual(['Tom will see this note when you’re back online.'])
+})

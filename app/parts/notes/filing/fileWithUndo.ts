@@ -52,7 +52,10 @@ export async function tellWhoSeesNewNote(
   { noteId, fendleIds }: { noteId: NoteId; fendleIds: readonly FendleId[] },
 ): Promise<void> {
   if (fendleIds.length === 0) return
-  const text = await accessLine(client, [{ noteId, before: null, after: fendleIds }])
+  const named = await fendleNamer(client.db)
+  // If the person has lost access to a fendle, the server doesn't add the note to it, and another message says so.
+  const after = fendleIds.filter((id) => named(id).takesNotes)
+  const text = await accessLine(client, [{ noteId, before: null, after }])
   if (text === null) return
   const takeOff = () => fileWithUndo(client, { noteId, added: [], removed: fendleIds })
   say({ kind: 'receipt', text, action: { label: ACTION.undo, onPress: takeOff } })

@@ -2,7 +2,7 @@ import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useToday } from '@fendles/app/base/dates/useToday'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
-import { useFendles } from '@fendles/app/parts/fendles/fendleReads'
+import { useFendlesForNewNotes } from '@fendles/app/parts/fendles/fendleReads'
 import { RepeatSheet } from '@fendles/app/parts/tasks/day/RepeatSheet'
 import { justCreatedTask } from '@fendles/app/parts/tasks/justCreatedTask'
 import { defaultDueDay, type VisibleTaskList } from '@fendles/app/parts/tasks/visibleTaskList'
@@ -46,7 +46,7 @@ export function TaskBoxLayerItem({ boxKey, start, day: openDay }: Props) {
   const fendleId = draft.fendleId === undefined ? start.fendleId : draft.fendleId
   const fendleIds = fendleId === null ? [] : [fendleId]
   // Readers of somebody else's fendle can filter the list by it, but not add to it.
-  const fendle = useFendles(fendleIds).find(({ role }) => role !== 'reader')
+  const [fendle] = useFendlesForNewNotes(fendleIds)
   // The members of a shared fendle will see the task, because it is stored in a note there.
   const sharing = useSharingOfFendles(fendleIds)
   const today = useToday(zone)
