@@ -84,8 +84,9 @@ function beginningsOf(texts: readonly NoteText[], maxLength: number): Part[] {
 }
 
 /**
- * The first part that contains the terms next to each other, or else the first one that contains them anywhere. Null if
- * the note's own text contains all terms, because that is the better match.
+ * The first part that contains the terms next to each other, or else the first one that contains them anywhere. Searches
+ * the file that mentions them most often first. Null if the note's own text contains all terms, because that is the
+ * better match.
  */
 async function findPartWithAllTerms(
   texts: readonly Part[],
@@ -93,16 +94,37 @@ async function findPartWithAllTerms(
 ): Promise<Part | null> {
   const own = texts.filter(({ matchedIn }) => OWN_TEXTS.has(matchedIn)).map(({ text }) => text)
   if (terms.length === 0 || (await containsAll(own.join('\n'), terms))) return null
-  let first: Part | null = null
+  const complete: Part[] = []
   for (const text of texts.filter(({ matchedIn }) => READ_TEXTS.has(matchedIn))) {
-    // Most texts don't contain all terms, so their pages needn't be searched.
-    if (!(await containsAll(text.text, terms))) continue
+    if (await containsAll(text.text, terms)) complete.push(text)
+  }
+  let first: Part | null = null
+  for (const text of await mostMentionsFirst(complete, terms)) {
     for (const page of pagesOf(text)) {
       if (await containsAll(page.text, [terms.join(' ')])) return page
       if (!first && (await containsAll(page.text, terms))) first = page
     }
   }
   return first
+}
+
+/** Otherwise, a syllabus that names each subject once would hide the chapters about them. */
+async function mostMentionsFirst(texts: Part[], terms: readonly string[]): Promise<Part[]> {
+  if (texts.length < 2) return texts
+  const counts = new Map<Part, number>()
+  for (const text of texts) counts.set(text, await countMentions(text.text, terms))
+  return texts.toSorted((a, b) => (counts.get(b) ?? 0) - (counts.get(a) ?? 0))
+}
+
+/** How often the rarest of the terms occurs. */
+async function countMentions(text: string, terms: readonly string[]): Promise<number> {
+  const mentions = terms.map((term) => ({ term, count: 0 }))
+  for (const piece of piecesOf(text)) {
+    const folded = foldForSearch(piece)
+    for (const one of mentions) one.count += folded.split(one.term).length - 1
+    await nextTurn()
+  }
+  return Math.min(...mentions.map(({ count }) => count))
 }
 
 const OWN_TEXTS = new Set(['content', 'title', 'place'])
