@@ -128,6 +128,16 @@ test('shows photos of iPhones the right way up, although the browser doesn’t k
   expect((await photo.boundingBox())?.height).toBeLessThan(100)
 })
 
+test('puts what is typed after adding photos to an empty note below them', async () => {
+  const phone = await openHome('mia')
+  await visit(phone, '/capture')
+  await noteTextOf(phone).click()
+  await addFiles(phone, 'Photos and videos', PICTURES)
+  await picturesOf(phone).nth(1).waitFor()
+  await phone.keyboard.type('Our plan')
+  await expect.poll(() => readShownText(phone)).toBe('\n\nOur plan')
+})
+
 test('shows the whole text of a file while it is edited, and keeps what is typed during saving', async () => {
   const phone = await openHome('ida', 'allowed')
   await visit(phone, '/capture')

@@ -230,7 +230,7 @@ export function createOpenedNote(
         field.forget()
         break
       case 'select': {
-        if (message.place !== undefined && !isCaretAt(message.place)) break
+        if (message.place !== undefined && !isCaretLeftAt(message.place, message.end)) break
         const within = (offset: number) => Math.min(offset, view.state.doc.length)
         const selection = { anchor: within(message.start), head: within(message.end) }
         view.dispatch({ selection, scrollIntoView: true })
@@ -281,11 +281,15 @@ export function createOpenedNote(
     }
   }
 
-  /** Whether the person hasn't moved the caret away from `place`, which is null if the caret wasn't placed yet. */
-  function isCaretAt(place: Record<string, unknown> | null): boolean {
+  /**
+   * Whether the person hasn't moved the caret away from `place`, which is null if the caret wasn't placed yet. The text
+   * that the app has just inserted there, up to `end`, can have taken the caret along (`caretBehindOthers`).
+   */
+  function isCaretLeftAt(place: Record<string, unknown> | null, end: number): boolean {
     if (place === null) return !reports.isCaretPlaced()
-    const offset = offsetOf(view, Y.createRelativePositionFromJSON(place))
-    return offset === view.state.selection.main.head
+    const { head } = view.state.selection.main
+    const start = offsetOf(view, Y.createRelativePositionFromJSON(place))
+    return start !== undefined && start <= head && head <= end
   }
 
   /**
