@@ -98,6 +98,8 @@ test.each([
   const reloaded = page.waitForResponse(`**${paths.sharing.invitations}*`)
   await button(page, 'Accept').tap()
   await page.getByText('Sharing changes need a connection.').waitFor()
+  // On “Decline”, the Enter key would decline instead of trying again.
+  await button(page, 'Accept').and(page.locator(':focus')).waitFor()
   // The invitation is no longer waiting.
   await reloaded
   await button(page, answer).tap()
@@ -187,7 +189,16 @@ test('says why an invitation can’t be sent, and sends it once the problem is s
   const nora = await openSharer('nora')
   const id = await nora.fendle('Trips')
   await nora.page.setViewportSize({ width: 320, height: 568 })
+  const shares = `**${paths.sharing.shares('fendle', id)}`
+  await nora.page.route(shares, (route) => route.abort())
   await openShareWindow(nora, id)
+  await invite(nora, 'elias@example.test')
+  const noConnection = shareWindow(nora.page).getByText('Sharing changes need a connection.')
+  // For the list and for the invitation.
+  await expect.poll(() => noConnection.count()).toBe(2)
+  await nora.page.unroute(shares)
+  await button(nora.page, 'Try again').tap()
+  await expect.poll(() => noConnection.count()).toBe(0)
   const rightEdge = async () => {
     const { x, width } = await boxAtRest(button(nora.page, 'Invite'))
     return x + width
@@ -203,7 +214,7 @@ test('says why an invitation can’t be sent, and sends it once the problem is s
   await shareWindow(nora.page).getByText('This fendle already belongs to you.').waitFor()
   await setOffline(nora, true)
   await invite(nora, 'elias@example.test')
-  await shareWindow(nora.page).getByText('Sharing changes need a connection.').waitFor()
+  await noConnection.waitFor()
   await setOffline(nora, false)
   await invite(nora, 'elias@example.test')
   await lineOf(nora.page, 'elias@example.test').waitFor()

@@ -36,7 +36,7 @@ type Props = {
 export function SharePeople({ target, store, list, all, theirNotes }: Props) {
   if (list.status === 'loading') return <PeoplePlaceholder />
   if (list.status === 'failed') {
-    const tryAgain = { label: ACTION.tryAgain, onPress: store.load }
+    const tryAgain = { label: ACTION.tryAgain, onPress: store.retry }
     return <MessageLine kind="failure" text={list.problem} action={tryAgain} />
   }
 

@@ -120,7 +120,7 @@ function useShareWindow(target: ShareTarget) {
   useEffect(() => {
     void store.load()
     const stops = [
-      network.subscribe(() => network.isOnline() && store.reconnected()),
+      network.subscribe(() => network.isOnline() && store.retry()),
       // Somebody may accept an invitation or leave while the sheet is open.
       phoneClient().db.onChange([share_people.name], () => void store.load()),
     ]

@@ -101,7 +101,7 @@ test.each([
     expect(store.get().problem).toBe(problem)
     expect(rows()).toEqual(['Elias Berg: editor'])
     expect(server.changes).toBe(0)
-    await store.reconnected()
+    await store.retry()
     expect(store.get().problem).toBeNull()
   },
 )

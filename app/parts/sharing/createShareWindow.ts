@@ -106,8 +106,8 @@ export function createShareWindow(target: ShareTarget, port: Port) {
     subscribe: view.subscribe,
     load,
 
-    /** Reloads the list, because requests that failed offline may work now. */
-    reconnected(): Promise<void> {
+    /** Reloads the list, and no longer shows why an earlier request failed. */
+    retry(): Promise<void> {
       show({ problem: null })
       return load()
     },
