@@ -30,7 +30,14 @@ export function GateView({ headline, line, actions: [main, ...others] }: Props) 
         {line}
       </AppText>
       <View style={styles.actions}>
-        {main && <PrimaryButton label={main.label} disabled={main.isBusy} onPress={main.onPress} />}
+        {main && (
+          <PrimaryButton
+            label={main.label}
+            disabled={main.isBusy}
+            busy={main.isBusy}
+            onPress={main.onPress}
+          />
+        )}
         {others.map(({ label, onPress }) => (
           <Button key={label} kind="tertiary" label={label} onPress={onPress} />
         ))}

@@ -124,6 +124,7 @@ function Commit({ batch, hasFolders }: CommitProps) {
       <PrimaryButton
         label={importButtonLabel(batch.counts.staged)}
         disabled={isPending}
+        busy={isPending}
         onPress={() => mutate()}
       />
       <Discard batchId={batch.id} disabled={isPending} />

@@ -56,6 +56,7 @@ function LatestRun() {
             <PrimaryButton
               label={isAsking ? wording.asking : wording.goAhead}
               disabled={isAsking}
+              busy={isAsking}
               onPress={() => reply(true)}
             />
             {!isAsking && (
@@ -74,6 +75,7 @@ function LatestRun() {
             <PrimaryButton
               label={isAsking ? wording.asking : view.button}
               disabled={isAsking}
+              busy={isAsking}
               onPress={start}
             />
             <AppText type="footnote" color={secondary} style={styles.centred}>

@@ -73,6 +73,7 @@ export function InvitationCard({ invitation, onAnswered, onFailed }: Props) {
         <PrimaryButton
           label={sending === 'accept' ? 'Accepting' : 'Accept'}
           disabled={sending !== null}
+          busy={sending === 'accept'}
           onPress={() => send('accept')}
         />
         <Button

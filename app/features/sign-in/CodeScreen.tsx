@@ -113,6 +113,7 @@ function CodeForm({ email, purpose, attemptId, sent }: CodeRequest) {
               <PrimaryButton
                 label={busy === 'verify' ? busyLabel : nextAction}
                 disabled={!isIdle || !(isComplete || isFinished)}
+                busy={busy === 'verify'}
                 onPress={submitForm}
               />
             </View>

@@ -69,6 +69,7 @@ export function EmailScreen() {
               <PrimaryButton
                 label={isIdle ? wording.primaryLabel : wording.primaryBusyLabel}
                 disabled={!isIdle || emailAddress === '' || password === ''}
+                busy={!isIdle}
                 onPress={submitForm}
               />
             </View>

@@ -38,6 +38,7 @@ export function ResetScreen() {
               <PrimaryButton
                 label={busy === null ? 'Get a code' : 'Getting a code…'}
                 disabled={busy !== null || emailAddress === ''}
+                busy={busy !== null}
                 onPress={submitForm}
               />
             </View>
