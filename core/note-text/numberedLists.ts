@@ -48,14 +48,17 @@ export function listOf(text: Lines, item: NumberedItem): NumberedItem[] {
 
 /**
  * The items after (`step` 1) or before (`step` -1) an item in its list. Skips nested lists and
- * empty lines.
+ * empty lines. A quote ends the list, unless it is indented and so belongs to an item.
  */
 function* itemsFrom(text: Lines, { line, at }: NumberedItem, step: 1 | -1) {
   const depth = at - line.from
+  const ownQuote = lineStartOf(line.text).quote
   for (let next = line.number + step; next >= 1 && next <= text.lines; next += step) {
     const other = text.line(next)
     const { quote, indent } = lineStartOf(other.text)
-    if (other.text.trim() === '' || quote.length + indent.length > depth) continue
+    if (other.text.trim() === '') continue
+    if (quote !== ownQuote && !/^\s/.test(other.text)) return
+    if (quote.length + indent.length > depth) continue
     const item = itemOn(other)
     if (!item || item.at - other.from < depth) return
     yield item

@@ -66,6 +66,13 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     'list.numbered',
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
+  ['numbers a quote separately', '|a\n> b\n> c|', 'list.numbered', '1. |a\n> 1. b\n> 2. c|'],
+  [
+    'removes the numbers of lists above and below a quote',
+    '|1. a\n2. b\n\n> c\n\n1. d|',
+    'style.body',
+    '|a\nb\n\nc\n\nd|',
+  ],
   [
     'numbers a list again if it gets a first item above an empty line',
     'a|\n\n1. b\n2. c',

@@ -201,16 +201,19 @@ function isBelowItem({ doc }: EditorState, line: Line | undefined): boolean {
 
 /**
  * Returns what each line begins with as a list item, such as "2. ". Nested lists stay nested: each
- * is numbered separately and aligned with the text of the item above.
+ * is numbered separately and aligned with the text of the item above. A list in a quote is also a separate one.
  */
 function itemStarts(
   lines: readonly Line[],
   { markers, isNested }: { markers: string; isNested: boolean },
 ): string[] {
-  const lists: { depth: number; indent: number; items: number }[] = []
+  let lists: { depth: number; indent: number; items: number }[] = []
   let nestedIndent = 0
+  let quoteAbove: string | undefined
   return lines.map(({ text }) => {
     const { quote, indent, item } = lineStartOf(text)
+    if (quote !== quoteAbove) lists = []
+    quoteAbove = quote
     const depth = item ? indent.length : 0
     while ((lists.at(-1)?.depth ?? 0) > depth) lists.pop()
     let list = lists.at(-1)
