@@ -40,6 +40,12 @@ test.each([
   ],
   ['a picture', '![](fendles://attachment/a)', 'Picture', '<div>Picture</div>'],
   [
+    'indented lines',
+    'Team\n\tAda\n&#9;Leo',
+    'Team\n\tAda\n\tLeo',
+    '<div>Team</div><div style="white-space:pre-wrap">\tAda</div><div style="white-space:pre-wrap">\tLeo</div>',
+  ],
+  [
     'a list with text directly below it',
     '- [x] **Milk**\n  - Oat\nSee *you*',
     '☑ Milk\n  • Oat\n\nSee you',
@@ -226,6 +232,8 @@ test.each([
   ['a heading after a sentence', '## Rain', 'a.|', 'a.\n## Rain|'],
   ['a heading above a sentence', '## Rain', '|a', '## Rain\n|a'],
   ['a bold sentence directly before a word', '**Yes.**', '|a', '<strong>Yes.|</strong>a'],
+  ['words with the space next to them', 'sea ', 'the |sun', 'the sea |sun'],
+  ['words without a space that is already there', ' sea ', 'the| sun', 'the sea| sun'],
   ['a list into a nested one', '- Tea', '1. a\n   - b|\n2. c', '1. a\n   - b\n   - Tea|\n2. c'],
   [
     'a list in the middle of an item',
@@ -235,6 +243,6 @@ test.each([
   ],
 ])('pastes %s from another program', (_what, copied, marked, expected) => {
   const note = openNote(marked)
-  insertBlocks(note.view, parseMarkdown(copied).blocks)
+  insertBlocks(note.view, parseMarkdown(copied.trim()).blocks, copied)
   expect(note.shown()).toBe(expected)
 })

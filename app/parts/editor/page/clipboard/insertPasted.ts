@@ -181,15 +181,25 @@ function isItem(line: string): boolean {
   )
 }
 
-/** Inserts blocks from other programs. */
-export function insertBlocks(view: Editor, copied: Block[]): void {
+/** Inserts blocks from other programs. `plainText` is the same text with the spaces that were copied around it. */
+export function insertBlocks(view: Editor, copied: Block[], plainText: string): void {
   const blocks = isInSentence(view.state) ? asWords(copied) : copied
   const markdown = serializeMarkdown({ blocks })
-  if (isText(blocks)) insertWords(view, markdown)
+  if (isText(blocks)) insertWords(view, keepSpaces(view.state, markdown, plainText))
   else {
     const lines = changeOutsideCode(markdown, addMissingDashes)
     insertLines(view, reindentAtCaret(view.state, lines), blocks)
   }
+}
+
+/** Adds the spaces that were copied around the words. Without them, the words would join those around the caret. */
+function keepSpaces(state: EditorState, words: string, plainText: string): string {
+  const { from, to } = state.selection.main
+  const isAfterText = !isAtLineStart(state, from) && /\S/.test(state.sliceDoc(from - 1, from))
+  const isBeforeSpace = state.sliceDoc(to, to + 1) === ' '
+  const before = isAfterText && /^\s/.test(plainText) ? ' ' : ''
+  const after = !isBeforeSpace && /[^\S\n]$/.test(plainText) ? ' ' : ''
+  return before + words + after
 }
 
 /** Whether the caret is between words of a line, or after a space at its end. */

@@ -57,7 +57,7 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
         if (isFromNote) insertFromNote(view, markdown)
         else if (blocks.length === 0 || isSourceText(rawHtml, blocks)) {
           insertWords(view, keepBackslashes(markdown))
-        } else insertBlocks(view, blocks)
+        } else insertBlocks(view, blocks, text)
       })
       return true
     },
