@@ -84,7 +84,6 @@ export const UNUSED_CODE: Record<string, string[]> = {
     'core/note-text/blockWriter.ts blankLinesBetween',
     'core/note-text/blockWriter.ts writeBlock',
     'core/note-text/reader.ts analyzeMarkdown',
-    'core/note-text/reader.ts parseMarkdownDetailed',
     'core/text-merge/lineUp.ts lineUpTexts',
     'core/text-merge/storedEdits.ts storedEditsForChange',
   ],
