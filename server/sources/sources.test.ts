@@ -10,6 +10,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { startTestProvider, type TestProvider } from '../ai/testProvider'
 import { startTestSite, type TestSite } from '../links/testSite'
 import { fendleOp, noteOp, openTestAccount, type TestAccount } from '../operations/testAccount'
+import { kept_pictures, source_words } from '../storage/serverTables'
 import { startTestServer, type TestServer } from '../testServer'
 
 const FIRST_WORDS = [
@@ -167,6 +168,27 @@ test('reads the link of an imported note only when somebody opens the note', asy
     ['already_read', 'not_needed', undefined],
   )
 })
+
+test.each(['allowed', 'declined'] as const)(
+  'reads a page again whose text and picture the server has lost, as soon as AI is allowed: %s',
+  async (consent) => {
+    const id = await save(`${site.origin}/bread`)
+    await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+    await anna.allowAi(consent)
+    const shownPicture = () => asRead(id)?.media[0]?.url ?? ''
+    anna.rows.remove(source_words, id)
+    for (const picture of anna.rows.where(kept_pictures, Sql`"note_id" = ?`, id)) {
+      anna.rows.remove(kept_pictures, picture.id)
+    }
+    expect((await fetch(shownPicture())).status).toBe(404)
+    const { id: _, ...data } = sourceOf(id) ?? {}
+    const body = { after: 0, rows: [{ table: note_sources.name, id, data }] }
+    await anna.ask(paths.sync.lostRows, { method: 'POST', body })
+    if (consent === 'declined') await anna.allowAi()
+    await expect.poll(() => textAt(shownPicture())).toBe(PICTURE)
+    expect(anna.rows.find(source_words, id)?.blocks).toContain(FIRST_WORDS[0])
+  },
+)
 
 test('without a model, a person can add the whole text of a page to a note, but not parts of it', async () => {
   const id = await save(`${site.origin}/bread`)

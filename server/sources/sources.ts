@@ -14,6 +14,7 @@ import { refreshNote } from '../notes/changeNoteText'
 import { isAiAllowed, readSettings } from '../people/personSettings'
 import { type AccountRows, accountRows } from '../storage/accountRows'
 import { type Database, transaction } from '../storage/database'
+import { source_words } from '../storage/serverTables'
 import type { WakeUps } from '../sync/wakeUps'
 import { hasOwnThing, markUnavailable, saveOwnThing, unlinkOwnThing } from '../things/ownThing'
 import { storeThingPictures } from '../things/storeThingPictures'
@@ -75,6 +76,10 @@ export function createSources(parts: Parts) {
         WHERE source.account = note.account AND source.id = note.id
           AND source.read_status IS NOT 'reading')
     ORDER BY source_url IS NULL, created_at DESC LIMIT ${MAX_WAITING}`)
+  const lost = db.prepare(Sql`SELECT id FROM note_sources AS source
+    WHERE account = ? AND deleted_at IS NULL AND read_status IN ('read', 'partial')
+      AND NOT EXISTS (SELECT 1 FROM source_words AS words
+        WHERE words.account = source.account AND words.id = source.id)`)
 
   /** Marks the note's link as being read and returns it. Null if it shouldn't be read. */
   function startReadingSource(rows: AccountRows, noteId: NoteId): string | null {
@@ -123,7 +128,9 @@ export function createSources(parts: Parts) {
     const address = page.picture?.url
     const picture = address ? await pagePictures.keep({ account, noteId, address }, stopped) : null
     const before = sourceOf(rows, noteId)?.summary
-    const isSame = before && sourceText(rows, noteId) === page.text
+    // If the server has lost the text, the summary is still good. Another one would cost a question to the model.
+    const isLost = !rows.find(source_words, noteId)
+    const isSame = before && (isLost || sourceText(rows, noteId) === page.text)
     const summary = isSame
       ? JSON.parse(before)
       : await findKeyPoints(ai?.(account) ?? null, page, stopped)
@@ -165,6 +172,16 @@ export function createSources(parts: Parts) {
 
   function readSoon(account: AccountId, noteId: NoteId): void {
     jobs.add({ kind: 'read_note', account, subject: noteId })
+  }
+
+  /**
+   * Reads pages again whose text and picture the server has lost. Devices can only give back the rest of what was read
+   * from them.
+   */
+  function readLost(account: AccountId): void {
+    for (const { id } of lost.all(account)) {
+      jobs.addNew({ kind: 'read_again', account, subject: String(id) })
+    }
   }
 
   function currentLink(rows: AccountRows, noteId: NoteId): string | null {
@@ -260,7 +277,10 @@ export function createSources(parts: Parts) {
     /** Reads the notes that weren't read while AI was off. Call this when the person turns it on. */
     readWaiting(account: AccountId): void {
       for (const { id } of waiting.all(account)) readSoon(account, idFrom(String(id)))
+      readLost(account)
     },
+
+    readLost,
   }
 }
 
