@@ -42,6 +42,12 @@ test.each([
     'Pack',
   ],
   [
+    'a line from the header of a web page',
+    { text: 'Content-Type: text/html\n\nSet this', isPlainText: true },
+    null,
+    'Content-Type: text/html\n\nSet this',
+  ],
+  [
     'tags with only spaces between them',
     { text: '---\ntags: #sea #sun\n---\nPack' },
     null,

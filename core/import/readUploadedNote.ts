@@ -48,7 +48,7 @@ const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\||#+(?![#\s]))/
 const HEADING_SIGNS = /^(?:#+|=+)[ \t]|[ \t]=+$/g
 
 /** Some wikis write properties like the header of a mail, above the first empty line. */
-const WIKI_HEADER = /^Content-Type: text\/.*\n(?:Wiki-Format: .*\n)?((?:[\w-]+: .*\n)*)/
+const WIKI_HEADER = /^Content-Type: text\/.*\nWiki-Format: .*\n((?:[\w-]+: .*\n)*)/
 
 /** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
 const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/
