@@ -182,7 +182,7 @@ class EffectReader {
   /** Fences that are text because of their indentation. Code that reads a note line by line would take them for real ones. */
   #indentedFences(paragraph: SyntaxNode): void {
     const written = this.#text.slice(paragraph.from, paragraph.to)
-    for (const { 0: indent, index } of written.matchAll(/^[ \t>]+(?=`{3}|~{3})/gm))
+    for (const { 0: indent, index } of written.matchAll(/^[ \t>]+(?=`{3,}(?![^`\n]*`)|~{3})/gm))
       this.#escape('marker', paragraph, paragraph.from + index + indent.length)
   }
 

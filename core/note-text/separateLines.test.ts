@@ -19,6 +19,7 @@ test.each([
   ['a fence without a second one', 'a\n```\n# b', 'a\n\\```\n# b'],
   ['a lone dash', 'a\n-\nb', 'a\n\n-\nb'],
   ['a year', '1914. War', '1914\\. War'],
+  ['inline code', 'Run\n  ```npm i``` first', null],
   ['a long diary', 'Sea\n===\n\n'.repeat(12_000), 'Sea\n\\===\n\n'.repeat(12_000)],
   ['long code', `\`\`\`\n${'<p>\n\na\n'.repeat(3000)}\`\`\``, null],
   ['Markdown', '# a\n- b\n  c\n1. d\n\n```\n<p>\n```\n> **e**', null],
