@@ -89,10 +89,8 @@ export const SHARES_MAX = 100
 
 /** Gives members access again after they were removed or sharing was stopped. Only accepted while Undo is offered. */
 export const restoreSharingRequestSchema = z.object({
-  shares: z
-    .array(z.object({ id: idSchema, revision: z.int().nonnegative() }))
-    .min(1)
-    .max(SHARES_MAX),
+  /** Empty if everybody had left before sharing was stopped. Then only their notes return. */
+  shares: z.array(z.object({ id: idSchema, revision: z.int().nonnegative() })).max(SHARES_MAX),
   endingId: idSchema.optional(),
 })
 

@@ -32,14 +32,15 @@ const LETS_IN_SQL = Sql`${IS_OF_FENDLE_SQL} AND s.state = 'active'`
 
 /**
  * Whether a share `s` lets its member's notes be on a fendle `a` of `above_fendles`. Shares that have ended count too,
- * unless a later one of an inner or outer fendle ended without leaving the notes there.
+ * unless the member's notes left an inner or outer fendle later. A revision is the time of a share's last change. `s` is
+ * compared by its end instead, because undoing "Stop sharing" raises the revisions of shares that had ended before.
  */
 export const LETS_NOTES_STAY_SQL = Sql`${IS_OF_FENDLE_SQL} AND s.notes_stay
   AND (s.state = 'active' OR NOT EXISTS (
     SELECT 1 FROM shares AS later CROSS JOIN above_fendles AS shared
       ON shared.fendle = a.fendle AND shared.owner = a.owner AND shared.id = later.target
     WHERE later.member = s.member AND later.account = s.account AND later.kind = 'fendle'
-      AND NOT later.notes_stay AND later.revision > s.revision))`
+      AND NOT later.notes_stay AND later.revision > s.ended_at))`
 
 /**
  * SQL tables that list the members of the fendles in `wanted_fendles (id)`, as

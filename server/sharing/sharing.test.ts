@@ -202,7 +202,11 @@ test.each<
     await elias.answer()
     const villa = await elias.note('My villa', italy)
     await end({ nora, elias }, inner)
-    expect([tent, villa].map(elias.fendlesOf)).toEqual([[trips], [elias.inboxId]])
+    const places = () => [tent, villa].map(elias.fendlesOf)
+    expect(places()).toEqual([[trips], [elias.inboxId]])
+    const { removed, endingId } = await nora.stop(fendle)
+    await nora.restore(fendle, removed, endingId)
+    expect(places()).toEqual([[trips], [elias.inboxId]])
     expect(nora.mayRead()).toEqual([tent])
   },
 )

@@ -18,6 +18,7 @@ type Share = {
   state: string
   role: string
   revision: number
+  ended_at: number
   notes_stay: number
 }
 
@@ -61,13 +62,17 @@ export function whatSharesAllow(serverFile: string) {
       member === person && state === 'active' ? role : [],
     )
 
+  const decidedAt = ({ notes_stay, ended_at, revision }: Share) =>
+    notes_stay ? ended_at : revision
+
   /** The share that says whether the notes of its member may be on a fendle: an active one, or the last that has ended. */
   const lastDecision = (member: string, fendleId: string) =>
     sharesAround(fendleId)
       .filter((one) => one.member === member)
       .sort(
         (a, b) =>
-          Number(a.state === 'active') - Number(b.state === 'active') || a.revision - b.revision,
+          Number(a.state === 'active') - Number(b.state === 'active') ||
+          decidedAt(a) - decidedAt(b),
       )
       .at(-1)
 
