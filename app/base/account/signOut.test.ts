@@ -189,6 +189,12 @@ test.each([
     'Could not sign out',
     'Make some room',
   ],
+  [
+    'clear',
+    stop('library', true, new TypingNotSavedError(null)),
+    'Could not sign',
+    'Make some room',
+  ],
   ['clear', stop('server', true), 'Could not sign out', 'You are still signed in. Check'],
   ['clear', stop('sign_in', true), 'Could not sign out', 'was cleared from this phone, but you'],
   ['clear', stop('library', true, new ClearRefusedError()), 'Could not clear', 'in a moment.'],

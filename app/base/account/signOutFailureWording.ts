@@ -27,6 +27,7 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
   if (stop?.step !== 'library' && !signedIn) return null
   // The server couldn't be reached, so the sign-out didn't begin.
   if (stop?.step === 'server') return NO_CONNECTION
+  if (stop?.cause instanceof TypingNotSavedError && signedIn) return NOT_SAVED
   switch (ending) {
     case 'delete':
       return deletionWording(stop)
@@ -36,7 +37,6 @@ export function signOutFailureWording(ending: Ending, error: unknown): Wording |
       if (!signedIn) return null
       // The last step failed: ending the session on the server.
       if (stop?.step === 'sign_in') return NO_CONNECTION
-      if (stop?.cause instanceof TypingNotSavedError) return NOT_SAVED
       return {
         title: 'Could not sign out',
         body: 'Something went wrong signing out. You are still signed in. Please try again.',

@@ -383,7 +383,7 @@ test('keeps the library if signing out fails', async () => {
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('doesn’t sign out while typed text can’t be saved', async () => {
+test('doesn’t sign out or clear the phone while typed text can’t be saved', async () => {
   await signIn('ana')
   const client = phoneClient()
   const { id } = await client.write(makeNote, { content: 'Soup' })
@@ -392,8 +392,10 @@ test('doesn’t sign out while typed text can’t be saved', async () => {
   const save = vi.spyOn(client.db, 'writeTransaction')
   save.mockRejectedValue(new Error('database or disk is full'))
   note.doc?.getText('body').insert(0, 'Hot ')
-  const { clearSessionState } = phoneSessionDeps(runtime)
+  const { clearSessionState, clearLocalDatabase, countEverythingUnsent } = phoneSessionDeps(runtime)
   await expect(clearSessionState()).rejects.toThrow(TypingNotSavedError)
+  await countEverythingUnsent()
+  await expect(clearLocalDatabase()).rejects.toThrow(TypingNotSavedError)
   save.mockRestore()
   await clearSessionState()
   await signIn('ana')

@@ -398,6 +398,8 @@ export function createPhoneRuntime(ports: RuntimePorts) {
       client: LibraryClient,
       { discard, accountDeleted = false }: { discard?: UnsentApproval; accountDeleted?: boolean },
     ): Promise<void> {
+      // On a full phone, text that can't be saved isn't counted as unsent, so the person hasn't agreed to lose it.
+      if (!accountDeleted) await client.saveTyping()
       const before = state
       if (before.kind !== 'open' || before.client !== client) {
         throw new Error('Another account is open on this phone now. Nothing was removed.')
