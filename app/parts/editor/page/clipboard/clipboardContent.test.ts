@@ -234,6 +234,8 @@ test.each([
   ['a bold sentence directly before a word', '**Yes.**', '|a', '<strong>Yes.|</strong>a'],
   ['words with the space next to them', 'sea ', 'the |sun', 'the sea |sun'],
   ['words without a space that is already there', ' sea ', 'the| sun', 'the sea| sun'],
+  ['a word without the space next to it before a comma', 'sea ', 'the |, sun', 'the sea|, sun'],
+  ['a word without the space next to it into bold text', 'sea ', 'a **|b|** c', 'a **sea|** c'],
   ['a list into a nested one', '- Tea', '1. a\n   - b|\n2. c', '1. a\n   - b\n   - Tea|\n2. c'],
   [
     'a list in the middle of an item',

@@ -192,13 +192,18 @@ export function insertBlocks(view: Editor, copied: Block[], plainText: string): 
   }
 }
 
-/** Adds the spaces that were copied around the words. Without them, the words would join those around the caret. */
+/**
+ * Adds the spaces that were copied around the words if the words would join those around the caret without them. Some
+ * programs copy the space after a word with it, which doesn't belong before a comma.
+ */
 function keepSpaces(state: EditorState, words: string, plainText: string): string {
   const { from, to } = state.selection.main
-  const isAfterText = !isAtLineStart(state, from) && /\S/.test(state.sliceDoc(from - 1, from))
-  const isBeforeSpace = state.sliceDoc(to, to + 1) === ' '
-  const before = isAfterText && /^\s/.test(plainText) ? ' ' : ''
-  const after = !isBeforeSpace && /[^\S\n]$/.test(plainText) ? ' ' : ''
+  const textBefore = state.sliceDoc(state.doc.lineAt(from).from, from).replace(/[*~=+`]+$/, '')
+  const isAfterWord = !isAtLineStart(state, from) && /[^\s\p{Ps}\p{Pi}]$/u.test(textBefore)
+  const textAfter = state.sliceDoc(to, state.doc.lineAt(to).to).replace(/^[*~=+`]+/, '')
+  const isBeforeGap = /^(?:[\s\p{Term}\p{Pe}\p{Pf}]|["'](?!\p{L}))/u.test(textAfter)
+  const before = isAfterWord && /^\s/.test(plainText) ? ' ' : ''
+  const after = !isBeforeGap && /[^\S\n]$/.test(plainText) ? ' ' : ''
   return before + words + after
 }
 
