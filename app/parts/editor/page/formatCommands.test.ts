@@ -67,6 +67,7 @@ test.each<[what: string, before: string, command: FormatCommand, after: string]>
     '1. |a\n   1. b\n   2. c\n2. d|',
   ],
   ['numbers a quote separately', '|a\n> b\n> c|', 'list.numbered', '1. |a\n> 1. b\n> 2. c|'],
+  ['numbers a quote whose “>” has no space', '|> a\n>b|', 'list.numbered', '|> 1. a\n>2. b|'],
   [
     'removes the numbers of lists above and below a quote',
     '|1. a\n2. b\n\n> c\n\n1. d|',

@@ -212,8 +212,9 @@ function itemStarts(
   let quoteAbove: string | undefined
   return lines.map(({ text }) => {
     const { quote, indent, item } = lineStartOf(text)
-    if (quote !== quoteAbove) lists = []
-    quoteAbove = quote
+    // Some lines of a quote have no space after the ">".
+    if (quote.trimEnd() !== quoteAbove) lists = []
+    quoteAbove = quote.trimEnd()
     const depth = item ? indent.length : 0
     while ((lists.at(-1)?.depth ?? 0) > depth) lists.pop()
     let list = lists.at(-1)
