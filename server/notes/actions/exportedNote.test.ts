@@ -39,6 +39,11 @@ test.each([
     '# Team\n\nAda  \n\tInfra  \n\t\tOn call\n\n  Leo\n- Sales\n\nMia\n',
   ],
   [
+    'indented lines below a quote and below a line without words',
+    { title: null, content: '> Ada\n\n  Leo\n&#32;\n\tMia' },
+    '> Ada\n\n  Leo\n\nMia\n',
+  ],
+  [
     'a footnote that is an address',
     { title: null, content: 'Sun[^1]\n\n[^1]: https://a.example' },
     'Sun[^1]\n\n[^1]: https://a.example\n',

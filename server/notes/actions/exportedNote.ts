@@ -97,7 +97,13 @@ function writtenLines({ blocks }: NoteDocument, indents: readonly string[]): str
     const isText = isNonEmptyParagraph(block)
     // Below a list, indented text could become a part of it.
     if (isText && !isListLike(blocks[lastNonBlankBefore(blocks, index)])) {
-      markdownLines[from] = at(indents, index) + at(markdownLines, from)
+      // The range can begin with an empty line that the writer added.
+      const line = lines[from] === '' && from + 1 < to ? from + 1 : from
+      const indent = at(indents, index)
+      // Below an empty line, a tab or four spaces would begin code.
+      const [shortIndent = ''] = /^ {0,3}/.exec(indent) ?? []
+      markdownLines[line] =
+        (markdownLines[line - 1] ? indent : shortIndent) + at(markdownLines, line)
     }
     const goesOn = isText && isNonEmptyParagraph(blocks[index + 1])
     const end = goesOn ? to : to - 1
