@@ -190,6 +190,18 @@ test.each(['allowed', 'declined'] as const)(
   },
 )
 
+test('if a page whose text the server has lost now asks for a sign-in, keeps what else was read from it', async () => {
+  const id = await save(`${site.origin}/bread`)
+  await expect.poll(() => sourceOf(id)?.read_status).toBe('read')
+  const before = sourceOf(id)
+  anna.rows.remove(source_words, id)
+  site.pages.set('/bread', '<title>Sign in</title><p>Please sign in.</p>')
+  await anna.allowAi('declined')
+  await anna.allowAi()
+  await expect.poll(() => sourceOf(id)?.updated_at).not.toBe(before?.updated_at)
+  expect(sourceOf(id)?.title).toBe(before?.title)
+})
+
 test('without a model, a person can add the whole text of a page to a note, but not parts of it', async () => {
   const id = await save(`${site.origin}/bread`)
   await expect.poll(() => sourceOf(id)?.read_status).toBe('read')

@@ -290,9 +290,12 @@ export function createSources(parts: Parts) {
  */
 function hasLostText(
   rows: AccountRows,
-  before: { item_id: NoteId; url: string | null },
-  { url, text, recipes }: ReadPage,
+  before: NonNullable<ReturnType<typeof sourceOf>>,
+  { url, title, text, recipes }: ReadPage,
 ): boolean {
+  // If the server has lost the old text, only the title can show that this is still the same page.
+  const isLost = before.read_status !== 'failed' && !rows.find(source_words, before.item_id)
+  if (isLost) return title !== before.title
   const oldLength = sourceText(rows, before.item_id)?.length ?? 0
   if (oldLength === 0 || recipes.length > 0) return false
   const isHomePage = (address: string) => parseWebAddress(address)?.pathname === '/'
