@@ -80,8 +80,15 @@ export function matchesIn(text: string, terms: readonly string[]): MatchRange[] 
 
 /** Where the terms are next to each other, with any punctuation between them. -1 if they aren't. */
 export function phraseAt(folded: string, terms: readonly string[]): number {
-  return folded.search(new RegExp(`(?<!${WORD_LETTER.source})${terms.join(' +')}`, 'u'))
+  return folded.search(beginningOfWord(terms.join(' +')))
 }
+
+/** How many words begin with the term. */
+export function countTerm(folded: string, term: string): number {
+  return folded.split(beginningOfWord(term)).length - 1
+}
+
+const beginningOfWord = (pattern: string) => new RegExp(`(?<!${WORD_LETTER.source})${pattern}`, 'u')
 
 /** Converts ranges of the folded text to ranges of the original, which can be shorter: "ß" is folded to "ss". */
 function unfolded(text: string, ranges: readonly MatchRange[]): MatchRange[] {

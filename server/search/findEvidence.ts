@@ -1,4 +1,5 @@
 import {
+  countTerm,
   type Evidence,
   evidenceIn,
   foldedContainsTerms,
@@ -121,7 +122,7 @@ async function countMentions(text: string, terms: readonly string[]): Promise<nu
   const mentions = terms.map((term) => ({ term, count: 0 }))
   for (const piece of piecesOf(text)) {
     const folded = foldForSearch(piece)
-    for (const one of mentions) one.count += folded.split(one.term).length - 1
+    for (const one of mentions) one.count += countTerm(folded, one.term)
     await nextTurn()
   }
   return Math.min(...mentions.map(({ count }) => count))

@@ -197,10 +197,13 @@ test('names the file and the page that contain the words, and opens the text the
 test('of several files with the words, quotes the one that mentions them most often', async () => {
   const id = await write(anna, '')
   await addReadPdf(anna, id, { filename: 'syllabus.pdf', pages: ['Week 7: Tax multipliers'] })
-  const pages = ['Budgets', 'The multiplier of a tax', 'Each multiplier has a limit']
+  await addReadPdf(anna, id, { filename: 'grammar.pdf', pages: ['Tax: syntax, syntax, syntax'] })
+  const pages = ['Budgets', 'The multiplier of a tax', 'Each multiplier of a tax has a limit']
   await addReadPdf(anna, id, { filename: 'chapter.pdf', pages })
-  const { results } = await search(anna, 'multiplier')
-  expect(results).toMatchObject([{ file: { name: 'chapter.pdf', page: 2 } }])
+  for (const word of ['multiplier', 'tax']) {
+    const { results } = await search(anna, word)
+    expect(results).toMatchObject([{ file: { name: 'chapter.pdf', page: 2 } }])
+  }
 })
 
 test('says whether all words are on one page, and quotes that page', async () => {
