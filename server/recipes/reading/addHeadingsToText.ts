@@ -107,8 +107,9 @@ const isMail = ([first]: readonly Line[]) => GREETING.test(first?.text ?? '')
 function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
   const steps = lines.filter(({ score }, at) => kinds[at] === 'step' && score <= MAX_STEP_SCORE)
   const isCooking = ({ text }: Line) => countKitchenVerbs(text) > 0 || hasTemperatureOrTime(text)
-  // A mail can end with "See you on Sunday!".
-  const lastStep = (isMail(lines) && steps.findLast(isCooking)) || steps.at(-1)
+  // A mail can end with "See you on Sunday!". Other steps without a known verb can be in another language.
+  const isInRecipe = (line: Line) => !line.text.endsWith('!') || isCooking(line)
+  const lastStep = (isMail(lines) && steps.findLast(isInRecipe)) || steps.at(-1)
   const last = lastStep ? lines.lastIndexOf(lastStep) : -1
   const isPart = (line: Line | undefined) => line !== undefined && isKnownPart(line.text)
   const end = lines.findIndex(

@@ -57,10 +57,13 @@ export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 /** True for "Frosting" and "For the frosting", but not for "For the party", which can be above a shopping list. */
 export const isKnownPart = (text: string) => PART.test(partName(text))
 
-/** Also true for "Butter icing" and "Crumb crust", which nobody eats alone. "Tomato sauce" can be a dish of its own. */
+/**
+ * Also true for "Butter icing" and "Crumb crust", which nobody eats alone, but not for "Carrot cake with icing".
+ * "Tomato sauce" can be a dish of its own.
+ */
 export const isPartOfCake = (text: string) =>
   isPartOfDish(text) ||
-  /\s(?:crust|filling|frosting|glaze|icing|toppings?|belag|füllung|glasur|guss|streusel):?$/iu.test(
+  /^(?!.*\s(?:and|&|in|with|mit|und)\s).*\s(?:crust|filling|frosting|glaze|icing|toppings?|belag|füllung|glasur|guss|streusel):?$/iu.test(
     text,
   )
 

@@ -1097,6 +1097,22 @@ s Fry the chicken, add the rest, simmer 10 mins.
   Sent from my phone`,
   ],
   [
+    'a last step in a mail whose verb is unknown',
+    `
+  Ciao Anna,
+
+t Torta di mele
+i 500 g mele
+i 200 g farina
+i 3 uova
+
+s Mescolare farina e uova.
+
+s Cuocere in forno 40 minuti.
+
+s Togliere dalla teglia e lasciare raffreddare.`,
+  ],
+  [
     'an icing with its own method, and a cookie sheet',
     `
 t Ginger biscuits

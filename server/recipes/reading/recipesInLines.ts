@@ -97,18 +97,18 @@ export const isIngredientOf = (name: string, foods: readonly { text: string }[])
       text.startsWith(`${nameAlone(name)} (`) || text.toLowerCase() === name.toLowerCase(),
   )
 
-/** Whether the dish says "Sprinkle with streusel" above the streusel, or the tadka "Pour over the dal". */
+/**
+ * Whether a tadka says "Pour over the dal", which is the dish above. Other dishes of a dinner mention each other too:
+ * "Roast the potatoes below the chicken", "Pour the curry over the rice".
+ */
 function isMadeFor(part: RecipeInLines, dish: RecipeInLines): boolean {
-  // "Mix all ingredients" isn't about another dish that begins with "Ingredients".
-  if (sectionOf(part.from) !== null) return false
-  const dishName = nameAlone(dish.from.text) || dish.from.text
-  const says = ({ recipe }: RecipeInLines, words: string) =>
-    // "Serve with naan" can be about another dish.
-    recipe.steps.some((step) => !/\bserve/i.test(step) && containsWholeWords(step, words))
-  return (
-    says(dish, nameAlone(part.from.text)) ||
-    says(part, `over ${dishName}`) ||
-    says(part, `over the ${dishName}`)
+  if (part.recipe.ingredients.length > dish.recipe.ingredients.length) return false
+  const name = nameAlone(dish.from.text) || dish.from.text
+  return part.recipe.steps.some(
+    (step) =>
+      // "Serve over rice" can be about another dish.
+      !/\bserve/i.test(step) &&
+      (containsWholeWords(step, `over ${name}`) || containsWholeWords(step, `over the ${name}`)),
   )
 }
 

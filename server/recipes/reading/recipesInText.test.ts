@@ -424,6 +424,33 @@ Mix starter and rye, and wait 8 hours. Add the flour and salt, and bake.`,
     ],
   ],
   [
+    'two dishes of a dinner that mention each other',
+    `Roast chicken
+1 chicken
+1 lemon
+
+Roast for 90 minutes. Put the potatoes with herb crust below it.
+
+Potatoes with herb crust
+1 kg potatoes
+2 tbsp oil
+4 tbsp parsley
+
+Roast for an hour. Pour the fat over the roast chicken.`,
+    [
+      [
+        'Roast chicken',
+        '1 chicken | 1 lemon',
+        'Roast for 90 minutes. Put the potatoes with herb crust below it.',
+      ],
+      [
+        'Potatoes with herb crust',
+        '1 kg potatoes | 2 tbsp oil | 4 tbsp parsley',
+        'Roast for an hour. Pour the fat over the roast chicken.',
+      ],
+    ],
+  ],
+  [
     'two dishes without headings',
     `Pancakes
 200 g flour
