@@ -1,4 +1,3 @@
-import { isTextField } from '@fendles/design/keyboard/isTextField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { type SyntheticEvent, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { SEARCH_OPENED, watchBrowserSearch } from './browserSearch'
@@ -29,10 +28,6 @@ export function EditorFrame({ ref, isHidden = false, onEnvelope }: EditorFramePr
     ref,
     () => ({
       post: (envelope) => port.current?.postMessage(envelope),
-      giveFocus() {
-        // A text field collects what is typed until the page has the focus (`NoteEditorHandle.typeBefore`).
-        if (!isTextField(document.activeElement)) frame.current?.focus({ preventScroll: true })
-      },
       takeFocus() {
         if (document.activeElement !== frame.current) return
         // Tab continues after the element that had the focus last. After an iframe, it starts again at the top of the

@@ -2,10 +2,7 @@ import type { Ref } from 'react'
 
 export type EditorFrameHandle = {
   post(envelope: string): void
-  /**
-   * Called before the page focuses its text. Otherwise, Android wouldn't open the keyboard, and in browsers, keys pressed
-   * until then would go to the control that had the focus.
-   */
+  /** Called before the page focuses its text. Otherwise, Android wouldn't open the keyboard. */
   giveFocus?(): void
   /** Called when the page's text loses the focus. In browsers, the page would still receive all keys. */
   takeFocus?(): void

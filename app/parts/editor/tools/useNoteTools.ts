@@ -81,12 +81,8 @@ export function useNoteTools(
 
   /** People who use the keyboard go on in the text. On phones, the keyboard would open if it wasn't open before. */
   function leavePanel(): void {
-    if (isUsingKeyboard()) {
-      // Without a blur in between, which would lose the next letter.
-      wasWriting.current = true
-      editor.current?.focus()
-    }
     closePanel()
+    if (isUsingKeyboard()) editor.current?.focus()
   }
   useScreenBack(isPanelOpen, leavePanel)
 
@@ -112,9 +108,6 @@ export function useNoteTools(
     /** How much of the text the toolbar and the panel cover, for the editor. */
     covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
     showMore() {
-      // When the menu starts to close, the focus returns to where it was. On the button, the next space would open the menu
-      // again.
-      if (isUsingKeyboard()) editor.current?.focus()
       showMoreFormatting(format, (command) => {
         if (command) editor.current?.runFormat(command)
         editor.current?.focus()
