@@ -176,7 +176,10 @@ test('keeps the reading position in a long note after a reload and in larger tex
   await expect.poll(firstLine).toBe(read)
 
   // Formatting applies to the text on the screen, although the caret was never placed there.
-  await device.getByRole('button', { name: 'Format', exact: true }).tap()
+  const format = device.getByRole('button', { name: 'Format', exact: true })
+  // The toolbar from before the focus returned to the text may still be fading out.
+  await expect.poll(() => format.count()).toBe(1)
+  await format.tap()
   const panel = device.getByTestId('format-panel')
   await panel.getByRole('button', { name: 'Heading', exact: true }).tap()
   await editorOf(device).locator('.heading-2').waitFor()
