@@ -21,13 +21,15 @@ type Props = {
   /** Drawn over the document and the header. Doesn't scroll. */
   over?: ReactNode
   testID?: string
-  /** The sections of the page. Each sets its own side margins, because the page has none. */
+  /** Whether the page sets the side margins and the gaps between its sections. Otherwise, each section has its own. */
+  hasMargins?: boolean
+  /** The sections of the page. */
   children?: ReactNode
 }
 
 /** The page of a single thing. */
 export function DocumentScreen({ title, children, ...props }: Props) {
-  const { scroll, reachesTop, isOpening = false, ...frame } = props
+  const { scroll, reachesTop, isOpening = false, hasMargins = false, ...frame } = props
   const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
     <ScreenFrame {...frame} title={title} titleEnd={titleEnd}>
@@ -35,7 +37,7 @@ export function DocumentScreen({ title, children, ...props }: Props) {
         <FrameScroll
           ref={scroll}
           reachesTop={reachesTop}
-          style={[styles.page, isOpening && styles.opening]}
+          style={[!hasMargins && styles.page, isOpening && styles.opening]}
         >
           {children}
         </FrameScroll>

@@ -1,10 +1,9 @@
 import { useActiveTimezone } from '@fendles/app/base/dates/useActiveTimezone'
 import { useNow } from '@fendles/app/base/dates/useNow'
-import { FrameScroll } from '@fendles/app/base/frame/chrome/FrameScroll'
 import { leaveScreen } from '@fendles/app/base/frame/navigation/leaveScreen'
-import { ScreenFrame } from '@fendles/app/base/frame/ScreenFrame'
 import { useFreshRead } from '@fendles/app/base/library/useRead'
-import { TitleEndContext, useTitleEnd } from '@fendles/app/parts/documents/titleEnd'
+import { DocumentScreen } from '@fendles/app/parts/documents/DocumentScreen'
+import { useTitleEnd } from '@fendles/app/parts/documents/titleEnd'
 import { useShowsDone } from '@fendles/app/parts/tasks/freshTicks'
 import { OnFirstLine } from '@fendles/app/parts/tasks/OnFirstLine'
 import { TaskBox } from '@fendles/app/parts/tasks/TaskBox'
@@ -23,7 +22,6 @@ import { layout, space } from '@fendles/design/tokens'
 import { Redirect } from 'expo-router'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { useSharedValue } from 'react-native-reanimated'
 import { TasksPlaceholder } from '../lists/TasksPlaceholder'
 import { areLinesInNote, canBecomeNote } from './canBecomeNote'
 import { FromSection } from './FromSection'
@@ -98,19 +96,10 @@ type FrameProps = { name?: string; controls?: ReactNode; children: ReactNode }
 
 /** The name scrolls with the page. In the header, a long one would cover the page if text is large. */
 function TaskFrame({ name = '', controls, children }: FrameProps) {
-  const titleEnd = useSharedValue(Number.POSITIVE_INFINITY)
   return (
-    <ScreenFrame
-      testID="task-page"
-      title={name}
-      titleEnd={titleEnd}
-      back={TASKS}
-      controls={controls}
-    >
-      <TitleEndContext value={titleEnd}>
-        <FrameScroll>{children}</FrameScroll>
-      </TitleEndContext>
-    </ScreenFrame>
+    <DocumentScreen testID="task-page" title={name} back={TASKS} controls={controls} hasMargins>
+      {children}
+    </DocumentScreen>
   )
 }
 
