@@ -80,20 +80,27 @@ test('neither loses nor doubles a word when whole texts and typing are merged', 
   await expect.poll(() => row()?.content).toBe(phone.text())
 })
 
-test('doesn’t bring deleted text back if the server’s last answer never reached the device', async () => {
-  await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
-  await phone.exchange()
-  const lastAnswered = Y.encodeStateVector(phone.document)
-  const sendAgain = () => {
-    const update = base64(Y.encodeStateAsUpdate(phone.document, lastAnswered))
-    return phone.send({ update, stateVector: base64(lastAnswered), keepsLines: true })
-  }
-  phone.write('Shop\nMilk'.length, ', tea')
-  await sendAgain()
-  phone.document.getText('body').delete('Shop'.length, '\nMilk'.length)
-  await sendAgain()
-  await expect.poll(() => row()?.content).toBe('Shop, tea')
-})
+test.each([
+  ['a short text', ', tea'],
+  // The server shortens long updates before it applies them.
+  ['a long text', ', tea'.repeat(10_000)],
+])(
+  'doesn’t bring deleted text back if the server’s answer to %s never reached the device',
+  async (_what, words) => {
+    await anna.push(noteOp(id, { content: 'Shop\nMilk', source: 'text' }))
+    await phone.exchange()
+    const lastAnswered = Y.encodeStateVector(phone.document)
+    const sendAgain = () => {
+      const update = base64(Y.encodeStateAsUpdate(phone.document, lastAnswered))
+      return phone.send({ update, stateVector: base64(lastAnswered), keepsLines: true })
+    }
+    phone.write('Shop\nMilk'.length, words)
+    await sendAgain()
+    phone.document.getText('body').delete('Shop'.length, '\nMilk'.length)
+    await sendAgain()
+    await expect.poll(() => row()?.content === `Shop${words}`).toBe(true)
+  },
+)
 
 test('stores the text, title and link that arrive after a note was created empty', async () => {
   expect(await phone.send()).toMatchObject({ kind: 'refused', code: 'not_found' })

@@ -24,12 +24,14 @@ import { mergeTitles } from './mergeTitles'
 import { recordWriter } from './noteWriters'
 import { unknownTaskActions } from './taskReceipts'
 import { updateChecklistTasks } from './updateChecklistTasks'
+import type { ShortenedUpdate } from './withoutKnownChanges'
 
 /** How long updating the tasks of restored lines may block other requests. */
 const MAX_CHECKLIST_UPDATE_MS = 500
 
 type Request = Omit<NoteTextExchangeRequest, 'deviceId' | 'knownTaskActions'> &
-  Partial<Pick<NoteTextExchangeRequest, 'knownTaskActions'>>
+  Partial<Pick<NoteTextExchangeRequest, 'knownTaskActions'>> &
+  Pick<ShortenedUpdate, 'sentUpTo'>
 
 type ExchangeOptions = {
   row?: RowChanges<typeof notes>
@@ -122,9 +124,11 @@ function mergeRequest(
   const title = document.getText('title').toString()
   // Only needed for deleted notes, and reading a long text is slow.
   const before = note.deleted_at === null ? null : textsOf(document)
-  const { deletedCount } = request
+  const { deletedCount, sentUpTo } = request
   const update = request.update && Buffer.from(request.update, 'base64')
-  const change = update ? applyDeviceUpdate(document, { update, seen, deletedCount, isNew }) : null
+  const change = update
+    ? applyDeviceUpdate(document, { update, seen, sentUpTo, deletedCount, isNew })
+    : null
   if (!change) return { hasNewText: false, restoresLines: false }
   if (role === 'reader') throw new UpdateRefusedError('read_only', 'You can only read this note.')
   const isOwner = role === 'owner'

@@ -29,11 +29,11 @@ export function noteTextRoutes({ db, liveNotes }: ServerContext) {
     const request = await readBody(c, noteTextExchangeRequestSchema, BODY_LIMITS.document)
     const noteId = idFrom<NoteId>(c.req.param('id') ?? '')
     const writer = { userId: c.get('userId'), noteId }
-    const update = request.update && (await withoutKnownChanges(db, writer, request.update))
+    const sent = request.update ? await withoutKnownChanges(db, writer, request.update) : {}
     // The session may have ended while a long update was being read.
     c.get('checkSession')()
-    if (update === null) return c.json({ kind: 'needs_earlier_updates' })
-    const answer = exchangeText(db, writer, { ...request, update })
+    if (sent === null) return c.json({ kind: 'needs_earlier_updates' })
+    const answer = exchangeText(db, writer, { ...request, ...sent })
     liveNotes.notifyOthers(noteId, request.deviceId)
     return c.json(answer)
   })

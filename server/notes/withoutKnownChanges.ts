@@ -14,22 +14,29 @@ const MIN_LENGTH_FOR_THREAD = 50_000
 const inTurn = createFairQueue()
 const findNews = createThreads(join(import.meta.dirname, 'newsThread.ts'))
 
+export type ShortenedUpdate = {
+  /** Base64. */
+  update: string
+  /** Where the text that the device has sent ends, by Yjs client id. Missing if `update` is complete. */
+  sentUpTo?: ReadonlyMap<number, number>
+}
+
 /**
  * Shortens a long update from a device, so that applying it doesn't block the server. Devices send
  * each typed letter as a separate piece, which makes tens of thousands after a day offline. Another
  * thread joins letters that were typed in a row, and removes what the note already contains.
  *
- * The update and the result are base64. Returns null if the update can't be read, or if it builds
- * on changes that the server doesn't have.
+ * `update` is base64. Returns null if it can't be read, or if it builds on changes that the server
+ * doesn't have.
  */
 export async function withoutKnownChanges(
   db: Database,
   { userId, noteId }: { userId: AccountId; noteId: NoteId },
   update: string,
-): Promise<string | null> {
-  if (update.length < MIN_LENGTH_FOR_THREAD) return update
+): Promise<ShortenedUpdate | null> {
+  if (update.length < MIN_LENGTH_FOR_THREAD) return { update }
   const rights = noteRights(db, userId, noteId)
   const stored = rights && accountRows(db, rights.ownerId).find(note_documents, noteId)
-  if (!stored) return update
-  return inTurn(userId, () => findNews<string | null>({ state: stored.state, update }))
+  if (!stored) return { update }
+  return inTurn(userId, () => findNews<ShortenedUpdate | null>({ state: stored.state, update }))
 }

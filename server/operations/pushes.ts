@@ -97,8 +97,8 @@ export function createPushes({ db, wakeUps, filing, jobs }: ServerContext) {
   ): Promise<UnsentText[]> {
     const words: UnsentText[] = []
     for (const one of lastOfEach(sent, ({ noteId }) => noteId)) {
-      const update = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
-      if (update !== null) words.push({ ...one, update })
+      const shortened = await withoutKnownChanges(db, { userId, noteId: one.noteId }, one.update)
+      if (shortened) words.push({ ...one, ...shortened })
     }
     return words
   }
