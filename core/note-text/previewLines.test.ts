@@ -75,6 +75,8 @@ test('reads only the beginning of a long note, up to the end of a line', () => {
   const lines = previewLines(`${'word '.repeat(300)}end\n${'next\n'.repeat(10_000)}`)
   expect(lines).toHaveLength(1)
   expect(lines[0]?.text).toMatch(/ end$/)
+  const [transcript] = previewLines('word '.repeat(20_000))
+  expect(transcript?.text.length).toBeLessThan(20_000)
   const table = `| ${'word '.repeat(200)}| b |\n| --- | --- |\n| c | d |`
   expect(previewLines(table).map(({ text }) => text)).toEqual([
     expect.stringMatching(/^word.* · b$/),

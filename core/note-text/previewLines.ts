@@ -14,14 +14,16 @@ export type PreviewLine =
 
 /** A card never shows more than this, so the rest isn't parsed. */
 const MAX_PREVIEW_LENGTH = 800
+/** Where the text is cut if no line ends before, as in a pasted transcript. */
+const MAX_READ_LENGTH = 10_000
 
 /** Without the dashes below its first row, a table would be shown as text with "|" in it. */
 const LINE_FEED_BEFORE_TEXT = /\n(?![|: \t-]*$)/m
 
 export function previewLines(content: string): PreviewLine[] {
-  const rest = content.slice(MAX_PREVIEW_LENGTH)
-  const lineFeed = rest.search(LINE_FEED_BEFORE_TEXT)
-  return shownLines(lineFeed === -1 ? content : content.slice(0, MAX_PREVIEW_LENGTH + lineFeed))
+  const lineFeed = content.slice(MAX_PREVIEW_LENGTH, MAX_READ_LENGTH).search(LINE_FEED_BEFORE_TEXT)
+  const end = lineFeed === -1 ? MAX_READ_LENGTH : MAX_PREVIEW_LENGTH + lineFeed
+  return shownLines(content.slice(0, end))
 }
 
 /** All lines with text, however many there are. */
