@@ -40,7 +40,14 @@ const TYPED: [line: string, meaning?: string][] = [
   ['Festival Fri 3 - Sun 5 July', 'Fri 3 Jul – Sun 5 Jul'],
   ['Fair Fri 3 and Sun 5 July', 'Fri 3 Jul'],
   ['Trip Thu 9 to Sat 11', 'Thu 9 Jul – Sat 11 Jul'],
-  ['Away 15th to 5th', 'Mon 15 Jun – Sun 5 Jul'],
+  // It has already begun, so the task is due today.
+  ['Away 15th to 5th', 'Wed 17 Jun – Sun 5 Jul'],
+  ['Feed the cat from 28 May to 20 June', 'Wed 17 Jun – Sat 20 Jun'],
+  ['Dentist 2 July (Thu) 3pm', 'Thu 2 Jul · 3pm'],
+  ['Dentist 2/7 Thu, 3pm', 'Thu 2 Jul · 3pm'],
+  ['Proposal due end of week 5'],
+  ['Run 3x a week from Monday', 'Mon 22 Jun'],
+  ['Read 10 pages a day from Monday', 'Mon 22 Jun'],
   ['Camp 13 July to Saturday', 'Mon 13 Jul – Sat 18 Jul'],
   ['Camp 29 July to the 3rd', 'Wed 29 Jul – Mon 3 Aug'],
   ['Dentist Monday the twenty-ninth at ten', 'Mon 29 Jun · 10am'],
@@ -110,7 +117,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['pe kit mon wed fri', 'Wed 17 Jun; repeats'],
   ['pay school dinners every friday', 'Fri 19 Jun; every Friday'],
   ['piano recital sun at quarter to four', 'Sun 21 Jun · 3:45pm'],
-  ['essay deadline midnight sunday', 'Mon 22 Jun · 12am'],
+  ['essay deadline midnight sunday', 'Sun 21 Jun · 11:59pm'],
   ['tutor at ten past five tomorrow', 'Thu 18 Jun · 5:10pm'],
   ['bus leaves 7.40 mon', 'Mon 22 Jun'],
   ['standup 9.15 every weekday', 'Thu 18 Jun · 9:15am; every weekday'],
@@ -523,7 +530,7 @@ function meaningOf(line: string): string {
   const minute = dueTime === null ? null : minuteOfClock(dueTime)
   const start = { day, minute, zone: dueZone ?? undefined }
   const { phrases } = readTypedLine(line, context)
-  const end = phrases.find(({ from, to }) => to && from.day === day && from.minute === minute)?.to
+  const end = phrases.find(({ from, to }) => to && from.day <= day && from.minute === minute)?.to
   const isSameDay = end?.day === day
   const repeat = task.recurrence ? describeRecurrence(task.recurrence) : 'repeats'
   return [

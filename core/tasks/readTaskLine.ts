@@ -41,9 +41,11 @@ export function readTaskLine(line: string, context: LineContext): TypedSchedule 
   if (!day) return null
   const time = withTimeOf(day, phrases)
   const { from } = time
+  const hasBegun = pointInZone(from, zone).day < today
   const dueTime = from.minute === null ? null : clockTime(from.minute)
   return {
-    day: { dueOn: from.day, dueTime, dueZone: from.zone ?? null },
+    // "Water Ana's plants 28 Dec - 3 Jan", typed on 1 January, isn't overdue.
+    day: { dueOn: hasBegun ? today : from.day, dueTime, dueZone: from.zone ?? null },
     recurrence: day.repeat ? ruleOfRepeat(day.repeat) : null,
     saysRepeat: day.repeat !== undefined,
     words: mergeRanges(

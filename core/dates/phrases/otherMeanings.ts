@@ -1,6 +1,6 @@
 import { dayNumberOf } from '../dayKeys'
 import { MINUTES_PER_DAY } from '../dayMinutes'
-import { isDeadline, NOUN, UNTIL, WEEKDAY_NAMES } from './datePatterns'
+import { isDeadline, MONTH_NAMES, NOUN, UNTIL, WEEKDAY_NAMES } from './datePatterns'
 import type { Piece } from './phrasePieces'
 import type { ClockPhrase } from './times/clockTime'
 import { earliestByWords, JOURNEY, wordsAround } from './times/usualHours'
@@ -21,7 +21,11 @@ const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 /** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
 const BEGINS_FROM =
   /\b(?:away|off|out|open|closed|free|available|back|home|leave|holiday|valid|starts?|starting|moved|every|each|daily|days?|weeks?)\b[^,;.!?]*\sfrom\s$/i
-const HAS_END_OR_TIME = new RegExp(`^\\s?(?:[-–—]|(?:to|${UNTIL}|at|on ?wards?|\\d)\\b)`, 'i')
+/** Not in "Refund from Monday to check" */
+const HAS_END_OR_TIME = new RegExp(
+  `^\\s?(?:(?:[-–—]|to\\b) ?(?:the |next )?(?:\\d|(?:${WEEKDAY_NAMES}|${MONTH_NAMES})\\b)|(?:${UNTIL}|at|on ?wards?|\\d)\\b)`,
+  'i',
+)
 /** What people write about things that are over. */
 const PAST_TENSE = `(?:${[
   'was|were|had|did|went|came|got|took|gave|made|met|saw|said|told|spoke|heard|thought|felt|wrote|rang|lost|found',
@@ -110,9 +114,9 @@ export function isRuledOut(
   if (days?.isWeekday && /^\s(?:was|were|went)\b/i.test(text.slice(end, end + 6))) return true
   // "Refund from 2 February", typed a few days later, isn't about next year.
   const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
-  if (isNextYear && /\bfrom\s$/i.test(before) && !/\d{4}/.test(text.slice(start, end))) return true
-  const mayBeOver = days?.isWeekday && !clock && /\bfrom\s$/i.test(before)
-  if (mayBeOver && !BEGINS_FROM.test(before) && !HAS_END_OR_TIME.test(text.slice(end, end + 10)))
+  const hasJustPassed = isNextYear && !/\d{4}/.test(text.slice(start, end))
+  const mayBeOver = (days?.isWeekday || hasJustPassed) && !clock && /\bfrom\s$/i.test(before)
+  if (mayBeOver && !BEGINS_FROM.test(before) && !HAS_END_OR_TIME.test(text.slice(end, end + 20)))
     return true
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday

@@ -128,7 +128,9 @@ function findPieces(
     if (last?.isUnknownDay && !piece.days && isNextTo(line, last, piece)) continue
     // In "every Thursday until 26 July 16:15", the time is on every Thursday.
     const isLastDay = pieces.some(({ days }) => days?.repeat) && last && withUntil(line, last)
-    if (last && !isLastDay && belongTogether(line, last, piece))
+    const endOfDate = last && endWithWeekday(line, last, piece)
+    if (endOfDate) last.end = endOfDate
+    else if (last && !isLastDay && belongTogether(line, last, piece))
       Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
   }
@@ -250,9 +252,29 @@ function belongTogether(text: string, a: PossiblePiece, b: PossiblePiece): boole
 
 /** "Friday - 10 July" is one day. */
 function isDateOfWeekday(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
-  if (!a.days?.isWeekday || a.days.repeat || a.clock || !b.days || b.days.isWeekday) return false
-  const isSameWeekday = (dayNumberOf(b.days.first) - dayNumberOf(a.days.first)) % 7 === 0
-  return isSameWeekday && /^(?:[.,:]| ?[-–])? $/.test(text.slice(a.end, b.start))
+  return !a.clock && isDateAndWeekday(b, a) && isOneDay(text, a, b)
+}
+
+/** The end of "10 July, Friday" and "10 July (Fri)". Null if the weekday doesn't belong to the date. */
+function endWithWeekday(text: string, date: PossiblePiece, weekday: PossiblePiece): number | null {
+  if (!isDateAndWeekday(date, weekday)) return null
+  const isInBrackets =
+    /^ ?\($/.test(text.slice(date.end, weekday.start)) && text[weekday.end] === ')'
+  if (isInBrackets) return weekday.end + 1
+  return isOneDay(text, date, weekday) ? weekday.end : null
+}
+
+function isDateAndWeekday(
+  { days: date }: PossiblePiece,
+  { days: weekday }: PossiblePiece,
+): boolean {
+  if (!date || date.isWeekday || date.repeat) return false
+  return weekday?.isWeekday === true && !weekday.repeat
+}
+
+function isOneDay(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
+  const days = dayNumberOf(b.days?.first ?? '') - dayNumberOf(a.days?.first ?? '')
+  return days % 7 === 0 && /^(?:[.,:]| ?[·–-])? $/.test(text.slice(a.end, b.start))
 }
 
 export function partOfDay({ part, days }: PossiblePiece): PartOfDay | undefined {

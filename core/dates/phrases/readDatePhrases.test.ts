@@ -38,6 +38,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
       'Camp {Fri 3 July to Sun 5 July}: drop off {4pm Friday}, pick up {Sunday 11am}',
       'Fri 3 Jul – Sun 5 Jul; Fri 3 Jul · 4pm; Sun 5 Jul · 11am',
     ],
+    ['Met Ana {2025-12-06 (Saturday)}', 'Sat 6 Dec 2025'],
     ['Football camp {4.-8. july}', 'Sat 4 Jul – Wed 8 Jul'],
     ['dentist {monday at 9}', 'Mon 22 Jun · 9am'],
     ['flight {monday} 6:30', 'Mon 22 Jun'],

@@ -1,7 +1,7 @@
 import { remainder } from '../../values/remainder'
 import { dayNumberOf, isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
-import { dayMinuteAt, instantOfDayMinute } from '../dayMinutes'
-import { MONTH_NAMES, UP_TO, WEEKDAY_NAMES } from './datePatterns'
+import { dayMinuteAt, instantOfDayMinute, MINUTES_PER_DAY } from '../dayMinutes'
+import { isDeadline, MONTH_NAMES, UP_TO, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import type { Repeat } from './days/repeat'
@@ -11,6 +11,7 @@ import { type Point, type Points, pointsOfClock, pointsOfDays } from './phrasePo
 import { type PhraseRange, rangesOf } from './phraseRanges'
 import { withoutLinks } from './readableText'
 import { readLine } from './readLine'
+import { exactly } from './times/clockTime'
 import {
   earliestByPart,
   earliestByWords,
@@ -243,7 +244,10 @@ function phraseOf(
   const lineDay = first === undefined ? undefined : { first, last: first, isWeekday, repeat }
   const part = partOfDay(piece) ?? (dayPiece && partOfDay(dayPiece))
   const earliest = part ? earliestByPart(part) : earliestByWords(text, start, end)
-  const points = pointsOfClock(clock, days ?? lineDay, {
+  // "Due Sunday at midnight" is due on Sunday.
+  const isLastMinute = clock.first.minute === MINUTES_PER_DAY && isDeadline(text, start)
+  const time = isLastMinute ? exactly(MINUTES_PER_DAY - 1) : clock
+  const points = pointsOfClock(time, days ?? lineDay, {
     now,
     earliest,
     mayBeBeforeNoon: !part && mayBeBeforeNoon(clock, earliest),

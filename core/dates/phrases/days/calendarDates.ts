@@ -154,8 +154,12 @@ export const CALENDAR_DATES: DayReading[] = [
   ],
   [`${WITH_WEEKDAY}${SLASH}/${NUMBER_YEAR}`, slashDate],
   [`(?<a>[0-3]?\\d)-(?<b>[0-3]?\\d)-(?<year>20\\d\\d)`, slashDate],
-  // "Thursday 2/7 dentist" is a date if that day is a Thursday.
+  // "Thursday 2/7 dentist" and "2/7 (Thu) dentist" are dates if that day is a Thursday.
   [`${WEEKDAY} ${SLASH}`, (words, today, habits) => slashDate(words, today, habits) ?? undefined],
+  [
+    `${SLASH}(?= \\(?${WEEKDAY}\\b)`,
+    (words, today, habits) => slashDate(words, today, habits) ?? undefined,
+  ],
   [`${WEEKDAY} ${SLASH}${NO_NOUN}`, () => null],
   [`${SLASH}${IN_DATE_CONTEXT}`, slashDate],
   [

@@ -14,9 +14,12 @@ const DAYS = [...CALENDAR_DATES, ...MONTH_DAYS, ...RELATIVE_DAYS]
 const IN_TEXTS = compileReadings(DAYS)
 const IN_LINES = compileReadings([...REPEATED_DAYS, ...DAYS])
 
-/** The part before "Friday" in "2 days after Friday". In "away for 2 weeks from Friday", it only says how long. */
+/**
+ * The part before "Friday" in "2 days after Friday". In "away for 2 weeks from Friday", it only says how long, and in "3
+ * times a week from Friday" and "10 minutes a day from Friday" how often.
+ */
 const DISTANCE_FROM = wordPattern(
-  `(?<!\\bevery )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>after|before|b4|from)(?= [a-z\\d])`,
+  `(?<!\\b(?:every|once|twice|times|x|days|nights|hours) )(?!a day from )(?:in )?(?:the day|(?<!\\bfor (?!.{3,20} (?:before|from today)\\b))${DISTANCE}) (?<side>after|before|b4|from)(?= [a-z\\d])`,
 )
 /**
  * The part before "Friday" in "2 weeks on Friday", "a week Friday" and "fortnight on Friday". But people are "36 weeks on

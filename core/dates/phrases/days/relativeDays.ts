@@ -107,6 +107,8 @@ export const RELATIVE_DAYS: DayReading[] = [
   ['(?:the )?week after next', (_, today) => shiftDay(today, 14)],
   ['next weekend', (_, today) => weekendOf(shiftDay(today, 7))],
   ['last weekend', (_, today) => weekendOf(shiftDay(today, -7))],
+  // "Proposal due end of week 5"
+  [`(?:the )?(?:start|beginning|end) of week \\d\\d?(?!\\d| ?[ap]m|[:.]\\d)`, () => UNKNOWN_DAY],
   ['(?:the )?end of (?:(?:the|this) )?week|eow', (_, today) => comingWeekday('friday', today)],
   ['(?:the )?end of next week', (_, today) => weekdayOfNextWeek('friday', today)],
   // "Early next week" and "the middle of next month" don't name a day.
