@@ -240,13 +240,14 @@ test.each(seeds)(
         const event = chance.of(await libraryEvents())
         if (!event || chance.below(3) > 0) return
         const { id } = splitExternalId(event.externalId)
-        const phoneEvent = calendarApp.events().find(({ location }) => location === event.tag)
-        // The event has moved to another account, where it has a new id. If it was also changed,
-        // the app takes it for a new event and doesn't delete it, so this case is skipped.
-        if (phoneEvent && phoneEvent.id !== id && !event.externalId.startsWith('pending')) return
         const isGoneOnPhone =
           !event.externalId.startsWith('pending') &&
           !calendarApp.events().some((one) => externalIdOf(one) === event.externalId)
+        // The event has moved to another account, or is an occurrence that was changed on its own. It has a new id there.
+        // If it was also changed, the app may take it for a new event and not delete it, so this case is skipped.
+        const hasNewId = ({ id: phoneId, location }: PhoneEvent) =>
+          location === event.tag && phoneId !== id
+        if (isGoneOnPhone && calendarApp.events().some(hasNewId)) return
         await library.write(deleteEvent, { eventId: event.id, choice: 'delete_there' })
         now += UNDO_WINDOW_MS
         await library.write(settleDeleteChoices)
