@@ -1,10 +1,13 @@
+import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { checklistForNewNote } from '@fendles/client/writes/checklists/typedLines'
+import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
 import { readStoredUpdates } from '@fendles/client/writes/note-document/storedDocument'
 import { deleteNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
-import { deleteTask } from '@fendles/client/writes/tasks/deleteTask'
+import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
+import { addSubtask } from '@fendles/client/writes/tasks/subtasks'
 import { completeTask, reopenTask } from '@fendles/client/writes/tasks/taskActions'
 import { setTaskDays } from '@fendles/client/writes/tasks/taskDays'
 import { renameTask } from '@fendles/client/writes/tasks/taskFields'
@@ -292,6 +295,21 @@ test('a task’s name doesn’t keep a letter that was typed in its line and del
   phone.connect()
   await waitForFollowUp(server, phone)
   expect(await tasksOn(phone, id)).toMatchObject([{ name: 'cold oat milk' }])
+})
+
+test('a task that was deleted and restored offline stays, although its deletion waits for a tick in a note', async () => {
+  const { taskId } = await phone.write(addTask, { name: 'Party', zone: 'UTC' })
+  const cake = await phone.write(addSubtask, { taskId, name: 'Cake' })
+  await phone.write(convertToNote, taskId)
+  phone.connect()
+  await waitForFollowUp(server, phone)
+  await phone.disconnect()
+  await phone.write(completeTask, cake)
+  await phone.write(restoreTask, await phone.write(deleteTask, taskId))
+  phone.connect()
+  await waitForFollowUp(server, phone)
+  const sql = Sql`SELECT name FROM entities WHERE id = ? AND deleted_at IS NULL`
+  expect(await phone.db.get(sql, [taskId])).toEqual({ name: 'Party' })
 })
 
 test('keeps lines and tasks in step when two devices change checklists offline', async () => {

@@ -9,13 +9,14 @@ import { changeNoteText } from '../note-document/changeNoteText'
 import { deleteNotes } from '../notes/deleteNotes'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
-import { makeOwnTask } from '../tasks/subtasks'
+import { addSubtask, makeOwnTask } from '../tasks/subtasks'
 import { completeTask } from '../tasks/taskActions'
 import { setTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
 import { releaseHeldOps, settleEditHold, textBeforeItsTasks } from './editHolds'
 import { makeSelectionTask } from './selectionTasks'
 import { checklistForNewNote } from './typedLines'
+import { addTask } from './typedTask'
 
 let db: TestLibrary
 let requests: string[][]
@@ -80,9 +81,11 @@ test.each([
   expect(await db.getAll(Sql`SELECT 1 FROM client_state WHERE name LIKE 'note-edit-%'`)).toEqual([])
 })
 
-test('a line leaves its list only after an earlier tick of another line was sent', async () => {
+test('a line leaves its list, but no other list, only after an earlier tick of another line was sent', async () => {
   const { id } = await write(makeNote, { content: 'Shop\n[ ] milk\n[ ] tea' })
   await write(checklistForNewNote, id)
+  const trip = await write(addTask, { name: 'Trip', zone: 'UTC' })
+  const map = await write(addSubtask, { taskId: trip.taskId, name: 'Map' })
   await upload()
   const idOf = async (name: string) => {
     const task = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = ?`, [name])
@@ -91,6 +94,9 @@ test('a line leaves its list only after an earlier tick of another line was sent
   await write(completeTask, await idOf('milk'))
   await write(makeOwnTask, await idOf('tea'))
   expect(await upload()).toEqual([])
+  // If this waited, a later deletion of the note "Trip" would overtake it, and delete the map too.
+  await write(makeOwnTask, map)
+  expect(await upload()).toEqual([['entity', 'item_entity']])
   await db.execute(Sql`DELETE FROM note_text_updates`)
   expect(await upload()).toEqual([['task_action', 'entity']])
 })

@@ -1,5 +1,6 @@
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import {
   readLibraryFacts,
@@ -62,18 +63,21 @@ export const textBeforeItsTasks: HoldRule = {
     const waiting = await findHeld(db, ops)
     if (waiting.size === 0) return waiting
     const things = new Set<string>()
-    let hasTick = false
+    const tickedNotes = new Set<NoteId>()
     const previousIds = await readPreviousIds(db, ops)
+    const notesOfThings = await readNotesOfThings(db, ops)
     for (const op of ops) {
       const ids = changedThingIds(op)
+      const noteIds = ids.flatMap((id) => notesOfThings.get(id) ?? [])
       // The server creates the next task of a repeating one when it gets the tick.
       const touched = [...ids, ...ids.flatMap((id) => previousIds.get(id) ?? [])]
-      // When a line is ticked, the server checks whether its list is done. So lines that joined or left the list later must
-      // do so after the tick.
-      if (touched.some((id) => things.has(id)) || (hasTick && movesLine(op))) waiting.add(op.opId)
+      // When a line is ticked, the server checks whether its list is done. So lines that joined or left a list in the same
+      // note later must do so after the tick.
+      const changesTickedList = movesLine(op) && noteIds.some((id) => tickedNotes.has(id))
+      if (touched.some((id) => things.has(id)) || changesTickedList) waiting.add(op.opId)
       if (!waiting.has(op.opId)) continue
       for (const id of touched) things.add(id)
-      hasTick ||= op.entity === 'task_action'
+      if (op.entity === 'task_action') for (const id of noteIds) tickedNotes.add(id)
     }
     return waiting
   },
@@ -90,6 +94,22 @@ async function readPreviousIds(
     [JSON.stringify(ops.flatMap(changedThingIds))],
   )
   return new Map(rows.map(({ id, previousId }) => [id, previousId]))
+}
+
+/** The notes that each changed thing, or its list, is or was on. */
+async function readNotesOfThings(
+  db: LibraryReader,
+  ops: readonly OutboxOp[],
+): Promise<Map<string, NoteId[]>> {
+  const rows = await db.getAll<{ id: string; noteId: NoteId }>(
+    Sql`SELECT thing.id, link.item_id AS noteId FROM entities thing
+    JOIN item_entities link ON link.entity_id IN (thing.id, thing.parent_entity_id)
+    WHERE thing.id IN ${JSON_LIST_SQL}`,
+    [JSON.stringify(ops.flatMap(changedThingIds))],
+  )
+  const notes = new Map<string, NoteId[]>()
+  for (const { id, noteId } of rows) addToGroup(notes, id, noteId)
+  return notes
 }
 
 function movesLine(op: OutboxOp): boolean {

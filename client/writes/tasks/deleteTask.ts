@@ -71,11 +71,6 @@ export async function restoreTask(
   const notRestored = new Set<string>()
   let count = 0
   for (const { id, parentId, noteIds } of rows) {
-    // The task was restored with its note.
-    if (await findLiveTask(ctx.tx, id)) {
-      count++
-      continue
-    }
     const liveNoteIds = await liveNotesAmong(ctx.tx, noteIds)
     // A subtask that was never in a note is restored if its parent is.
     const lostItsNotes = noteIds.length > 0 && liveNoteIds.length === 0
@@ -83,6 +78,8 @@ export async function restoreTask(
       notRestored.add(id)
       continue
     }
+    // Restore the task even if it came back with its note. Its deletion may have to wait for ticks in other notes, and
+    // then reaches the server after the note was restored there.
     if (!(await bringTaskBack(ctx, id))) continue
     for (const noteId of liveNoteIds) await writeLink(ctx, { noteId, thingId: id })
     count++
