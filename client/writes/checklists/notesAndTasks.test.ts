@@ -65,6 +65,13 @@ async function tasks(): Promise<string[]> {
   return rows.map(({ task }) => task)
 }
 
+async function shownNotes(): Promise<string[]> {
+  const rows = await db.getAll<{ content: string }>(
+    Sql`SELECT content FROM items WHERE deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`,
+  )
+  return rows.map(({ content }) => content)
+}
+
 async function addFoundTask(noteId: string, name: string): Promise<ThingId> {
   const row = await db.get<{ content: string }>(Sql`SELECT content FROM items WHERE id = ?`, [
     noteId,
@@ -103,13 +110,6 @@ test('adding a task also creates a one-line note, and can be undone while the ta
 
 test('deleting a task also deletes the one-line note created with it, but no other note', async () => {
   // A task's own note is hidden while the task exists. Deleting only the task would reveal it.
-  const shownNotes = async () => {
-    const isShown = Sql`deleted_at IS NULL AND ${isNoTypedTaskSql(Sql`items`)}`
-    const rows = await db.getAll<{ content: string }>(
-      Sql`SELECT content FROM items WHERE ${isShown}`,
-    )
-    return rows.map(({ content }) => content)
-  }
   const { taskId } = await write(addTask, { name: 'Buy mlik', zone: 'UTC' })
   await write(renameTask, taskId, 'Buy milk')
   await write(addSubtask, { taskId, name: 'Oat milk' })
@@ -141,6 +141,23 @@ test('deleting a task also deletes the one-line note created with it, but no oth
   const call = await write(makeSelectionTask, selection)
   expect(await write(deleteTask, call)).toMatchObject({ staysInNote: true })
   expect(await shownNotes()).toEqual(['Shop', 'Call Ana'])
+})
+
+test('renaming a task renames its one-line note too, which stays hidden, but not the note of another task', async () => {
+  const rent = await write(addTask, { name: 'Rent', zone: 'UTC', recurrence: 'FREQ=MONTHLY' })
+  await write(completeTask, rent.taskId)
+  const next = await db.get<{ id: ThingId }>(
+    Sql`SELECT id FROM entities WHERE recurring_parent_id = ?`,
+    [rent.taskId],
+  )
+  await write(renameTask, next?.id ?? idFrom(''), 'Rent and power')
+  const party = await write(addTask, { name: 'Party', zone: 'UTC' })
+  const cake = await write(addSubtask, { taskId: party.taskId, name: 'Cake' })
+  await write(makeOwnTask, cake)
+  await write(renameTask, cake, 'Lemon cake')
+  const texts = await db.getAll(Sql`SELECT content FROM items ORDER BY content`)
+  expect(texts).toEqual([{ content: 'Party' }, { content: 'Rent and power' }])
+  expect(await shownNotes()).toEqual([])
 })
 
 test('creates tasks from a note’s text and moves them to another note', async () => {

@@ -30,10 +30,12 @@ export async function renameTask(ctx: WriteContext, taskId: ThingId, text: strin
   // fendle only see the note. If its text is longer than a task's name can be, leave the note
   // alone, so that the rest of the text isn't lost.
   const content = typedTaskText(name) ?? name
-  for (const { noteId, words } of await typedNotesOf(ctx.tx, taskId)) {
-    if (cutTaskName(words) !== words) continue
+  for (const { noteId, words, ownerId } of await typedNotesOf(ctx.tx, taskId)) {
+    const isItsText = ownerId === taskId || words === task.name
+    if (!isItsText || cutTaskName(words) !== words) continue
     await changeNoteText(ctx, { noteId, content })
-    await writeLink(ctx, { noteId, thingId: taskId, anchor: anchorize(content, 0, content.length) })
+    const anchor = anchorize(content, 0, content.length)
+    await writeLink(ctx, { noteId, thingId: ownerId, anchor })
   }
 }
 

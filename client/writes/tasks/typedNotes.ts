@@ -9,7 +9,12 @@ import type { WriteContext } from '../runWrite'
 import { writeLink } from '../things/thingLinks'
 
 /** A note that was created for a task and contains only the task's text. */
-export type TypedNote = { noteId: NoteId; words: string }
+export type TypedNote = {
+  noteId: NoteId
+  words: string
+  /** The task that the words belong to. Later tasks of its series and its former subtasks are on the note too. */
+  ownerId: ThingId
+}
 
 const MADE_AS_TASK_SQL = Sql`EXISTS (SELECT 1 FROM item_entities first_link
   JOIN entities first ON first.id = first_link.entity_id
@@ -25,8 +30,10 @@ const HAS_FILES_SQL = Sql`EXISTS (
  */
 export function typedNotesOf(tx: LibraryReader, taskId: ThingId): Promise<TypedNote[]> {
   return tx.getAll<TypedNote>(
-    Sql`SELECT note.id AS noteId, trim(note.content, char(32, 9, 10, 13)) AS words
+    Sql`SELECT note.id AS noteId, owner.anchor_text AS words, owner.entity_id AS ownerId
     FROM item_entities link JOIN items note ON note.id = link.item_id
+      JOIN item_entities owner ON owner.item_id = note.id AND owner.deleted_at IS NULL
+        AND owner.anchor_text = trim(note.content, char(32, 9, 10, 13))
     WHERE link.entity_id = ? AND link.deleted_at IS NULL AND note.deleted_at IS NULL
       AND (coalesce(note.title, '') = '' OR note.title_source = 'llm')
       AND ${typedTaskSql(Sql`note`)} AND ${MADE_AS_TASK_SQL} AND NOT ${HAS_FILES_SQL}`,
