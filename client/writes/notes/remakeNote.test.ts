@@ -3,6 +3,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
 import { openTestLibrary, TEST_USER } from '../../database/testLibrary'
 import { readQueue } from '../../upload/readQueue'
+import { changeNoteText } from '../note-document/changeNoteText'
 import { runWrite } from '../runWrite'
 import { deleteNotes, restoreNotes } from './deleteNotes'
 import { makeNote } from './makeNote'
@@ -12,7 +13,9 @@ test('a restored note that the server no longer has is created again, with its s
   const db = await openTestLibrary()
   const options = { userId: TEST_USER }
   const { id } = await runWrite(db, makeNote, [{ title: 'Trip', content: '- [ ] Tent' }], options)
-  await runWrite(db, makeNote, [{ content: 'Route', parentNoteId: id }], options)
+  const part = { title: 'Route', content: 'By train', parentNoteId: id }
+  const { id: noteId } = await runWrite(db, makeNote, [part], options)
+  await runWrite(db, changeNoteText, [{ noteId, content: '' }], options)
   await runWrite(db, deleteNotes, [[id]], options)
   await runWrite(db, restoreNotes, [[id]], options)
 
@@ -25,9 +28,9 @@ test('a restored note that the server no longer has is created again, with its s
   const trip = made.find(({ payload }) => 'title' in payload)
   expect(trip).toMatchObject({ entity: 'item', payload: { title: 'Trip', content: '- [ ] Tent' } })
   expect(trip?.entityId).not.toBe(id)
-  const parts = await db.getAll(Sql`SELECT content FROM items WHERE parent_item_id = ?`, [
+  const parts = await db.getAll(Sql`SELECT title FROM items WHERE parent_item_id = ?`, [
     trip?.entityId ?? idFrom(''),
   ])
-  expect(parts).toEqual([{ content: 'Route' }])
+  expect(parts).toEqual([{ title: 'Route' }])
   await db.close()
 })

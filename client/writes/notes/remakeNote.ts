@@ -4,7 +4,12 @@ import * as Y from 'yjs'
 import { DELETED_HERE_PREFIX } from '../../schema/deletedHere'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { textWithoutPlace } from '../note-document/ownText'
-import { currentDocument, readStoredDocument, textsOf } from '../note-document/storedDocument'
+import {
+  currentDocument,
+  type NoteTexts,
+  readStoredDocument,
+  textsOf,
+} from '../note-document/storedDocument'
 import { restoresNote } from '../operations'
 import { runWriteIn, type WriteContext } from '../runWrite'
 import type { SettleStep } from '../settleStep'
@@ -51,12 +56,12 @@ export async function remakeNote(
   noteId: NoteId,
   parentNoteId?: NoteId,
 ): Promise<void> {
-  const note = await ctx.tx.get<{ title: string | null; content: string }>(
-    Sql`SELECT title, content FROM items WHERE id = ?`,
+  const note = await ctx.tx.get<NoteTexts>(
+    Sql`SELECT ifnull(title, '') AS title, content AS body FROM items WHERE id = ?`,
     [noteId],
   )
   if (!note) return
-  const { id } = await makeNote(ctx, { ...note, parentNoteId })
+  const { id } = await makeNote(ctx, { ...noteFromTexts(note), parentNoteId })
   await moveUnsentFiles(ctx, noteId, id)
   await checklistForNewNote(ctx, id)
   await forgetDocument(ctx, noteId)
