@@ -1,6 +1,6 @@
 import { beginsWithFood, isAmount } from './amountLines'
 import { beginsWithServings, isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
-import { isKnownPart, isPartOfDish } from './groupIngredients'
+import { isForPart, isKnownPart, isPartOfDish } from './groupIngredients'
 import { FULL_STOP_INSIDE, isLabel } from './isLabel'
 import {
   beginsWithInstruction,
@@ -8,6 +8,7 @@ import {
   hasTemperatureOrTime,
   isInstruction,
   isSoldAsFood,
+  saysToCombine,
 } from './kitchenWords'
 import { sectionOf } from './sectionOf'
 import { isRemark, plainLine, type TextLine } from './textLines'
@@ -18,6 +19,8 @@ type Line = TextLine & {
   hasAmount: boolean
   /** Above 0 if the line reads like an ingredient, below 0 if it reads like a step. */
   score: number
+  /** Whether this is a step such as "Mix: 2 eggs, 1 cup milk", which was typed above its foods. */
+  isAboveFoods?: boolean
 }
 type Kind = 'food' | 'step'
 
@@ -25,6 +28,10 @@ type Kind = 'food' | 'step'
 const MIN_NAME_SCORE = -5
 /** Below the steps, lines with a higher score may be a signature or another remark. */
 const MAX_STEP_SCORE = -3
+/** An instruction such as "Mix:" lists no more foods than this, so that long lists are read in linear time. */
+const MAX_FOODS_OF_STEP = 30
+/** Names of parts are shorter. */
+const FIVE_WORDS = /^(?:\S+ ){4}/
 /** A line with this many kitchen verbs is an instruction, even if it doesn't begin with one. */
 const MIN_VERBS = 3
 
@@ -65,13 +72,21 @@ function isName(lines: readonly Line[], at: number): boolean {
   return isBesideGap || (score > 0 && (isAboutDish(text) || !isSoldAsFood(text)))
 }
 
-function withHeadings(lines: readonly Line[]): TextLine[] {
+function withHeadings(all: readonly Line[]): TextLine[] {
+  const lines = all.map(withFoodsBelow)
   const kinds = findKinds(lines)
   const name = findName(lines)
   const list = lines.findIndex(({ score }) => score === HEADING_SCORE)
+  const firstAmount = lines.findIndex(({ hasAmount }) => hasAmount)
+  const listStart = lines.findLastIndex(({ isApart }, at) => isApart && at <= firstAmount)
   const firstFood = lines.findIndex(
     ({ text, hasAmount }, at) =>
-      hasAmount || (at > name && kinds[at] === 'food' && !isAboutDish(text)),
+      hasAmount ||
+      (at > name &&
+        kinds[at] === 'food' &&
+        !isAboutDish(text) &&
+        // "From Aunt Ada" can be between the name and the list.
+        (at >= listStart || isSoldAsFood(text))),
   )
   const start = list === -1 ? firstFood : list
   if (start === -1 || !kinds.includes('step')) return []
@@ -89,6 +104,30 @@ function withHeadings(lines: readonly Line[]): TextLine[] {
     ...withHeading('Ingredients', foods),
     ...withHeading('Steps', linesOf('step')),
   ].flatMap<TextLine>((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
+}
+
+/**
+ * Above foods, "Cream well:" is an instruction and not the name of a part. Adds the foods to it, so that it makes sense as a
+ * step.
+ */
+function withFoodsBelow(line: Line, at: number, lines: readonly Line[]): Line {
+  const { text } = line
+  const below = lines.slice(at + 1, at + 1 + MAX_FOODS_OF_STEP)
+  const end = below.findIndex(
+    ({ hasAmount, isApart }, index) =>
+      !hasAmount || (isApart && below[index - 1]?.isApart === false),
+  )
+  const foods = end === -1 ? below : below.slice(0, end)
+  if (at === 0 || foods.length === 0 || !text.endsWith(':') || !saysWhatToDo(text)) return line
+  const list = foods.map((food) => food.text).join(', ')
+  return { ...line, text: `${text} ${list}`, score: -HEADING_SCORE, isAboveFoods: true }
+}
+
+/** True for "Mix:" and "In a bowl, beat until fluffy:", but not for "For the roast:", "Cream filling:" and "Dry mix:". */
+function saysWhatToDo(label: string): boolean {
+  const [, start = label, end = ''] = /^(.*)\s(\p{L}+):$/u.exec(label) ?? []
+  const isName = isForPart(label) || (isKnownPart(end) && !FIVE_WORDS.test(label))
+  return !isName && (countKitchenVerbs(start) > 0 || saysToCombine(start))
 }
 
 const GREETING =
@@ -123,10 +162,11 @@ function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
   return end === -1 ? lines.length : end
 }
 
-const isStep = ({ text, score }: Line) =>
-  score < 0 &&
-  !beginsWithServings(text) &&
-  (isInstruction(text) || countKitchenVerbs(text) >= MIN_VERBS)
+const isStep = ({ text, score, isAboveFoods }: Line) =>
+  isAboveFoods ||
+  (score < 0 &&
+    !beginsWithServings(text) &&
+    (isInstruction(text) || countKitchenVerbs(text) >= MIN_VERBS))
 
 function withHeading(text: string, lines: readonly Line[]): TextLine[] {
   const [first] = lines

@@ -4,10 +4,11 @@ import { nameBefore } from '@fendles/core/recipes/amounts/findNameAtEnd'
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { measureKind } from '@fendles/core/recipes/amounts/recipeUnits'
 import { SPELLED_COUNTS } from '@fendles/core/recipes/amounts/spelledNumbers'
+import { TIME_UNIT } from './recipeWords'
 
-/** "2 cups", "½ lb.", "one can", "a pinch", "half a carrot", but not "220C", the "5" of "1.5" or the "2" of "step 2" */
+/** "2 cups", "½ lb.", "one can", "a pinch", "half a carrot", but not "220C", "5 min", the "5" of "1.5" or the "2" of "step 2" */
 const NUMBER = new RegExp(
-  String.raw`(?<![\p{L}\p{N}.,/:°–-]|\d\s|(?<!\p{L})(?:at|bei|no\.|step) )(?!\d{3}\s?[CF](?!\p{L}))(?:[\d½¼¾⅓⅔]|(?:${SPELLED_COUNTS}|half|an?|eine?n?|une?)\s)`,
+  String.raw`(?<![\p{L}\p{N}.,/:°–-]|\d\s|(?<!\p{L})(?:at|bei|no\.|step) )(?!\d{3}\s?[CF](?!\p{L})|[\d\s½–-]+${TIME_UNIT})(?:[\d½¼¾⅓⅔]|(?:${SPELLED_COUNTS}|half|an?|eine?n?|une?)\s)`,
   'giu',
 )
 /** Where the name of a food ends within a sentence */

@@ -19,7 +19,7 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * its own.
  */
 const PART = new RegExp(
-  `^(?:the )?(?:base|batter|crumble|crust|dough|dressing|filling|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to serve|${GERMAN_PARTS}):?$`,
+  `^(?:the )?(?:base|batter|crumble|crust|dough|dressing|fillings?|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to (?:finish|garnish|serve)|${GERMAN_PARTS}):?$`,
   'iu',
 )
 

@@ -1,7 +1,5 @@
 import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
-import { isCountedFood } from '@fendles/core/recipes/amounts/countedUnits'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
-import { isMeasured } from './amountLines'
 import type { FoundIngredient } from './foundRecipe'
 import { hasOvenTemperature, saysToCombine } from './kitchenWords'
 
@@ -12,12 +10,7 @@ const MIN_SPOONS = 2
  * foods.
  */
 export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string) =>
-  hasSpoons(foods) ||
-  hasOvenTemperature(method) ||
-  (saysToCombine(method) && 2 * foods.filter(isMeasuredOrCounted).length >= foods.length)
-
-const isMeasuredOrCounted = (line: FoundIngredient) =>
-  isMeasured(line) || line.text.split(' ').some(isCountedFood)
+  hasSpoons(foods) || hasOvenTemperature(method) || saysToCombine(method)
 
 const isMeasuredBySpoon = (line: FoundIngredient) =>
   recipeAmountUsesHousehold(readIngredient(line, 'metric').amount)

@@ -12,6 +12,7 @@ import {
   hasTemperatureOrTime,
   isCooking,
   isInstruction,
+  isSoldAsFood,
   STORY_WORDS,
 } from './kitchenWords'
 import { GERMAN_PARTS, SERVES, STEP } from './recipeWords'
@@ -47,6 +48,8 @@ const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i
 /** "Ingredients for 12 muffins" */
 const SERVINGS_IN_HEADING = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
 const PART_IN_HEADING = new RegExp(` (${GERMAN_PARTS}):?$`, 'iu')
+const FOR_PART_IN_HEADING =
+  /\s(?:for|für|pour|para|per)\s(?:(?:the|den|die|das|l[aeo]s?|el|il)\s)?([^\d:()]+):?$/iu
 const STEP_LABEL = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
@@ -65,6 +68,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
   )
+  const isInParts =
+    lines.filter((line) => isTyped(line) && sectionOf(line) === 'ingredients').length > 1
   const sections: Sections = { ingredients: [], steps: [], equipment: [], notes: [], facts: [] }
   /** Where in `sections.ingredients` each list begins. */
   const listStarts: number[] = []
@@ -115,8 +120,9 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     if (!isPartOfSection) level = line.heading ?? titleLevel
     section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
     isList = false
-    // "Zutaten Teig"
-    group = PART_IN_HEADING.exec(line.text)?.[1] ?? null
+    // "Zutaten Teig", or "Ingredients for the sauce" above one of several lists
+    const part = isInParts ? FOR_PART_IN_HEADING.exec(line.text) : null
+    group = (part ?? PART_IN_HEADING.exec(line.text))?.[1] ?? null
     before = null
     const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
     if (servings) sections.servings = servings
@@ -184,7 +190,10 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   function nameOfGroup(line: TextLine, next: TextLine | undefined): string | null {
     if (section !== 'ingredients') return groupIn(line)
-    const isPartApart = isTyped(line) && before === null && isPartOfDish(line.text)
+    const hasAmounts = readAmount(sections.ingredients[0]?.text ?? '') !== null
+    // "Topping" above "chopped nuts", in a list whose other foods have amounts
+    const isNoFood = hasAmounts && next !== undefined && !isSoldAsFood(line.text)
+    const isPartApart = isTyped(line) && isPartOfDish(line.text) && (before === null || isNoFood)
     if (line.isName || isPartApart || namesApart.has(line) || isNameOfPart(line, next))
       return partName(line.text)
     const isAboveList = isList || sections.ingredients.length === 0
@@ -308,27 +317,48 @@ const isNameOfPart = (line: TextLine, next: TextLine | undefined) =>
   readAmount(line.text) === null
 
 /**
- * Finds names such as "Levain" and "Dough" above amounts. Below an empty line, they can have any words. Elsewhere, only the
- * first one can be called like a food. If the ingredients don't begin with such a line, or if there is only one, it is an
- * ingredient such as "Butter".
+ * Finds names such as "Levain" and "Dough" above amounts. If the ingredients begin with such a line and have more of them,
+ * the first one can have any words. A line such as "Butter" is an ingredient otherwise.
  */
 function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   const hasAmount = (at: number) => readAmount(lines[at]?.text ?? '') !== null
-  const first = lines.findIndex((_, at) => hasAmount(at))
+  const mayBeName = (line: TextLine | undefined, at: number) =>
+    line !== undefined &&
+    line.text !== '' &&
+    !line.isItem &&
+    isTyped(line) &&
+    sectionOf(line) === null &&
+    !hasAmount(at)
+  const first = lines.findIndex((_, at) => hasAmount(at)) - 1
+  const beginsWithName = mayBeName(lines[first], first) && !isSoldAsFood(lines[first]?.text ?? '')
+  const isBetweenRepeats = findRepeats(lines)
+  const betweenFoods = new Set<TextLine>()
   const names = lines.filter((line, at) => {
-    const isOther = line.text === '' || line.isItem || sectionOf(line) !== null
-    if (isOther || !isTyped(line) || hasAmount(at)) return false
+    if (!mayBeName(line, at)) return false
     if (lines[at - 1]?.text === '') return hasAmount(at + 1) || isUpperCase(line.text)
     const isAboveAmounts = hasAmount(at + 1) && hasAmount(at + 2)
-    const isName = line.text.length <= MAX_HEADING_LENGTH && !/[\d,.!?]/.test(line.text)
-    const mayBeFood = at === first - 1
-    return isAboveAmounts && isName && (mayBeFood || isNoFood(line))
+    if (!isAboveAmounts || line.text.length > MAX_HEADING_LENGTH || /[\d,.!?]/.test(line.text))
+      return false
+    // "Dashi" isn't known as a food, and "Soy sauce" ends like a part, so one of these signs isn't enough.
+    const signs = [!isSoldAsFood(line.text), isKnownPart(line.text.split(' ').at(-1) ?? '')]
+    const isInParts = beginsWithName || isBetweenRepeats(at)
+    if (isInParts ? signs.some(Boolean) : signs.every(Boolean)) betweenFoods.add(line)
+    return at === first || betweenFoods.has(line)
   })
-  return new Set(names.length > 1 && names[0] === lines[first - 1] ? names : [])
+  return names.length > 1 && names[0] === lines[first] ? new Set(names) : betweenFoods
 }
 
-/** True for "Pizza dough", but not for "Dashi". Not every food that people write without an amount is known as one. */
-const isNoFood = ({ text }: TextLine) => isKnownPart(text.split(' ').at(-1) ?? '')
+/** Tells whether a food is listed both above and below a line, as butter is for a dough and its filling. */
+function findRepeats(lines: readonly TextLine[]): (at: number) => boolean {
+  const foods = lines.map(({ text }) => readAmount(text)?.rest.split(/[,(]/, 1)[0]?.trim())
+  const lastLines = new Map(foods.map((food, at) => [food?.toLowerCase(), at]))
+  let last = -1
+  const repeats = foods.map((food, at) => {
+    if (food) last = Math.max(last, lastLines.get(food.toLowerCase()) ?? -1)
+    return last > at
+  })
+  return (at) => repeats[at] === true
+}
 
 /** Finds names such as "Crumble" that somebody typed above an amount. */
 function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {

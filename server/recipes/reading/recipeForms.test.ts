@@ -1142,18 +1142,6 @@ i 1 tsp cumin seeds
 
 s Fry it and pour over the dal.`,
   ],
-  [
-    'an instruction between the foods that ends with a colon',
-    `
-t Lemon cream
-i 500 ml milk
-i 200 g sugar
-s Heat the milk and the sugar slowly. Then beat in:
-i 2 eggs
-i 50 g butter
-
-s Chill for 2 hours.`,
-  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {

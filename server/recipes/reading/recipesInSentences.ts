@@ -51,7 +51,9 @@ export function recipesInSentences(
 function recipeInSentences(lines: readonly TextLine[], isAsked: boolean): RecipeInLines | null {
   const [from, to] = [lines[0], lines.at(-1)]
   if (!from || !to || lines.length > MAX_LINES) return null
-  const hasName = !isInstruction(from.text) && !isAmount(from)
+  // Dictated recipes can begin with "For the chili, you need a pound of beef".
+  const hasName =
+    !isInstruction(from.text) && !isAmount(from) && foodsInStep(from.text).length === 0
   const below = hasName ? lines.slice(1) : lines
   const isList = isAsked && below.every(isListedFood)
   const parts = groupBy(below, (line) => kindOf(line, isAsked && !isList))
@@ -115,9 +117,14 @@ export function withFoodsInSteps({
   const listed = new Set(
     ingredients.flatMap(({ text, group }) => wordsIn(`${text} ${group ?? ''}`)),
   )
+  const hasList = listed.size > 1
   const isNew = (name: string) => {
     // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
-    return !listed.has(wordsIn(name).at(-1) ?? '') && (listed.size < 2 || isSoldAsFood(name))
+    const food = wordsIn(name).at(-1) ?? ''
+    if (listed.has(food) || (hasList && !isSoldAsFood(name))) return false
+    // Oil that is missing from a list can be in every step: "a drizzle of oil".
+    if (hasList) listed.add(food)
+    return true
   }
   const more = steps.flatMap(foodsInStep).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]

@@ -92,6 +92,17 @@ My grandmother’s. She never measured.
     ],
   ],
   [
+    'dictated text that begins with the foods',
+    'For the chili you need a pound of beef, one onion and two cans of beans. Brown the beef with the onion, throw in the rest and let it simmer for an hour.',
+    [
+      [
+        '',
+        '1 pound beef | 1 onion | 2 cans beans',
+        'For the chili you need a pound of beef, one onion and two cans of beans. | Brown the beef with the onion, throw in the rest and let it simmer for an hour.',
+      ],
+    ],
+  ],
+  [
     'an article copied with its recipe card, whose pictures are described',
     `## A good dressing
 [Ingredients: soy sauce, oil](https://page.test/soy.jpg)
@@ -192,7 +203,7 @@ Leave it to chill before serving!
     [
       [
         'Rouladen, für 4-6 Personen',
-        '½ l Brühe | 10 Rouladen | 5 Feigen',
+        'Sud: ½ l Brühe | 10 Rouladen | 5 Feigen',
         'Die Brühe aufkochen. | Die Feigen würfeln und die Rouladen damit füllen.',
       ],
     ],
@@ -590,11 +601,71 @@ fry the bacon for 5 min`,
     [
       [
         'Quiche',
-        '1 crust | 2 cups broccoli | Add: 2 eggs | Add: 1 cup cream',
-        'Mix together above | Bake 40 min',
+        '1 crust | 2 cups broccoli | 2 eggs | 1 cup cream',
+        'Mix together above | Add: 2 eggs, 1 cup cream | Bake 40 min',
       ],
       ['Peach cobbler', '3 lb peaches | 2 cups sugar', 'Bake it well.'],
     ],
+  ],
+  [
+    'names of parts between the foods, and a last one above a food without an amount',
+    'Danish\n\n2 cups flour\n1 cup sugar\nSalt\n2 tbsp milk\n1 egg\nPeppermint layer\n1 cup sugar\n2 tbsp butter\nTopping\nChopped nuts\n\nMix the dough and chill it for an hour.\nBake for 20 minutes.',
+    [
+      [
+        'Danish',
+        '2 cups flour | 1 cup sugar | Salt | 2 tbsp milk | 1 egg | Peppermint layer: 1 cup sugar | Peppermint layer: 2 tbsp butter | Topping: Chopped nuts',
+        'Mix the dough and chill it for an hour. | Bake for 20 minutes.',
+      ],
+    ],
+  ],
+  [
+    'instructions above their foods, and a line about the cook',
+    'Chippers\n\nFrom Pearl Salter\n\nCream together:\n\n½ cup butter\n1 cup sugar\n\nIn a bowl, stir to a soft dough:\n\n2 cups flour\n\nBake for 12 minutes.',
+    [
+      [
+        'Chippers',
+        '½ cup butter | 1 cup sugar | 2 cups flour',
+        'Cream together: ½ cup butter, 1 cup sugar | In a bowl, stir to a soft dough: 2 cups flour | Bake for 12 minutes.',
+      ],
+    ],
+  ],
+  [
+    'an instruction between the foods that ends with a colon',
+    'Lemon cream\n500 ml milk\n200 g sugar\nHeat the milk and the sugar slowly. Then beat in:\n2 eggs\n50 g butter\n\nChill for 2 hours.',
+    [
+      [
+        'Lemon cream',
+        '500 ml milk | 200 g sugar | 2 eggs | 50 g butter',
+        'Heat the milk and the sugar slowly. Then beat in: 2 eggs, 50 g butter | Chill for 2 hours.',
+      ],
+    ],
+  ],
+  [
+    'neither a time nor a word that is only used for cooking',
+    'Trifle\n\n1 packet sponges\n1 tin fruit\n1 jelly\n1 pint custard\n\nPut the sponges in a bowl and tip the fruit over. Make the jelly and pour it on. When set, spread the custard.',
+    [
+      [
+        'Trifle',
+        '1 packet sponges | 1 tin fruit | 1 jelly | 1 pint custard',
+        'Put the sponges in a bowl and tip the fruit over. Make the jelly and pour it on. When set, spread the custard.',
+      ],
+    ],
+  ],
+  [
+    'oil in several steps, but not in the list',
+    'Potatoes\n\n1 kg potatoes\n2 onions\n\nToss the potatoes in a drizzle of oil and roast for 40 minutes.\nFry the onions in a drizzle of oil.',
+    [
+      [
+        'Potatoes',
+        '1 kg potatoes | 2 onions | 1 drizzle oil',
+        'Toss the potatoes in a drizzle of oil and roast for 40 minutes. | Fry the onions in a drizzle of oil.',
+      ],
+    ],
+  ],
+  [
+    'a diary whose days repeat their words',
+    'March\n\n1 W Reading at home all day, then writing\n2 T Writing with Ada / gym / made ribs for dinner\n3 F Gym / reading / long walk with the dog in the rain\n4 S Reading / writing / gym / dinner at home\n\nGym, reading, writing, dinner and a walk with the dog. Cook more ribs in the oven for 2 hours.',
+    [],
   ],
   [
     'foods without amounts',
@@ -691,7 +762,7 @@ Better on the second day.`,
   [
     'a part without amounts, and a tip between the steps',
     'Pie\nIngredients\n- flour\nIngredients for the filling\n- 200 g cheese\nMethod\n1. Mix\nTip: not for long\n2. Bake',
-    [['Pie', 'flour | 200 g cheese', 'Mix | Bake']],
+    [['Pie', 'flour | filling: 200 g cheese', 'Mix | Bake']],
   ],
   [
     'an unrelated section below the recipe',

@@ -96,6 +96,8 @@ function withoutLists(lines: readonly TextLine[]): TextLine[] {
 const MIXTURE = /(?<!\p{L})(?:add the rest|dough|batter|mixture|(?:\p{L}+)?teig|pâte)(?!\p{L})/iu
 const MIN_FOODS = 2
 const MIN_FOODS_WITHOUT_TIME = 4
+/** The words of a diary's longer lines, such as "4 T Work all day! / Outreach meeting", come again in any case. */
+const MAX_UNKNOWN_LENGTH = 40
 /** Old recipe cards rarely name the foods again: "Mash, mix, bake 1 hr." */
 const MIN_VERBS = 3
 
@@ -126,7 +128,9 @@ function areMostlyFoods({ ingredients, steps }: FoundRecipe): boolean {
   const isForeign = isForeignCooking(method) && !isPlan(method)
   if (isForeign && ALL_INGREDIENTS.test(method)) return true
   const unknown = ingredients.filter((line) => !isMeasured(line) && !isSoldAsFood(line.text))
-  const named = unknown.filter(({ text }) => isForeign || readAmount(text) !== null)
+  const named = unknown.filter(
+    ({ text }) => text.length <= MAX_UNKNOWN_LENGTH && (isForeign || readAmount(text) !== null),
+  )
   const used = createFoodFinder(named).countIn(method)
   return ingredients.length - unknown.length + used >= Math.max(MIN_FOODS, ingredients.length / 2)
 }

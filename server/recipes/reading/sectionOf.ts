@@ -1,5 +1,6 @@
 import { foldName } from '@fendles/core/ids/textFolding'
-import { countKitchenVerbs, isCooking, MAX_LENGTH_PER_VERB } from './kitchenWords'
+import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { countKitchenVerbs, isCooking, isSoldAsFood, MAX_LENGTH_PER_VERB } from './kitchenWords'
 import { GERMAN_PARTS, STEP, TIME_UNIT } from './recipeWords'
 import { PAGE_HEADING, type TextLine } from './textLines'
 
@@ -46,13 +47,26 @@ const AMOUNTS =
   /^[^\S\n]*[^\p{L}\d\n]{0,9}[\d½¼¾]|[\d½¼¾⅓⅔][ -]?(?:[ct]|cups?|cans?|k?gr?|lb|[cdm]?l|oz|pkg|stick|tb?sp|[et]l)(?![\p{L}\d])|\sk?gr?\.? ?\d/gimu
 const MIN_AMOUNTS = 2
 const MIN_VERBS = 2
+const MIN_FOODS = 2
 
 /** A quick check, because reading a text's lines takes far longer and hardly any text contains a recipe. */
 export const looksLikeRecipe = (text: string) =>
   HAS_INGREDIENTS.test(foldName(text)) ||
   (isCooking(text) &&
     ((text.match(AMOUNTS)?.length ?? 0) >= MIN_AMOUNTS ||
-      countKitchenVerbs(text) >= Math.max(MIN_VERBS, text.length / MAX_LENGTH_PER_VERB)))
+      countKitchenVerbs(text) >= Math.max(MIN_VERBS, text.length / MAX_LENGTH_PER_VERB))) ||
+  // "Put the sponges in a bowl and pour the custard over" only suggests a recipe below a list of foods.
+  (countKitchenVerbs(text) >= MIN_VERBS && listsFoods(text))
+
+const listsFoods = (text: string) =>
+  text
+    .split('\n')
+    .values()
+    .filter(
+      (line) => line.length <= MAX_HEADING_LENGTH && isSoldAsFood(readAmount(line)?.rest ?? line),
+    )
+    .take(MIN_FOODS)
+    .toArray().length === MIN_FOODS
 
 /** Headings above the steps, often followed by the name of the dish. */
 const HOW_TO =
