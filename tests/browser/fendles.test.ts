@@ -1,10 +1,11 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { fendleOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openHome } = useDevices()
+const { openHome, otherDevice } = useDevices()
 
 const button = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: typeof name === 'string' })
@@ -65,4 +66,14 @@ test('creates, renames, deletes, restores and moves a fendle, and updates anothe
   await button(phone, 'Undo').tap()
   await phone.getByText('2 of 2').waitFor()
   await moveUp()
+})
+
+test('says that the open fendle was deleted on another device', async () => {
+  const laptop = await otherDevice('ida')
+  const id = await laptop.fendle('Trips')
+  const phone = await openHome('ida')
+  await visit(phone, `/fendle/${id}`)
+  await phone.getByTestId('fendle-page').waitFor()
+  await laptop.push(fendleOp(id, {}, { op: 'delete' }))
+  await phone.getByText('“Trips” was deleted').waitFor()
 })

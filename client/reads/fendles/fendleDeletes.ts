@@ -20,6 +20,13 @@ export function deletedFendlesRead(): Read<DeletedFendle> {
   )
 }
 
+/** The name of a fendle that was deleted on any device. */
+export function deletedFendleRead(fendleId: FendleId): Read<{ name: string }> {
+  return makeRead(Sql`SELECT name FROM categories WHERE id = ? AND deleted_at IS NOT NULL`, [
+    fendleId,
+  ])
+}
+
 type FendleDelete = {
   /** The last of the operations that report the deletion to the server. */
   opId: string
