@@ -17,6 +17,7 @@ import { failure } from '@fendles/core/wording/failure'
 import { AppText } from '@fendles/design'
 import { GlyphButton } from '@fendles/design/controls/GlyphButton'
 import { ClearIcon } from '@fendles/design/glyphs/icons'
+import { layersChanged } from '@fendles/design/layers/strayTap'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { RowSeparator } from '@fendles/design/rows/RowSeparator'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -35,6 +36,8 @@ export function PlaceNotes({ page: { thing }, notes }: Props) {
   const wordings = new Map(mentions.map((one) => [one.noteId, mentionWording(one)]))
 
   function takeOff({ noteId }: NoteOfThing): void {
+    // The next note moves under the finger, so a double tap would take off that one too.
+    layersChanged()
     void changeWithMessage({
       change: () => client.write(dropLink, noteId, thingId),
       undo: () => client.write(restoreLink, noteId, thingId),

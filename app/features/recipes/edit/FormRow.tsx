@@ -1,6 +1,7 @@
 import { ReorderHandle } from '@fendles/app/parts/lists/ReorderHandle'
 import { AppText } from '@fendles/design'
 import { MinusIcon } from '@fendles/design/glyphs/icons'
+import { layersChanged } from '@fendles/design/layers/strayTap'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, layout, radius, space } from '@fendles/design/tokens'
@@ -57,6 +58,11 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
       else inputs.current[next]?.focus()
     }
   }
+  const remove = () => {
+    // The next row moves under the finger, so a double tap would remove that one too.
+    layersChanged()
+    on.onChange((form) => removeRow(form, section, key))
+  }
   const measure = ({ nativeEvent }: LayoutChangeEvent) => {
     const { y, height } = nativeEvent.layout
     on.onMeasure(key, y + height / 2)
@@ -67,7 +73,7 @@ export function FormRow({ row, section, fields, name, problems, place, ...props 
         <PlainPressable
           target="glyph"
           aria-label={`Remove ${name}`}
-          onPress={() => on.onChange((form) => removeRow(form, section, key))}
+          onPress={remove}
           style={[styles.remove, { backgroundColor: danger }]}
           testID={`recipe-edit-remove-${key}`}
         >
