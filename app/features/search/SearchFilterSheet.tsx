@@ -36,6 +36,7 @@ export function SearchFilterSheet({ visible, onClose, filters, onChange }: Props
   const reset = () => onChange(emptySearchFilters())
 
   function pickDate(next: SearchFilterChoices['date']): void {
+    if (next === date) return
     const days = next === 'custom' && { startDay: shiftDay(today, -6), endDay: today }
     onChange({ ...filters, ...days, date: next })
   }
