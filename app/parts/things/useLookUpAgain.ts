@@ -23,7 +23,7 @@ export type LookUpFailure =
 export type LookUpOutcome =
   { ok: true; answer: LookUpAgainAnswer } | { ok: false; reason: LookUpFailure }
 
-/** How long the page says "Checked just now". */
+/** How long the page says "Checked just now" or "Couldn’t check just now". */
 const JUST_NOW_MS = 60_000
 
 /** Asks the server to look this thing up again. The result arrives through sync. */
@@ -32,7 +32,7 @@ export function useLookUpAgain(thingId: ThingId) {
 
   // The page may stay open for days, so "just now" has to end.
   useEffect(() => {
-    if (phase !== 'done') return
+    if (phase !== 'done' && phase !== 'failed') return
     const over = setTimeout(setPhase, JUST_NOW_MS, 'idle')
     return () => clearTimeout(over)
   }, [phase])
