@@ -4,6 +4,7 @@ import { shelfKinds } from '@fendles/app/parts/things/shelfNouns'
 import { type ShelfSort, shelfSorts } from '@fendles/app/parts/things/shelfSorts'
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 import {
   type BrowserFace,
@@ -61,11 +62,7 @@ export function serializeBrowserState(state: SavedBrowserState): string {
 }
 
 export function parseBrowserState(text: string): SavedBrowserState {
-  try {
-    return savedState.parse(JSON.parse(text))
-  } catch {
-    return INITIAL_BROWSER_STATE
-  }
+  return savedState.parse(parsedJson(text))
 }
 
 // These functions take the library that was open when the screen opened, because the person may have switched accounts

@@ -8,6 +8,7 @@ import {
   type MapRegion,
   sanitizeMapRegion,
 } from '@fendles/core/places/mapRegion'
+import { parsedJson } from '@fendles/core/values/parsedJson'
 import { z } from 'zod'
 
 const savedSchema = z
@@ -33,11 +34,7 @@ export function encodeSavedRegion(region: MapRegion): string {
 }
 
 export function parseSavedRegion(text: string | null): MapRegion | null {
-  try {
-    return savedSchema.safeParse(JSON.parse(text ?? '')).data ?? null
-  } catch {
-    return null
-  }
+  return savedSchema.safeParse(parsedJson(text)).data ?? null
 }
 
 /**
