@@ -8,6 +8,10 @@ import { StyleSheet, View } from 'react-native'
 export type SelectionVerb = {
   label: string
   destructive?: boolean
+  /**
+   * If it returns a promise, further taps are ignored until that resolves: with thousands of rows, the question before
+   * a deletion takes a second or two to appear.
+   */
   onPress(): void
 }
 

@@ -7,7 +7,7 @@ import { numberWording } from '@fendles/core/wording/count'
 import { decision } from '@fendles/core/wording/decision'
 import type { Selection } from '@fendles/design/selection/useSelectionMode'
 import { afterSheetDismissed } from '@fendles/design/sheets/afterSheetDismissed'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { fendleNamer, useFendle } from '../../fendles/fendleReads'
 import { readDeleteConsequence } from '../deleteConsequence'
 import { hiddenWording } from './bulkWording'
@@ -39,7 +39,6 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     change(noteIds, filing(client, fendles)),
   )
   const [isMoving, setMoving] = useState(false)
-  const isAsking = useRef(false)
 
   // Also deselects the notes' tasks, because they usually leave the list with their notes.
   // Otherwise "Delete tasks" would delete tasks that the list no longer shows.
@@ -60,19 +59,10 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     })
   }
 
-  // With thousands of notes, the question takes a second or two to appear. A second tap must not ask twice.
   async function askAndDelete(): Promise<void> {
-    if (isAsking.current) return
-    isAsking.current = true
-    const isConfirmed = await confirmDeletion().finally(() => {
-      isAsking.current = false
-    })
-    if (isConfirmed) await change(noteIds, deleting(client))
-  }
-
-  async function confirmDeletion(): Promise<boolean> {
     const about = [hiddenWording(selection), await readDeleteConsequence(client, noteIds)]
-    return askToConfirm(deleteQuestion(noteIds.length, about))
+    const isConfirmed = await askToConfirm(deleteQuestion(noteIds.length, about))
+    if (isConfirmed) await change(noteIds, deleting(client))
   }
 
   function archiveVerbs(): SelectionVerb[] {
@@ -107,7 +97,7 @@ export function useNoteVerbs({ selection, notes, tasks, areArchived = false, of 
     {
       label: 'Delete notes',
       destructive: true,
-      onPress: () => void askAndDelete(),
+      onPress: askAndDelete,
     },
   ]
   const move: MoveSheetProps = {

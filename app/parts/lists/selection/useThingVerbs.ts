@@ -39,7 +39,7 @@ export function useThingVerbs({ selection, things, areRecipes }: Picked) {
   const remove: SelectionVerb = {
     label: 'Delete',
     destructive: true,
-    onPress: () => void askAndDelete(),
+    onPress: askAndDelete,
   }
   const ofRecipes: SelectionVerb[] = [
     { label: 'Add to fendle', onPress: choose },
