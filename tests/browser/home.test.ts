@@ -1,9 +1,12 @@
+import { newId } from '@fendles/core/ids/recordId'
+import type { Page } from 'playwright-core'
 import { test } from 'vitest'
+import { noteOp } from '../../server/operations/testAccount'
 import { keepUndoVisible } from './appMessages'
 import { noteTextOf } from './noteEditor'
 import { useDevices } from './openDevice'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, otherDevice, saveNote } = useDevices()
 
 test('shows a new person’s first note before there is any fendle', async () => {
   const page = await openHome('lou')
@@ -48,4 +51,42 @@ test('removes tasks that were found in a saved note, and restores them', async (
   const message = page.getByRole('alert').filter({ hasText: 'Removed' })
   await message.getByRole('button', { name: 'Undo' }).tap()
   await found.waitFor()
+})
+
+/** The person leaves the app and comes back. */
+const leaveAndReturn = (page: Page) =>
+  page.evaluate(() => {
+    for (const value of ['hidden', 'visible']) {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }
+  })
+
+test('keeps the list of what was filed closed once everything in it is undone', async () => {
+  const person = await otherDevice('ute')
+  const file = async (content: string, fendleName: string) => {
+    const categoryId = await person.fendle(fendleName)
+    const id = newId()
+    const payload = { categoryId, assignedBy: 'llm' }
+    await person.push(noteOp(id, { content, source: 'text' }), {
+      entity: 'item_category',
+      entityId: id,
+      payload,
+    })
+  }
+  await file('Sow the beans', 'Garden')
+  await file('Bake the bread', 'Kitchen')
+  const page = await openHome('ute')
+  await page.getByRole('button', { name: 'What changed' }).tap()
+  const list = page.getByTestId('receipts-sheet')
+  for (const receipt of ['Kitchen', 'Garden']) {
+    const row = list.getByText(new RegExp(`^${receipt}`))
+    await list.getByRole('button', { name: 'Undo' }).first().tap()
+    await row.waitFor({ state: 'detached' })
+  }
+  await file('Mend the lamp', 'Attic')
+  await page.getByTestId('recent-notes').getByText('Mend the lamp').waitFor()
+  await leaveAndReturn(page)
+  await page.getByTestId('receipt-title').getByRole('button', { name: 'Undo' }).tap()
+  await page.getByText('Attic · filed Mend the lamp').waitFor({ state: 'detached' })
 })

@@ -1,7 +1,6 @@
-import { Card } from '@fendles/design/cards/Card'
 import { HeaderCircles } from '@fendles/design/header/HeaderCircles'
 import { personInitials } from '@fendles/design/header/personInitials'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { useAuth } from '../../base/account/auth'
 import { useMoment } from '../../base/dates/useMoment'
 import { FrameScroll } from '../../base/frame/chrome/FrameScroll'
@@ -64,15 +63,13 @@ function SyncTrouble() {
   return (
     <Unfolding value={syncTrouble(useStatus()) ?? keptOnHomeLine(texts)}>
       {(title) => (
-        <Card padding={0}>
-          <MessageLine
-            kind="failure"
-            text={title}
-            action={{ label: 'Fix it', onPress: openSync }}
-            onOpen={openSync}
-            testID="sync-trouble"
-          />
-        </Card>
+        <MessageCard
+          kind="failure"
+          text={title}
+          action={{ label: 'Fix it', onPress: openSync }}
+          onOpen={openSync}
+          testID="sync-trouble"
+        />
       )}
     </Unfolding>
   )

@@ -3,8 +3,7 @@ import { removeFoundTasks, restoreFoundTasks } from '@fendles/client/writes/chec
 import type { FendleId, NoteId } from '@fendles/core/ids/recordId'
 import { count } from '@fendles/core/wording/count'
 import { failure } from '@fendles/core/wording/failure'
-import { Card } from '@fendles/design/cards/Card'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { useState } from 'react'
 import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { openNote } from '../../base/frame/navigation/openNote'
@@ -48,16 +47,14 @@ export function SaveReceiptRow({ receipt: { noteIds, wording }, onMove }: SaveRe
   const [first, ...others] = noteIds
   const noteId = others.length === 0 ? first : undefined
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="receipt"
-        text={wording}
-        action={noteId && { label: 'Move', onPress: () => onMove(noteId) }}
-        onOpen={noteId && (() => openNote(noteId))}
-        announce
-        testID="save-receipt"
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={wording}
+      action={noteId && { label: 'Move', onPress: () => onMove(noteId) }}
+      onOpen={noteId && (() => openNote(noteId))}
+      announce
+      testID="save-receipt"
+    />
   )
 }
 
@@ -77,15 +74,13 @@ function FoundTasksRow({ finds }: { finds: SaveFinds }) {
     })
 
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="receipt"
-        text={`${tasks} found${title === null ? '' : ` in ${title}`}`}
-        action={{ label: 'Remove', onPress: remove }}
-        onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
-        announce
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={`${tasks} found${title === null ? '' : ` in ${title}`}`}
+      action={{ label: 'Remove', onPress: remove }}
+      onOpen={noteId && others.length === 0 ? () => openNote(noteId) : undefined}
+      announce
+    />
   )
 }
 

@@ -8,8 +8,7 @@ import { newReadersWording } from '@fendles/core/sharing/accessWording'
 import { lostFendleNotice, noteEndedWording } from '@fendles/core/sharing/endedSharing'
 import { homeInvitationLine } from '@fendles/core/sharing/invitations'
 import { count } from '@fendles/core/wording/count'
-import { Card } from '@fendles/design/cards/Card'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { changeWithMessage } from '../../base/frame/changeWithMessage'
 import { openFendle } from '../../base/frame/navigation/openFendle'
 import { openInvitation } from '../../base/frame/navigation/openInvitation'
@@ -29,15 +28,13 @@ export function SharingNews() {
         {({ first, sentence }) => {
           const open = () => openInvitation(first.target.kind, first.shareId)
           return (
-            <Card padding={0}>
-              <MessageLine
-                kind="receipt"
-                text={sentence}
-                action={{ label: 'Open', onPress: open }}
-                onOpen={open}
-                testID="home-invitation"
-              />
-            </Card>
+            <MessageCard
+              kind="receipt"
+              text={sentence}
+              action={{ label: 'Open', onPress: open }}
+              onOpen={open}
+              testID="home-invitation"
+            />
           )
         }}
       </Unfolding>
@@ -53,15 +50,13 @@ function NewReadersLine({ news }: { news: NewReaders }) {
   const client = useClient()
   const { fendleId, names } = news
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="receipt"
-        text={newReadersWording(JSON.parse(names), news)}
-        onOpen={() => openFendle(fendleId)}
-        onDismiss={() => succeedsOrShowsError(client.write(markNewReadersSeen, fendleId))}
-        testID="home-new-readers"
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={newReadersWording(JSON.parse(names), news)}
+      onOpen={() => openFendle(fendleId)}
+      onDismiss={() => succeedsOrShowsError(client.write(markNewReadersSeen, fendleId))}
+      testID="home-new-readers"
+    />
   )
 }
 
@@ -83,14 +78,12 @@ function Ended({ share }: { share: EndedShare }) {
     if (taken) await markSeen()
   }
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="receipt"
-        text={words}
-        action={takeOffLabel ? { label: takeOffLabel, onPress: takeOff } : undefined}
-        onDismiss={markSeen}
-        testID="home-share-ended"
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={words}
+      action={takeOffLabel ? { label: takeOffLabel, onPress: takeOff } : undefined}
+      onDismiss={markSeen}
+      testID="home-share-ended"
+    />
   )
 }

@@ -1,8 +1,7 @@
 import type { LibrarianAutonomy } from '@fendles/core/wire/person'
 import { aiOff } from '@fendles/core/wording/aiOff'
 import { AppText, ListGroup, Row } from '@fendles/design'
-import { Card } from '@fendles/design/cards/Card'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { View } from 'react-native'
@@ -89,15 +88,13 @@ function TurnOn() {
     else change({ librarianEnabled: true })
   }
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="receipt"
-        text={isAiOff ? 'The Librarian is off' : 'The Librarian is off at night'}
-        secondLine={isAiOff ? aiOff.line : 'These settings still apply when you run it yourself.'}
-        action={{ label: 'Turn on', onPress: turnOn }}
-        testID="turn-on-librarian"
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={isAiOff ? 'The Librarian is off' : 'The Librarian is off at night'}
+      secondLine={isAiOff ? aiOff.line : 'These settings still apply when you run it yourself.'}
+      action={{ label: 'Turn on', onPress: turnOn }}
+      testID="turn-on-librarian"
+    />
   )
 }
 

@@ -3,7 +3,7 @@ import { aiOff } from '@fendles/core/wording/aiOff'
 import { AppText, ListGroup, Row } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
 import { CaretRightIcon } from '@fendles/design/glyphs/icons'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { icon, space } from '@fendles/design/tokens'
@@ -65,14 +65,12 @@ export function LibrarianScreen({ opensChanges }: { opensChanges: boolean }) {
 
 function AiIsOff() {
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="failure"
-        text={aiOff.needs('The Librarian')}
-        action={{ label: 'Settings', onPress: openAiSettings }}
-        testID="librarian-ai-off"
-      />
-    </Card>
+    <MessageCard
+      kind="failure"
+      text={aiOff.needs('The Librarian')}
+      action={{ label: 'Settings', onPress: openAiSettings }}
+      testID="librarian-ai-off"
+    />
   )
 }
 

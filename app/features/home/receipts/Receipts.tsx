@@ -6,6 +6,7 @@ import { ACTION } from '@fendles/core/wording/action'
 import { newShape } from '@fendles/core/wording/newShape'
 import { SheetShell } from '@fendles/design'
 import { Card } from '@fendles/design/cards/Card'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { MessageLine } from '@fendles/design/messages/MessageLine'
 import { ReceiptRow } from '@fendles/design/messages/ReceiptRow'
 import { AppSheet } from '@fendles/design/sheets/AppSheet'
@@ -18,25 +19,25 @@ export function Receipts({ now }: { now: Date }) {
   const { receipts, shape, undo, dismiss } = useReceipts(now)
   const [isListOpen, setListOpen] = useState(false)
   const hasReceipts = receipts.length > 0
+  // Otherwise the list would open again by itself with the next receipt.
+  if (isListOpen && !hasReceipts) setListOpen(false)
   return (
     <>
       <Unfolding value={shape}>
         {({ title, changeSetId, endedAt }) => (
-          <Card padding={0}>
-            <MessageLine
-              kind="receipt"
-              text={title}
-              maxLines={2}
-              action={{
-                label: ACTION.undo,
-                onPress: () => openNewShape(changeSetId, { putBack: true }),
-              }}
-              door={{ label: newShape.whatChanged, onPress: () => openNewShape(changeSetId) }}
-              onOpen={() => openNewShape(changeSetId)}
-              onDismiss={() => dismiss({ [changeSetId]: endedAt })}
-              testID="new-shape-receipt"
-            />
-          </Card>
+          <MessageCard
+            kind="receipt"
+            text={title}
+            maxLines={2}
+            action={{
+              label: ACTION.undo,
+              onPress: () => openNewShape(changeSetId, { putBack: true }),
+            }}
+            door={{ label: newShape.whatChanged, onPress: () => openNewShape(changeSetId) }}
+            onOpen={() => openNewShape(changeSetId)}
+            onDismiss={() => dismiss({ [changeSetId]: endedAt })}
+            testID="new-shape-receipt"
+          />
         )}
       </Unfolding>
       <Unfolding value={hasReceipts ? receipts : null}>
@@ -54,7 +55,7 @@ export function Receipts({ now }: { now: Date }) {
               />
             </Card>
             <ReceiptsSheet
-              visible={isListOpen && hasReceipts}
+              visible={isListOpen}
               receipts={shown}
               onOpen={(receipt) => {
                 setListOpen(false)

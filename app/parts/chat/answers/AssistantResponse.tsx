@@ -12,8 +12,7 @@ import { knownAddresses } from '@fendles/core/links/knownAddresses'
 import type { ChatWebSource } from '@fendles/core/wire/chatStream'
 import { ACTION } from '@fendles/core/wording/action'
 import { AppText } from '@fendles/design'
-import { Card } from '@fendles/design/cards/Card'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { useAnnouncement } from '@fendles/design/messages/useAnnouncement'
 import { FadeInOnce } from '@fendles/design/motion/FadeInOnce'
 import { haptic } from '@fendles/design/motion/haptics'
@@ -107,15 +106,13 @@ type FailureProps = { failure: TurnFailure; retry: { label: string; onPress(): v
 function ChatFailureCard({ failure: { message, aiOff }, retry }: FailureProps) {
   const toSettings = { label: ACTION.openSettings, onPress: openAiSettings }
   return (
-    <Card padding={0}>
-      <MessageLine
-        kind="failure"
-        text={message}
-        action={aiOff ? toSettings : retry}
-        announce
-        testID="chat-failure"
-      />
-    </Card>
+    <MessageCard
+      kind="failure"
+      text={message}
+      action={aiOff ? toSettings : retry}
+      announce
+      testID="chat-failure"
+    />
   )
 }
 
