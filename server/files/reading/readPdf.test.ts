@@ -93,6 +93,11 @@ test.each([
   expect(await readPdf(pdf, { skipsScans: true })).toMatchObject({ words })
 })
 
+test('reads ligatures by the names that the font gives them', async () => {
+  const pdf = new Uint8Array(oldLatexPdf('[(informa\\001on se\\002ng)]', '1 /t_i /t_t_i'))
+  expect(await readPdf(pdf, { skipsScans: true })).toMatchObject({ words: 'information setting' })
+})
+
 test.each([1, 2, 3])(
   'reads lines turned by %d quarters in the order in which they are stored',
   async (quarters) => {

@@ -25,8 +25,13 @@ export async function readPdf(
   { before = { words: '', pages: [] }, skipsScans = false }: Options = {},
 ): Promise<FileText> {
   const end = performance.now() + STEP_MS
-  // Hides warnings about malformed files.
-  const pdf = await getDocumentProxy(bytes, { verbosity: 0, enableXfa: true })
+  const pdf = await getDocumentProxy(bytes, {
+    // Hides warnings about malformed files.
+    verbosity: 0,
+    enableXfa: true,
+    // Includes the names of glyphs, which `textPieces` needs.
+    fontExtraProperties: true,
+  })
   const readScan = createScanReader()
   const pages = [...before.pages]
   let { words } = before

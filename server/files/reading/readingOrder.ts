@@ -1,11 +1,6 @@
-import type { getDocumentProxy } from 'unpdf'
 import { joinSpacedLetters } from './mendText'
+import { type Page, type TextPiece, textPieces } from './textPieces'
 
-type Page = Awaited<ReturnType<Awaited<ReturnType<typeof getDocumentProxy>>['getPage']>>
-type Piece = Extract<
-  Awaited<ReturnType<Page['getTextContent']>>['items'][number],
-  { hasEOL: boolean }
->
 /** In points. `y` is the distance from the bottom of the page. */
 type Area = { left: number; right: number; y: number; height: number }
 /** Slides and invoices often store the words on the right of a line first, such as a price before its label. */
@@ -30,10 +25,9 @@ const TURNED = Number.POSITIVE_INFINITY
  * gap that the lines before it have left. Columns have no such gaps for each other's lines, and stay one after the other.
  */
 export async function linesInReadingOrder(page: Page): Promise<string[]> {
-  const { items } = await page.getTextContent()
   const lines: Line[] = []
   let last: Line | undefined
-  const pieces = items.filter((item) => 'str' in item)
+  const pieces = await textPieces(page)
   const words = pieces.filter((piece, index) => !isFalseSpace(piece, pieces[index + 1]))
   for (const line of storedLines(words)) {
     // A page number that is stored first doesn't tear a column apart.
@@ -61,10 +55,10 @@ function findGap(line: Line, lines: readonly Line[]): number {
   return gap < 0 || lines.slice(gap).some(isOnLeft) ? lines.length : gap
 }
 
-function storedLines(pieces: readonly Piece[]): Line[] {
+function storedLines(pieces: readonly TextPiece[]): Line[] {
   const lines: Line[] = []
   let line: Line | null = null
-  let last: (Area & Pick<Piece, 'dir'>) | null = null
+  let last: (Area & Pick<TextPiece, 'dir'>) | null = null
   for (const { str, dir, transform, width, height, hasEOL } of pieces) {
     const [across, up, , , left, y] = transform
     const isUpright = across > 0 && up === 0
@@ -93,7 +87,7 @@ function storedLines(pieces: readonly Piece[]): Line[] {
   return lines
 }
 
-function isFalseSpace({ str, transform }: Piece, next: Piece | undefined): boolean {
+function isFalseSpace({ str, transform }: TextPiece, next: TextPiece | undefined): boolean {
   const [size, , , , left] = transform
   if (str !== ' ' || size <= 0 || size >= 1 || !next) return false
   return Math.abs(next.transform[4] - left) < MIN_SPACE_WIDTH

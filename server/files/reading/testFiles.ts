@@ -106,8 +106,8 @@ trailer << /Size 4 /Root 1 0 R >>
 %%EOF`)
 }
 
-/** A page of a LaTeX file from before 2005, which draws each letter as a picture. */
-export function oldLatexPdf(text: string): Buffer {
+/** A page whose font draws each letter as a picture, as in LaTeX files from before 2005. `names` are those of its glyphs. */
+export function oldLatexPdf(text: string, names = ''): Buffer {
   const drawing = `BT /F 1 Tf 0.24 0 0 0.24 20 100 Tm ${text} TJ ET`
   return Buffer.from(`%PDF-1.5
 1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
@@ -118,7 +118,7 @@ export function oldLatexPdf(text: string): Buffer {
 ${drawing}
 endstream endobj
 5 0 obj << /Type /Font /Subtype /Type3 /FontBBox [0 0 40 40] /FontMatrix [1 0 0 1 0 0]
-  /CharProcs << >> /Encoding /WinAnsiEncoding /FirstChar 0 /LastChar 127
+  /CharProcs << >> /Encoding << /BaseEncoding /WinAnsiEncoding /Differences [${names}] >> /FirstChar 0 /LastChar 127
   /Widths [${'20 '.repeat(128)}] >> endobj
 trailer << /Size 6 /Root 1 0 R >>
 %%EOF`)
