@@ -2,8 +2,8 @@ import { maskFormulas } from '../note-text/lexing/formulas'
 import { latexInDollars } from './latexInDollars'
 import { changeLines, changeWords } from './outsideCode'
 
-/** Backslashes that notes wouldn't show, such as one of those in "\\nas\*.txt", and one at the end of a line. */
-const HIDDEN_BACKSLASHES = /\\+(?=([!-/:-@[\]^-`{-~])|$)|\\{2,}/g
+/** Backslashes that notes wouldn't show, such as one of those in "\\nas\*.txt". */
+const HIDDEN_BACKSLASHES = /\\+(?=([!-/:-@[\]^-`{-~]))|\\{2,}/g
 
 /**
  * From a Windows path such as "\\nas\photos" or "C:\*.txt" to the end of its line. Doesn't match "C:\\*.txt", in which

@@ -7,13 +7,15 @@ import { latexInDollars } from './latexInDollars'
 import { normalizeLinks } from './normalizeLinks'
 import { changeLines, changeOutsideCode, changeWords, unquoteCode } from './outsideCode'
 import { imagesToMarkdown } from './tagsToMarkdown'
+import { widenTables } from './widenTables'
 
 const PICTURE_DEFINITION = /^\[([^[\]]+)\]: <data:image\/[^<>]*>\n*/gm
 const NAMED_PICTURE = /!\[([^[\]]*)\]\[([^[\]]+)\]/g
 /** The data of drawings can contain spaces and pairs of parentheses. */
 const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/(?:[^\s()"]+|\([^()"\n]*\)| (?!"))*/g
 
-const LINK_DEFINITION = /^\[([^[\]^][^[\]]*)\]: <?(https?:\/\/[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
+const LINK_DEFINITION =
+  /^ {0,3}\[([^[\]^][^[\]]*)\]: <?((?:https?:\/\/|\.{1,2}\/)[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
 const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
 /** A picture that is a link, whose own address is already in the text: "[![Build](<https://…>)][build]". */
 const PICTURE_REFERENCE = /\[(!\[[^[\]]*\]\([^()]*\))\]\[([^[\]]+)\]/g
@@ -78,8 +80,6 @@ const CARET_HIGHLIGHT = /\^\^(?=[^\s^])([^^]*[^\s^])\^\^/g
 const GENERATED_END = /^<!-- \/([\w-]+) -->$/gm
 /** With the line break after it, and with the empty line after it if there is also one before it. */
 const GENERATED_MARKER = /^<!-- \/?([\w-]+) -->(?:\n|$)(?:(?<=\n\n.*\n)\n)?/gm
-/** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
-const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
 
 /**
  * A heading above a list that is indented by a tab. Outliners mean an item by it, and leave out its marker. Without the
@@ -89,6 +89,12 @@ const HEADING_OF_ITEM = /^(?=#{1,6}[ \t].*\n+\t[-*+] )/gm
 
 /** An empty list item below text. Without an empty line between them, the "-" would turn the text into a heading. */
 const TEXT_ABOVE_ITEM = /^(?!(?:[-*+]|\d+[.)])[ \t]|[#>|])\S.*\n(?=-[ \t]*$)/gm
+
+/**
+ * A line directly below other text, with a row of "---" or "===" below it. Only that line is the heading, but Markdown
+ * would make one of the whole paragraph.
+ */
+const HEADING_BELOW_TEXT = /(?<=\S.*\n)^(\S.*)\n(-+|=+)(?=[ \t]*$)/gm
 
 /** Outliners write the checkbox of a task as a word: "- TODO Call Ana", "- {{[[TODO]]}} Call Ana". */
 const TASK_WORD = /^([ \t]*[-*] )(?:\{\{)?(?:TODO|DOING|(DONE))(?:\}\})?[ \t]+(?=\S)/
@@ -120,7 +126,7 @@ export function normalizeForeignMarkdown(text: string): string {
   const unquoted = unquoteCode(linkEmbeddedPictures(latexInDollars(text)))
   // Some editors write an empty paragraph between others, where notes need nothing but the empty line.
   const shorter = changeOutsideCode(unquoted, (part) =>
-    changeWords(withoutGeneratedMarkers(part), (words) =>
+    changeWords(widenTables(withoutGeneratedMarkers(part)), (words) =>
       words.replace(LINK_LINE_BREAK, '$1 ').replace(PICTURE_SIZE, ''),
     )
       .replace(ITEM_SETTING_LINE, '$1')
@@ -130,6 +136,9 @@ export function normalizeForeignMarkdown(text: string): string {
       .replace(BOX_END, '')
       .replace(TEXT_ABOVE_ITEM, '$&\n')
       .replace(HEADING_OF_ITEM, '- ')
+      .replace(HEADING_BELOW_TEXT, (found, heading, line) =>
+        heading.length === line.length ? `\n${found}` : found,
+      )
       .replace(ROW_ABOVE_TEXT, '$&$1\n'),
   )
   return changeLines(inlineLinkReferences(shorter), normalizeLine)
@@ -204,7 +213,6 @@ function normalizeLine(line: string): string {
     .replace(TASK_WORD, (_found, marker, done) => `${marker}[${done ? 'x' : ' '}] `)
     .replace(WIDE_MARKER, '$1$2')
     .replace(PARAGRAPH_ID_AT_END, '')
-    .replace(BACKSLASH_AT_END, '$1')
 }
 
 function classToMarkers(_found: string, words: string, name: string): string {

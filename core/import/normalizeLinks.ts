@@ -4,10 +4,10 @@ import { FILE_NAME, NOTE_PATH, RELATIVE_PATH } from './toNoteMarkdown'
 /** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
 const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
 /**
- * Some editors write a picture's width and position as its caption, or after it: "![300](sun.png)",
- * "![Sun|center|300](sun.png)".
+ * Some editors write a picture's width, position and style as its caption, or after it: "![300](sun.png)",
+ * "![Sun|center|300|#invert](sun.png)".
  */
-const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re))?$/i
+const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re)|#[\w-]+)?$/i
 const NOTE_NAME = /\.(?:mdx?|markdown|txt|html?)$/i
 /** Wikis write links to other sites like those to their own pages: "[[https://a.example|guide]]". */
 const WEB_ADDRESS = /^https?:\/\//i
@@ -88,8 +88,9 @@ function nameFile(link: string, sign: string, label: string, address: string): s
     const caption = withoutSettings(label)
     return isFile ? `![${caption || name}](./file)` : `![${caption}${link.slice(2 + label.length)}`
   }
-  // Paths can contain parentheses, which `toNoteMarkdown` doesn't expect.
-  if (label && RELATIVE_PATH.test(path) && NOTE_PATH.test(path)) return `[${label}](./note.md)`
+  // Paths and headings can contain spaces and parentheses, which `toNoteMarkdown` doesn't expect.
+  const isNote = path.startsWith('#') || (RELATIVE_PATH.test(path) && NOTE_PATH.test(path))
+  if (label && isNote) return `[${label}](./note.md)`
   if (!isFile || !label) return link
   if (FILE_NAME.test(label)) return `[${label}](./file)`
   return name.replace(FILE_NAME, '') === label ? `(File: ${name})` : `${label} (File: ${name})`

@@ -56,8 +56,8 @@ const CHANGED_NAMES = [
   'date modified',
 ]
 
-/** Some editors add where each note was written, which nobody typed or wants to read at the end of the text. */
-const COORDINATES = /^(?:latitude|longitude|altitude)$/
+/** Some editors add a note's id and where it was written, which nobody typed or wants to read at the end of the text. */
+const GENERATED = /^(?:(?:latitude|longitude|altitude):|(?:uu)?id: (?:[a-z\d]{16,}|[a-f\d-]{36})$)/i
 
 /**
  * Reads the properties between two lines of "---" or "+++". Null if there are none, or if the lines between are ordinary
@@ -185,8 +185,9 @@ const isTime = (text: string) => timeOf(text, 'UTC') !== ''
 
 /** Tags become hashtags in the text, because notes have no tags of their own. */
 function propertyAsText(name: string, values: readonly string[]): string[] {
-  if (values.length === 0 || COORDINATES.test(name)) return []
-  if (!/^tags?$/i.test(name)) return [`${name}: ${values.join(', ')}`]
+  const text = `${name}: ${values.join(', ')}`
+  if (values.length === 0 || GENERATED.test(text)) return []
+  if (!/^tags?$/i.test(name)) return [text]
   const tags = values.flatMap((value) => value.split(/[ \t]*,[ \t]*|[ \t]+(?=#)/)).filter(Boolean)
   return [tags.map((tag) => `#${tag.replace(/^#/, '').replace(/\s+/g, '-')}`).join(' ')]
 }

@@ -416,7 +416,52 @@ test.each([
     'plain text with backslashes in paths, commands and formulas',
     { text: '\\\\nas\\$a\\b `\\*`\nrun \\\n$\\{1\\}$', isPlainText: true, title: 'Web' },
     'Web',
-    '\\\\\\\\nas\\\\\\$a\\b `\\*`\nrun \\\\\n$\\{1\\}$',
+    '\\\\\\\\nas\\\\\\$a\\b `\\*`\nrun \\\n$\\{1\\}$',
+  ],
+  [
+    'a heading underlined directly below text',
+    { text: 'Set up.\nExamples\n--------\nRun it\nand wait.\n---', title: 'Rome' },
+    'Rome',
+    'Set up.\n\nExamples\n--------\nRun it\nand wait.\n---',
+  ],
+  [
+    'tables with more cells in a row than in the header',
+    { text: '| a | b |\n|---|---|\n| 1 | 2 |  |\n| 3 | 4 | 5\n| 6 |', title: 'Rome' },
+    'Rome',
+    '| a | b | |\n|---|---|---|\n| 1 | 2 |\n| 3 | 4 | 5|\n| 6 |',
+  ],
+  [
+    'tables side by side in a table without borders',
+    {
+      text: '<table>\n<tr><td>\n\n| a |\n|---|\n| 1 |\n\n</td><td>\n\n| b |\n|---|\n\n</td></tr>\n</table>',
+      title: 'Rome',
+    },
+    'Rome',
+    '| a |\n|---|\n| 1 |\n\n| b |\n|---|',
+  ],
+  [
+    'tags with attributes that have no value, but not words between "<" and ">"',
+    {
+      text: '<div class="big" markdown>\nSea\n</div>\n<details open>\nSun\n</details>\n<p or q>',
+      title: 'Rome',
+    },
+    'Rome',
+    'Sea\n\nSun\n\n<p or q>',
+  ],
+  [
+    'links to headings with spaces, to pictures listed below, and to a mistyped address',
+    {
+      text: '[Sea](#By the sea), [Sun](!https://a.example/b/)\n![Beach][1]\n\n  [1]: ./sun.png "Sun"',
+      title: 'Rome',
+    },
+    'Rome',
+    'Sea, [Sun](!https://a.example/b/)\n(Picture: Beach)',
+  ],
+  [
+    'properties without the id that a program made',
+    { text: '---\nid: 2jopoqrwalfqiujjk2i24gm\nfrom: Ana\n---\nPack', title: 'Rome' },
+    'Rome',
+    'Pack\n\nfrom: Ana',
   ],
   [
     'links on two lines, and other lines that end in brackets or code',

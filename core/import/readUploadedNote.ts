@@ -108,7 +108,9 @@ function plainNote(
     ...(hasOwnName ? [`title: ${statedTitle}`] : []),
     ...(properties?.others ?? []),
   ].join('\n\n')
-  const normalized = normalizeForeignMarkdown(note.isPlainText ? escapeTyped(all) : all)
+  const normalized = normalizeForeignMarkdown(
+    note.isPlainText ? escapeTyped(all) : changeLines(all, withoutBreakMarker),
+  )
   const given = wellFormed(decodeReferences(hasOwnName ? name : (statedTitle ?? name))).trim()
   // A name can be the whole note: "Call the plumber".
   if (isWordlessDrawing || (normalized.trim() === '' && given === '')) return null
@@ -149,6 +151,11 @@ const escapeTyped = (text: string) =>
       escapeBackslashes(words.replace(REFERENCE_START, '&amp;')).replace(TAG_START, '\\<'),
     ),
   )
+
+/** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
+const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
+
+const withoutBreakMarker = (line: string) => line.replace(BACKSLASH_AT_END, '$1')
 
 /** Some programs add an id to every name. */
 const ID_SUFFIX = / [\da-f]{32}$/i

@@ -3,6 +3,9 @@ import { cellToMarkdown } from './tagsToMarkdown'
 
 /** Doesn't match around another table, which avoids quadratic time. */
 const TABLE = /(?<!\\)<table(?=[\s>])(?:(?!<table[\s>]).)*?<\/table>\n*/gis
+/** Some people put Markdown tables side by side into the cells of an HTML table. */
+const MARKDOWN_TABLE = /\n[ \t]*\|[ :|-]+\|[ \t]*\n/
+const TABLE_TAG = /[ \t]*<\/?(?:table|tbody|tr|td)(?:\s[^<>]*)?>[ \t]*/gi
 const ROW_START = /<(?:tr|caption)(?=[\s>])/i
 const CELL_START = /<t[dh](?=[\s>])/i
 const REST_OF_TAG = /^[^<>]*>/
@@ -14,6 +17,7 @@ const CELL_END = /<\/(?:t[dhr]|thead|tbody|tfoot|table|caption)>.*/is
 /** Some editors write tables as HTML, on one line or on many. */
 export function tablesToMarkdown(text: string): string {
   return text.replace(TABLE, (table, offset) => {
+    if (MARKDOWN_TABLE.test(table)) return table.replace(TABLE_TAG, '').replace(/\n{3,}/g, '\n\n')
     const [, ...parts] = table.split(ROW_START)
     const rows = placeCells(parts.map(cellsOf), '').filter((cells) => cells.join('') !== '')
     const [header, ...others] = rows.map(lineOf)

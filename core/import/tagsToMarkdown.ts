@@ -40,7 +40,8 @@ const BLOCK_NAMES = [
 
 // No pattern matches a "<" inside a tag, which avoids quadratic time.
 const START = '(?<!\\\\)<'
-const ATTRIBUTES = `((?:\\s+[\\w:-]+=(?:"[^"<>]*"|'[^'<>]*'|[^\\s"'<>]+))*)\\s*/?>`
+// Apart from "<details open>", names without a value only count next to one with a value. "<p or q>" isn't a tag.
+const ATTRIBUTES = `(?=\\s*(?:open\\s*)?/?>|[^<>]*=)((?:\\s+[\\w:-]+(?:=(?:"[^"<>]*"|'[^'<>]*'|[^\\s"'<>]+))?)*)\\s*/?>`
 const TAG = new RegExp(`${START}(/?)(${NAMES})${ATTRIBUTES}`, 'gi')
 const SPACE_AFTER_START = new RegExp(`(${START}(?:${NAMES})>)([ \\t]+)`, 'gi')
 const SPACE_BEFORE_END = new RegExp(`(?<![ \\t])([ \\t]+)(</(?:${NAMES})>)`, 'gi')

@@ -14,7 +14,7 @@ const CODE_OR_STAR = new RegExp(`${CODE}|(?<=\\d)\\\\\\*(?=\\d)`, 'g')
 const SITE =
   '(?:[a-z\\d-]+\\.)+(?:com|org|net|edu|gov|info|app|dev|(?!md|js|ts|py|gz)[a-z]{2})(?![\\w.-])'
 export const RELATIVE_PATH = new RegExp(
-  `^(?!<?(?:(?!file:)[a-z][a-z\\d+.-]*:|//|https?//|www\\.|${SITE}))<?(?:#|\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}(?:#.*)?>?$)`,
+  `^(?!<?(?:(?!file:)[a-z][a-z\\d+.-]*:|//|https?//|www\\.|${SITE})|.*https?://)<?(?:#|\\.{0,2}/|[^./]+/|.*\\.[a-z\\d]{2,5}(?:#.*)?>?$)`,
   'i',
 )
 export const FILE_NAME = /\.[a-z][a-z\d]{1,4}$/i
