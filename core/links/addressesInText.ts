@@ -1,6 +1,6 @@
 import { addressEnd } from './addressEnd'
 
-const ADDRESS_START = /https?:\/\/(?=[^\s/])/gi
+const ADDRESS_START = /https?:\/\/(?=[^\s/\\])/gi
 
 /** In Markdown, the backslashes in "http\:\/\/" have no effect. */
 const PROTOCOL = String.raw`https?\\?:(?:\\?/){2}`
