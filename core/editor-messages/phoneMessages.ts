@@ -37,6 +37,8 @@ export type PhoneMessage =
    * `removed` letters that came from that field, because they have been deleted there.
    */
   | { type: 'typed-before'; removed: number; text: string }
+  /** A letter that was typed just after the page got the focus. */
+  | { type: 'letter'; letter: string }
   | { type: 'blur' }
   /** Shows or hides the on-screen keyboard without changing the caret or selection. */
   | { type: 'keyboard'; isWanted: boolean }

@@ -60,6 +60,14 @@ export function trapFocus(layer: Layer): () => void {
   }
 }
 
+/** If a layer covers the control, the focus goes there when the layer closes. Returns false if none does. */
+export function returnFocusTo(control: Element): boolean {
+  const top = layers.at(-1)
+  if (!top || !unreachable.some((part) => part.contains(control))) return false
+  top.wayBack = [control, ...top.wayBack]
+  return true
+}
+
 /** The `wayBack` of a layer that opens now. */
 export function currentReturnPath(): Element[] {
   const path = focusedPath()

@@ -18,13 +18,16 @@ type Props = {
 
 /** Opens as soon as it is rendered. */
 export function MenuSheet({ menu, onGone }: Props) {
-  const { title, message, options, destructiveButtonIndex, cancelButtonIndex } = menu
+  const { title, message, options, destructiveButtonIndex, cancelButtonIndex, onClosing } = menu
   const { color } = useTheme()
   const [isOpen, setIsOpen] = useState(true)
   // The first answer counts, even if something else closes the menu right after an option was chosen.
   const answer = useRef<number>(undefined)
   const closeWith = (index: number) => {
-    if (answer.current === undefined) answer.current = index
+    if (answer.current === undefined) {
+      answer.current = index
+      onClosing(index)
+    }
     setIsOpen(false)
   }
   useCloseBeforePage(isOpen, () => closeWith(cancelButtonIndex))

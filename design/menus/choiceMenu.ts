@@ -4,6 +4,8 @@ export type ChoiceMenu = {
   options: string[]
   cancelButtonIndex?: number
   destructiveButtonIndex?: number | number[]
+  /** Called as soon as the menu starts to close, with the same index as `onChoose`. */
+  onClosing?(index?: number): void
 }
 
 /** Android alerts can't have more buttons than this. */
@@ -24,6 +26,7 @@ export function buildSheetMenu(menu: ChoiceMenu) {
   const cancel = cancelRow(menu)
   const destructive = new Set(destructiveRows(menu))
   const menuIndexes = [...menu.options.keys()].filter((index) => index !== cancel)
+  const toCallerIndex = (answer: number) => menuIndexes[answer] ?? cancel
   return {
     title: menu.title,
     message: menu.message,
@@ -33,7 +36,8 @@ export function buildSheetMenu(menu: ChoiceMenu) {
     ),
     cancelButtonIndex: DISMISSED,
     /** Converts an answer of the sheet to the index in `menu`. */
-    toCallerIndex: (answer: number) => menuIndexes[answer] ?? cancel,
+    toCallerIndex,
+    onClosing: (answer: number) => menu.onClosing?.(toCallerIndex(answer)),
   }
 }
 

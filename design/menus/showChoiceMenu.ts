@@ -17,12 +17,19 @@ export function hostChoiceMenus(sheet: OpenMenuSheet): () => void {
 }
 
 /**
- * Opens a menu. `onChoose` gets the index of the chosen option, or of the cancel option if the menu is dismissed.
+ * Opens a menu. `onChoose` gets the index of the chosen option, or of the cancel option if the menu is dismissed. It is
+ * called when the menu has closed, so that another one can open.
  * Before the app can show sheets, short menus open as an alert.
  */
-export function showChoiceMenu(menu: ChoiceMenu, onChoose: (index?: number) => void): void {
+export function showChoiceMenu(
+  menu: ChoiceMenu,
+  onChoose: (index?: number) => void = () => {},
+): void {
   if (openSheet === null) {
-    showAsAlert(menu, onChoose)
+    showAsAlert(menu, (index) => {
+      menu.onClosing?.(index)
+      onChoose(index)
+    })
     return
   }
   const { toCallerIndex, ...sheet } = buildSheetMenu(menu)

@@ -1,11 +1,13 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { SEPARATE_EDITOR } from '../../scripts/chromium'
 import { expectMessage } from './appMessages'
-import { noteTextOf } from './noteEditor'
+import { expectNoteFocused, noteTextOf, readShownText } from './noteEditor'
+import { openApp } from './openApp'
 import { useDevices } from './openDevice'
 import { visit } from './visit'
 
-const { openHome, saveNote } = useDevices()
+const { openHome, saveNote, signInAddress } = useDevices()
 
 /** The toolbar “Note tools”, which has buttons with the same names, may still be fading out. */
 const toolForWords = (page: Page, name: string) =>
@@ -132,6 +134,24 @@ test('continues at the caret as soon as Escape closes the AI sheet', async () =>
   expect(await returnsEarly).toBe(true)
   await page.keyboard.type('Please ')
   await expectText('Please Bring socks')
+})
+
+test('on computers, letters typed as soon as a format is chosen go into the text', async () => {
+  await saveNote('yann', 'Bring socks')
+  const computer = { ...SEPARATE_EDITOR, hasTouch: false, isMobile: false }
+  const { page } = await openApp(await signInAddress('yann'), computer)
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+  await page.getByTestId('recent-notes').getByText('Bring socks').click()
+  await noteTextOf(page).press('ControlOrMeta+End')
+  await page.keyboard.press('Escape')
+  await press('Format')
+  await expectNoteFocused(page)
+  await press('More formatting')
+  await press('Words')
+  await page.getByRole('button', { name: 'Bold', exact: true }).focus()
+  // Doesn't wait until the app has handled a key before the next one is pressed. People don't either.
+  await Promise.all(['Enter', ...' and mittens'].map((key) => page.keyboard.press(key)))
+  await expect.poll(() => readShownText(page)).toBe('Bring socks and mittens')
 })
 
 test('adds a link to the selected words even if another device inserts text before them', async () => {

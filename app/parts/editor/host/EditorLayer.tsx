@@ -11,7 +11,7 @@ import { followRoom, MOVES_INTO_ROOM } from './followRoom'
  * (`followRoom`). Anywhere else, a web page reloads when it moves to another place in the view tree.
  */
 export function EditorLayer({ host }: { host: PhoneEditorHost }) {
-  const { setFrame, receive } = host
+  const { setFrame, receive, addLetter } = host
   const home = useRef<HostInstance>(null)
   useLayoutEffect(() => followRoom(host, home.current), [host])
   const snapshot = useSyncExternalStore(host.subscribe, host.getSnapshot)
@@ -53,7 +53,12 @@ export function EditorLayer({ host }: { host: PhoneEditorHost }) {
       >
         <Animated.View style={[clipped, moving]}>
           <View style={area ? { height } : styles.page}>
-            <EditorFrame ref={setFrame} isHidden={!isVisible} onEnvelope={receive} />
+            <EditorFrame
+              ref={setFrame}
+              isHidden={!isVisible}
+              onEnvelope={receive}
+              onLetter={addLetter}
+            />
           </View>
         </Animated.View>
       </View>

@@ -74,8 +74,9 @@ export function createEditorHost() {
   let connectCount = 0
 
   function post(envelope: Envelope<PhoneMessage>): void {
-    if (envelope.message.type === 'focus') frame?.giveFocus?.()
-    if (envelope.message.type === 'blur') frame?.takeFocus?.()
+    const { sessionId, message } = envelope
+    if (message.type === 'focus' && sessionId === shown?.session.id) frame?.giveFocus?.()
+    if (message.type === 'blur') frame?.takeFocus?.()
     frame?.post(JSON.stringify(envelope))
   }
 
@@ -236,6 +237,11 @@ export function createEditorHost() {
     send(sessionId: string, message: PhoneMessage): void {
       settings.save(sessionId, message)
       post({ sessionId, message })
+    },
+
+    /** Adds a letter to the shown note, before those that were typed on the page. */
+    addLetter(letter: string): void {
+      if (shown) post({ sessionId: shown.session.id, message: { type: 'letter', letter } })
     },
 
     /** Resolves once the phone has saved everything typed in this note. */

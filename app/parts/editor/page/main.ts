@@ -21,6 +21,8 @@ let shownId = ''
 window.addEventListener('message', ({ source, data }) => {
   if (source === window.parent && data === FOCUS_RETURNED) notes.get(shownId)?.goOn()
 })
+// What a key types goes to the field that has the focus after this event.
+window.addEventListener('keydown', () => notes.get(shownId)?.takeKeys(), { capture: true })
 window.addEventListener('resize', keepCaretInSight)
 const send = await connectToApp(receive)
 send('', { type: 'ready', version: EDITOR_PAGE_VERSION })

@@ -5,7 +5,7 @@ import * as Y from 'yjs'
 // Places in a note's text that are found again after the text has changed.
 
 /** Keeps a place directly after the previous character, even if text is inserted there. */
-const WITH_PREVIOUS = -1
+export const WITH_PREVIOUS = -1
 
 export function placeAt(view: EditorView, offset: number, side = 0): Y.RelativePosition {
   return view.state.facet(ySyncFacet).toYPos(offset, side)

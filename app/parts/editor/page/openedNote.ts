@@ -220,6 +220,10 @@ export function createOpenedNote(
       case 'focus':
         if (message.atEnd) atEnd.begin()
         else focusWhereRead(view)
+        field.begin()
+        break
+      case 'letter':
+        field.addLetter(message.letter)
         break
       case 'typed-before':
         atEnd.addEarlierLetters(message)
@@ -227,7 +231,7 @@ export function createOpenedNote(
       case 'blur':
         // This can also be the title or a table cell.
         if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-        field.forget()
+        field.end()
         break
       case 'select': {
         if (message.place !== undefined && !isCaretLeftAt(message.place, message.end)) break
@@ -339,6 +343,7 @@ export function createOpenedNote(
     receive,
     leave,
     goOn: field.goOn,
+    takeKeys: field.takeKeys,
 
     comeBack(message: OpenMessage): void {
       const state = bytesOfBase64(message.state)

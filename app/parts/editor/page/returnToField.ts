@@ -1,32 +1,79 @@
 import { EditorView } from '@codemirror/view'
+import type * as Y from 'yjs'
 import { focusWhereRead } from './caretInSight'
+import { offsetOf, placeAt, placeOfCaret, WITH_PREVIOUS } from './notePlaces'
 
 /** Remembers which field of a note had the focus when the person left the page, such as its text or title. */
 export function returnToField(note: EditorView) {
   let interrupted: HTMLElement | null = null
+  /** The app has ended editing, so the field only gets the focus back if the person types. */
+  let isOver = false
+  /** Where the person began to type when the page got the focus. */
+  let start: { editor: EditorView; place: Y.RelativePosition } | null = null
+  note.dom.addEventListener('focusin', ({ target }) => {
+    const editor = target instanceof HTMLElement ? EditorView.findFromDOM(target) : null
+    start = editor && { editor, place: placeOfCaret(editor) }
+  })
   note.dom.addEventListener('focusout', ({ target }) => {
     interrupted = target instanceof HTMLElement ? target : null
+    isOver = false
     // During this event, `hasFocus` returns true even if the focus leaves the page.
     setTimeout(() => {
       if (document.hasFocus()) interrupted = null
     })
   })
+
+  // After a press beside the text, the space bar scrolls.
+  note.dom.addEventListener('pointerdown', () => {
+    interrupted = null
+  })
+
+  /** Called for each key, because the first ones can arrive before the app's message. */
+  function takeKeys(): void {
+    if (!interrupted || document.activeElement !== document.body) return
+    // While another note was shown, the browser forgot the caret. The editors only notice this in `selectionchange`, and
+    // then place the caret again.
+    document.dispatchEvent(new Event('selectionchange'))
+    const wasInCell = !interrupted.isConnected && interrupted.matches('.cm-content')
+    // The editor of a table cell closes when it loses the focus.
+    if (wasInCell) focusWhereRead(note)
+    else (EditorView.findFromDOM(interrupted) ?? drawnAgain(interrupted))?.focus()
+  }
+
   return {
+    takeKeys,
+
     /** Called when the app gives the focus back to the page, because browsers don't focus anything inside it themselves. */
     goOn(): void {
-      if (!interrupted) return
-      // While another note was shown, the browser forgot the caret. The editors only notice this in `selectionchange`, and
-      // then place the caret again.
-      document.dispatchEvent(new Event('selectionchange'))
-      const wasInCell = !interrupted.isConnected && interrupted.matches('.cm-content')
-      // The editor of a table cell closes when it loses the focus.
-      if (wasInCell) focusWhereRead(note)
-      else (EditorView.findFromDOM(interrupted) ?? drawnAgain(interrupted))?.focus()
+      if (!isOver) takeKeys()
     },
 
-    /** Called when the app ends editing, so that the field doesn't get the focus back. */
-    forget(): void {
-      interrupted = null
+    /** Called when the app has focused the text. If a layer still covers the page, it only gets the focus afterwards. */
+    begin(): void {
+      interrupted = note.contentDOM
+      isOver = false
+    },
+
+    /** Adds a letter that was typed before those that have already arrived here. */
+    addLetter(letter: string): void {
+      takeKeys()
+      if (!start) return
+      const { editor, place } = start
+      const { state } = editor
+      const from = offsetOf(editor, place)
+      const userEvent = 'input.type'
+      if (from === undefined || from === state.selection.main.head) {
+        editor.dispatch({ ...state.replaceSelection(letter), userEvent })
+        start = { editor, place: placeOfCaret(editor) }
+      } else {
+        editor.dispatch({ changes: { from, insert: letter }, userEvent })
+        start = { editor, place: placeAt(editor, from + letter.length, WITH_PREVIOUS) }
+      }
+    },
+
+    /** Called when the app ends editing. */
+    end(): void {
+      isOver = true
     },
   }
 }

@@ -108,10 +108,12 @@ export function useNoteTools(
     /** How much of the text the toolbar and the panel cover, for the editor. */
     covered: { toolsHeight: size.toolPill + 2 * PILL_GAP, panelHeight },
     showMore() {
-      showMoreFormatting(format, (command) => {
-        if (command) editor.current?.runFormat(command)
-        editor.current?.focus()
-      })
+      showMoreFormatting(format, (command) =>
+        continueWriting(() => {
+          if (command) editor.current?.runFormat(command)
+          editor.current?.focus()
+        }),
+      )
     },
     link: {
       isOpen: linking?.isOpen ?? false,
@@ -147,24 +149,32 @@ export function useNoteTools(
   }
 }
 
+/** `onEnd` is called as soon as the last menu starts to close, because people who use the keyboard go on typing. */
 function showMoreFormatting(
   state: FormatState,
   onEnd: (command: FormatCommand | null) => void,
 ): void {
   const groups = formatGroups(state)
-  choose({ title: 'More formatting', options: groups.map(({ label }) => label) }, (index) => {
+  const menu = {
+    ...menuOf('More formatting', groups),
+    onClosing: (index = -1) => void (groups[index] ?? onEnd(null)),
+  }
+  showChoiceMenu(menu, (index = -1) => {
     const group = groups[index]
-    if (!group) return onEnd(null)
+    if (!group) return
     const { label, commands } = group
-    const options = commands.map((command) => `${command.isActive ? '✓ ' : ''}${command.label}`)
-    choose({ title: label, options }, (at) => onEnd(commands[at]?.command ?? null))
+    const options = commands.map((command) => ({
+      label: `${command.isActive ? '✓ ' : ''}${command.label}`,
+    }))
+    showChoiceMenu({
+      ...menuOf(label, options),
+      onClosing: (at = -1) => onEnd(commands[at]?.command ?? null),
+    })
   })
 }
 
-function choose(menu: { title: string; options: string[] }, onChoose: (index: number) => void) {
-  const cancelButtonIndex = menu.options.length
-  const options = [...menu.options, 'Cancel']
-  showChoiceMenu({ ...menu, options, cancelButtonIndex }, (index = cancelButtonIndex) =>
-    onChoose(index),
-  )
-}
+const menuOf = (title: string, options: readonly { label: string }[]) => ({
+  title,
+  options: [...options.map(({ label }) => label), 'Cancel'],
+  cancelButtonIndex: options.length,
+})
