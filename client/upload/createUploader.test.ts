@@ -1,4 +1,5 @@
 import { newId, type ThingId } from '@fendles/core/ids/recordId'
+import { SYNC_PUSH_MAX_OPS } from '@fendles/core/limits/limits'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import type { NewOperation, OutboxOp } from '@fendles/core/wire/operations'
@@ -308,6 +309,19 @@ test('an operation that must follow another waits until the earlier one is settl
   answerTo = () => APPLIED
   await uploadMain()
   expect(requests).toEqual([[first], [other], [first], [follower]])
+})
+
+test('a task’s link to its note waits until the server has created the task', async () => {
+  const [taskId, noteId] = [newId(), newId()]
+  const link = { entity: 'item_entity', op: 'upsert', payload: { entityId: taskId } } as const
+  const others = Array.from({ length: SYNC_PUSH_MAX_OPS - 1 }, () => edit())
+  await queue(rename(taskId), ...others, { ...link, entityId: noteId })
+  const { uploadMain } = uploader()
+  answerTo = ({ entityId }) => (entityId === taskId ? refused('not_started') : APPLIED)
+  await expect(uploadMain()).rejects.toThrow(UploadRetryLater)
+  answerTo = () => APPLIED
+  await uploadMain()
+  expect(requests.slice(1)).toEqual([[taskId, noteId]])
 })
 
 test('nothing leaves the queue if processing a response fails', async () => {

@@ -3,6 +3,7 @@ import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { LibraryDatabase } from '../database/port'
 import type { HoldRule } from '../writes/holdRule'
+import { rowsTouchedByOp } from '../writes/rowsTouchedByOp'
 import type { SettleStep } from '../writes/settleStep'
 import { readBulkQueue, withEarlierBulkOps } from './bulkQueue'
 import { createReleases } from './createReleases'
@@ -78,14 +79,24 @@ export function createUploader(options: UploaderOptions) {
   async function sendAndSettle(sequence: QueuedOp[], lane: Lane): Promise<Left> {
     const waiting = await findWaiting(sequence)
     const postponed: OutboxOp[] = []
+    const hasToWait = (op: OutboxOp) => {
+      if (postponed.length === 0) return false
+      const sent = JSON.stringify(op)
+      // The server would refuse a change that refers to something it hasn't created yet.
+      const refersTo = (earlier: OutboxOp) =>
+        [earlier.entityId, ...rowsTouchedByOp(earlier).map(({ id }) => id)].some((id) =>
+          sent.includes(id),
+        )
+      return postponed.some((earlier) => mustFollow(op, earlier) || refersTo(earlier))
+    }
     let rest = sequence.filter(({ op }) => !waiting.has(op.opId))
     while (rest.length > 0) {
       const request = nextRequest(rest)
       rest = rest.slice(request.length)
       const free = request.filter(({ op }) => {
-        const hasToWait = postponed.some((earlier) => mustFollow(op, earlier))
-        if (hasToWait) postponed.push(op)
-        return !hasToWait
+        const mustWait = hasToWait(op)
+        if (mustWait) postponed.push(op)
+        return !mustWait
       })
       const ready = free.length > 0 ? await settler.prepare(free) : []
       if (ready.length === 0) continue
