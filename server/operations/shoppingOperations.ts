@@ -115,11 +115,14 @@ function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow
     rows.update(shopping_lines, lineId, { ticked_at: null })
   }
 
+  /** Restores what was removed with a recipe, even if a change to one of its lines has already restored that line. */
   function restoreRecipe(recipeId: string): void {
+    const recipe = rows.find(shopping_recipes, recipeId)
+    if (!recipe) return
+    const { deleted_at: removedAt, client_updated_at: changedAt } = recipe
     for (const { source } of seenSources) {
-      if (source.shopping_recipe_id === recipeId && source.deleted_at !== null) {
-        changeSource(source, { deleted_at: null })
-      }
+      if (source.shopping_recipe_id !== recipeId || source.deleted_at === null) continue
+      if (removedAt || source.deleted_at === changedAt) changeSource(source, { deleted_at: null })
     }
   }
 
@@ -169,15 +172,14 @@ function compareWithSeen({ rows, now }: OperationContext, sent: readonly SeenRow
     prepare({ table, id, fields }: Upsert): void {
       const row = rows.find(SHOPPING_TABLES[table], id)
       const isGone = row !== undefined && row.deleted_at !== null
-      if (table === 'shopping_recipes' && isGone) restoreRecipe(id)
+      if (table === 'shopping_recipes') restoreRecipe(id)
       if (table === 'shopping_lines') {
         if (isGone) restoreLine(id, fields)
         else if (fields.tickedAt || fields.amountByPerson) moveUnseenSources(id)
         else if (fields.tickedAt === null) sortAgain(id)
       }
       if (table !== 'shopping_sources') return
-      const recipeId = fields.shoppingRecipeId
-      if (recipeId && rows.find(shopping_recipes, recipeId)?.deleted_at) restoreRecipe(recipeId)
+      if (fields.shoppingRecipeId) restoreRecipe(fields.shoppingRecipeId)
       const source = rows.find(shopping_sources, id)
       // The write may move the source away from a line that the device has never seen. If that line has no other
       // sources, it must be removed.

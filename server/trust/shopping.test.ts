@@ -15,7 +15,9 @@ import { insertSql } from '@fendles/core/schema/insertSql'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import {
   planAddTypedLine,
+  planChangeAmount,
   planClearTicked,
+  planMoveLine,
   planRemoveLine,
   planRenameLine,
   planSplitSource,
@@ -29,6 +31,7 @@ import {
 } from '@fendles/core/shopping/recipesOnList'
 import type { ShoppingList } from '@fendles/core/shopping/shoppingList'
 import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
+import { type ListChange, planUndoRemoval } from '@fendles/core/shopping/undoRemoval'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
@@ -86,16 +89,44 @@ const ACTIONS: Record<string, (at: number, list: ShoppingList) => ShoppingPlan> 
     (at, { sources }) =>
     (context) =>
       planSplitSource(pick(sources, at)?.id ?? '', context),
+  changeAmount:
+    (at, { lines }) =>
+    (context) => {
+      const amount = at % 4 > 0 ? testAmount(String(at), at) : null
+      return planChangeAmount({ lineId: pick(lines, at)?.id ?? '', amount }, context)
+    },
+  moveToAisle:
+    (at, { lines }) =>
+    (context) => {
+      const newName = at % 2 ? 'Bakery' : 'Market'
+      return planMoveLine({ lineId: pick(lines, at)?.id ?? '', target: { newName } }, context)
+    },
 }
 
-const anyStep = fc.record({
+/** The app offers to undo these. */
+const REMOVALS = ['removeRecipe', 'clear', 'remove']
+
+type Step = { onPhone: boolean; does: string; at: number }
+
+const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
   does: fc.constantFrom(
-    ...(['exchange', 'exchange', 'exchange', 'send', 'addRecipe'] as const),
+    ...(['exchange', 'exchange', 'exchange', 'send', 'addRecipe', 'undo', 'undo'] as const),
     ...Object.keys(ACTIONS),
   ),
   at: fc.nat(11),
 })
+
+const FAILED_BEFORE: Record<string, Step[]> = {
+  'a recipe is removed while another device renames one of its lines and changes its servings': [
+    { onPhone: true, does: 'addRecipe', at: 0 },
+    { onPhone: true, does: 'exchange', at: 0 },
+    { onPhone: false, does: 'exchange', at: 0 },
+    { onPhone: true, does: 'removeRecipe', at: 0 },
+    { onPhone: false, does: 'rename', at: 1 },
+    { onPhone: false, does: 'servings', at: 2 },
+  ],
+}
 
 async function openDevices() {
   const server = await startTestServer()
@@ -124,10 +155,10 @@ async function openDevices() {
   return {
     devices,
     stored,
-    async change(db: TestLibrary, plan: ShoppingPlan): Promise<void> {
+    async change(db: TestLibrary, plan: ShoppingPlan): Promise<ListChange> {
       clock += 1
       const now = isoNow(new Date(clock))
-      await runWrite(db, changeShoppingList, [plan], { userId, now: () => now })
+      return runWrite(db, changeShoppingList, [plan], { userId, now: () => now })
     },
     /** Sends everything, but the server's answer gets lost. */
     async send(db: TestLibrary): Promise<void> {
@@ -187,7 +218,7 @@ test('keeps every item that somebody still needs when two devices change the sho
 }, async () => {
   const { devices, stored, change, exchange, send, listOn, stop } = await openDevices()
 
-  async function playRound(steps: { onPhone: boolean; does: string; at: number }[]) {
+  async function playRound(steps: Step[]) {
     for (const table of Object.values(SHOPPING_TABLES)) {
       for (const { id } of stored.where(table, Sql`TRUE`)) stored.remove(table, String(id))
     }
@@ -198,24 +229,32 @@ test('keeps every item that somebody still needs when two devices change the sho
      * Items that were bought or removed individually. They may stay off the list even if the other
      * device still needs them, unlike the items of a removed recipe.
      */
-    const settled = new Set<string>()
+    const settled = new Map<TestLibrary, Set<string>>(devices.map((db) => [db, new Set()]))
+    const removals = new Map<TestLibrary, ListChange>()
     for (const { onPhone, does, at } of steps) {
       const db = devices[onPhone ? 0 : 1] ?? expect.unreachable()
-      const plan = ACTIONS[does]
-      if (!plan) {
+      if (does === 'send' || does === 'exchange') {
         await (does === 'send' ? send : exchange)(db)
         continue
       }
       const before = await listOn(db)
-      await change(db, plan(at, before))
+      const removal = removals.get(db)
+      const undo: ShoppingPlan = (context) => (removal ? planUndoRemoval(removal, context) : [])
+      const changed = await change(db, ACTIONS[does]?.(at, before) ?? undo)
+      if (does === 'undo') removals.delete(db)
+      else if (REMOVALS.includes(does)) removals.set(db, changed)
       const list = await listOn(db)
       const after = openSources(list)
       for (const id of openSources(before)) {
         if (after.has(id)) continue
         needed.delete(id)
-        if (does !== 'removeRecipe') settled.add(id)
+        if (does !== 'removeRecipe') settled.get(db)?.add(id)
       }
-      for (const id of wantedAnew(before, list)) if (after.has(id)) needed.add(id)
+      for (const id of wantedAnew(before, list)) {
+        if (!after.has(id)) continue
+        needed.add(id)
+        settled.get(db)?.delete(id)
+      }
     }
     for (const db of [...devices, ...devices]) await exchange(db)
 
@@ -223,7 +262,8 @@ test('keeps every item that somebody still needs when two devices change the sho
     if (!phone) return expect.unreachable()
     expect(tablet).toEqual(phone)
     const open = openSources(phone)
-    expect([...needed].filter((id) => !open.has(id) && !settled.has(id))).toEqual([])
+    const mayBeMissing = new Set([...settled.values()].flatMap((ids) => [...ids]))
+    expect([...needed].filter((id) => !open.has(id) && !mayBeMissing.has(id))).toEqual([])
 
     const ids = (rows: readonly { id: string }[]) => rows.map(({ id }) => id).sort()
     const used = (all: (string | null)[]) => [...new Set(all)].filter((id) => id !== null).sort()
@@ -235,7 +275,10 @@ test('keeps every item that somebody still needs when two devices change the sho
   }
 
   const manySteps = fc.array(anyStep, { minLength: 3, maxLength: 20 })
-  await fc.assert(fc.asyncProperty(manySteps, playRound), ROUNDS)
+  await fc.assert(fc.asyncProperty(manySteps, playRound), {
+    ...ROUNDS,
+    examples: Object.values(FAILED_BEFORE).map((steps): [Step[]] => [steps]),
+  })
   await stop()
 })
 
