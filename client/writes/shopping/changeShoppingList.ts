@@ -50,12 +50,12 @@ export async function queueShoppingChange(
 async function applyWrite(ctx: WriteContext, write: ShoppingWrite): Promise<void> {
   const table = SHOPPING_TABLES[write.table]
   const { id } = write
+  const changed = { updated_at: ctx.now, client_updated_at: ctx.now }
   if (write.op === 'delete') {
-    await ctx.remove(table, id)
+    await ctx.update(table, id, { deleted_at: ctx.now, ...changed })
     return
   }
-  const changed = { updated_at: ctx.now, client_updated_at: ctx.now }
-  const row = { ...columnsOf(table, write.fields), ...changed }
+  const row = { ...columnsOf(table, write.fields), ...changed, deleted_at: null }
   if ((await ctx.update(table, id, row)) > 0) return
   // The table's defaults fill in missing fields.
   await ctx.insert(table, { ...row, id, user_id: ctx.userId, created_at: ctx.now })
