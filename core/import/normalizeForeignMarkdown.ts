@@ -52,6 +52,8 @@ const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(.*)/
 /** Other editors write a box between two such lines: "::: warning Hot surface" and ":::". */
 const BOX_START = /^([ \t]*):{3,5}[ \t]*([a-z]+)(?:[ \t]+(\S.*))?$/gim
 const BOX_END = /^[ \t]*:{3,5}[ \t]*(?:\n|$)/gm
+/** A picture in notes that were written for a website: `{{< figure src="sea.png" caption="Sea" >}}`. */
+const FIGURE = /\{\{<[ \t]*figure([ \t][^{}<>]*)>\}\}/g
 /** The size of the picture before it: "{:width 300}", or "{width="3in"}", possibly on two lines. */
 const PICTURE_SIZE = /(?<=\))\{:?(?:width|height)[ =][^{}]*\}/g
 /**
@@ -198,7 +200,7 @@ function linkEmbeddedPictures(text: string): string {
 function normalizeLine(line: string): string {
   const normalized = changeWords(line, (words) =>
     referencesToText(
-      normalizeLinks(imagesToMarkdown(words))
+      normalizeLinks(imagesToMarkdown(words.replace(FIGURE, '<img$1>')))
         .replace(CLASSED_TEXT, classToMarkers)
         .replace(CARET_HIGHLIGHT, '==$1==')
         .replace(BOLD, moveSpaceOut)

@@ -31,6 +31,12 @@ const PAGE_PATH = / \((?!https?:)\S*?%20[\da-f]{32}\.md\)/g
 const ITEM_LINK = /\[([^[\]]*)\]\(\(\([\da-f-]{36}\)\)\)/g
 
 /**
+ * Notes that were written for a website have commands in addresses: "[Rome]({{< relref "rome.md" >}})",
+ * "![Sea]({{ site.url }}/sea.png)". Captures the rest of the address.
+ */
+const COMMAND_IN_ADDRESS = /(?<=\]\()(?:\{[{%][^{}\n]*[%}]\}){1,2}(?=([^\s()]*)\))/g
+
+/**
  * Writes links by name and links between items as plain text, and the names of linked files into the text. `words` is a
  * line without its code.
  */
@@ -43,6 +49,7 @@ export function normalizeLinks(words: string): string {
       // The second time, for names that contained a link: "[[Trip to [[Rome]]]]".
       .replace(NAME_LINK, nameLinkToText)
       .replace(ITEM_LINK, '$1')
+      .replace(COMMAND_IN_ADDRESS, (_command, rest) => (rest ? '.' : './note.md'))
       .replace(LINK, nameFile)
   )
 }

@@ -34,6 +34,8 @@ const ENGLISH_TIME =
   /^(?:[a-z]{3,9} )?(?:[a-z]{3,9} \d\d?|\d\d? [a-z]{3,9}) \d{4}(?: \d\d?:[\d:]+(?: ?[ap]m)?)?$/i
 /** What `Date.parse` doesn't understand in "Friday, May 12th 2023 at 5:07 pm" and "[[Aug 4th, 2021]]". */
 const AROUND_TIME = /(?<=\d)(?:st|nd|rd|th)\b| at(?= \d)|[[\],]/g
+/** A weekday behind the date, as in "October 9th, 2021, Saturday" and "2021-10-09 Sat 14:30". */
+const WEEKDAY_AFTER_DATE = /(?<=\d),? \(?(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\)?/i
 const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
 const CREATED_NAMES = [
   'created',
@@ -149,7 +151,8 @@ function unquoted(text: string): string {
  * Parses times such as "2021-10-09 9:00" and "October 9, 2021", which are in `zone` unless they name one. A date
  * without a time becomes noon, which is the same day in neighbouring zones. Returns "" if it can't be parsed.
  */
-export function timeOf(text: string, zone: string): string {
+export function timeOf(written: string, zone: string): string {
+  const text = written.replace(WEEKDAY_AFTER_DATE, '')
   if (TIMESTAMP.test(text)) return new Date(Number(text)).toISOString()
   const english = text.replace(AROUND_TIME, '').trim()
   if (ENGLISH_TIME.test(english)) {

@@ -42,6 +42,16 @@ test.each([
     'Pack',
   ],
   [
+    'the formatting of a wiki, in a file named after the day',
+    {
+      text: 'Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang="sh" linenumbers="False"\n== a ==\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}',
+      title: '09',
+      isPlainText: true,
+    },
+    'Sat 09 Oct',
+    '```sh\n== a ==\n```\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)',
+  ],
+  [
     'a line from the header of a web page',
     { text: 'Content-Type: text/html\n\nSet this', isPlainText: true },
     null,
@@ -62,7 +72,7 @@ test.each([
     'Guide: Ana, Bo\n\n(File: Costs.csv)\n\nDay (1)',
   ],
   ['a file name without umlauts', { text: '# Öl\n\nPack', title: 'oel' }, 'Öl', 'Pack'],
-  ['a smaller heading', { text: '## Rome\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
+  ['a smaller heading', { text: '## Rome ##\n\nPack', title: 'rome' }, 'Rome', 'Pack'],
   [
     'a heading that differs from the file name',
     { text: '# Day 1\nPack', title: 'Rome' },
@@ -155,6 +165,15 @@ test.each([
     { text: 'See [[../Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
     'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
+  ],
+  [
+    'commands of a website in the addresses of links and pictures',
+    {
+      text: '[Rome]({{<relref "rome.md#" >}}) [Oslo]({% link oslo.md %}) ![Sea]({{ site.url }}/a/sea.png)\n{{< figure src="/a/b.png" caption="1: Sun" >}} `[a]({{ b }})`',
+      title: 'Trips',
+    },
+    'Trips',
+    'Rome Oslo (Picture: Sea)\n(Picture: 1: Sun) `[a]({{ b }})`',
   ],
   [
     'footnotes of an article, and a link whose name contains another',
@@ -699,6 +718,11 @@ test.each([
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
   ['title, with dots', { title: '9.10.2021 Rome' }, '2021-10-08T23:00:00.000000Z'],
   ['title, in words', { title: 'October 9th, 2021' }, '2021-10-08T23:00:00.000000Z'],
+  [
+    'title, with the weekday at the end',
+    { title: 'October 9th, 2021, Saturday' },
+    '2021-10-08T23:00:00.000000Z',
+  ],
   ['title, with the time', { title: '20211009090059' }, '2021-10-08T20:00:00.000000Z'],
   [
     'properties, with dots',
@@ -708,6 +732,11 @@ test.each([
   [
     'properties, in words',
     { text: '---\ncreated: Saturday, October 9th 2021, 9:00:00 am\n---\nPack' },
+    '2021-10-08T20:00:00.000000Z',
+  ],
+  [
+    'properties, with the weekday before the time',
+    { text: '---\ndate: [2021-10-09 Sat 9:00]\n---\nPack' },
     '2021-10-08T20:00:00.000000Z',
   ],
   [

@@ -15,6 +15,7 @@ import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
 import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
 import { changeLines, changeWords } from './outsideCode'
 import { splitItalics, toNoteMarkdown } from './toNoteMarkdown'
+import { wikiToMarkdown } from './wikiToMarkdown'
 import { withoutDrawing } from './withoutDrawing'
 
 type ImportedNote = {
@@ -44,11 +45,8 @@ const UMLAUT = /[äöü]/g
  */
 const BLOCK_START = /^(?:(?:[-*+]|\d+[.)])[ \t]|>|```|~~~|\||#+(?![#\s]))/
 
-/** Wikis write headings as "== Rome ==". */
-const HEADING_SIGNS = /^(?:#+|=+)[ \t]|[ \t]=+$/g
-
-/** Some wikis write properties like the header of a mail, above the first empty line. */
-const WIKI_HEADER = /^Content-Type: text\/.*\nWiki-Format: .*\n((?:[\w-]+: .*\n)*)/
+/** Wikis write headings as "== Rome ==". In Markdown, "## Rome ##" is valid too. */
+const HEADING_SIGNS = /^(?:#+|=+)[ \t]|[ \t]=+$|(?<=^#.*)[ \t]#+$/g
 
 /** A first line with "===" or "---" below it, which is Markdown's other way to write a heading. */
 const HEADING_UNDERLINE = /^(.*)\n(?:={2,}|-{2,})[ \t]*(?=\n|$)/
@@ -95,7 +93,7 @@ function plainNote(
   { text, now, zone }: ReadingContext & { text: string },
 ): ImportedNote | null {
   const written = text.replace(/^\uFEFF/, '')
-  const whole = withoutDrawing(written.replace(WIKI_HEADER, '---\n$1---\n'))
+  const whole = withoutDrawing(wikiToMarkdown(written))
   const isWordlessDrawing = whole === '' && written !== ''
   const properties = readNoteProperties(whole)
   const { fileName, folders } = fileNameAndFolders(note)
@@ -200,14 +198,19 @@ const untitled = (content: string): SplitNote => ({ title: null, link: null, bod
  */
 function splitName(content: string, name: string): SplitNote | null {
   const heading = splitHeading(content)
-  if (name === '' || matchesName(heading.title ?? '', name)) return heading
+  const title = heading.title ?? ''
+  if (name === '' || matchesName(title, name) || isNumberIn(title, name)) return heading
   const text = content.trimStart()
   const [line = ''] = text.slice(0, MAX_FIRST_LINE_LENGTH).split('\n', 1)
   const isWhole = line.length < MAX_FIRST_LINE_LENGTH
   if (!isWhole || BLOCK_START.test(line) || !matchesName(line, name)) return null
-  const title = plainText(line.replace(HEADING_SIGNS, '')).trim()
-  return splitTitle(text.replace(HEADING_UNDERLINE, '$1'), line, title)
+  const lineTitle = plainText(line.replace(HEADING_SIGNS, '')).trim()
+  return splitTitle(text.replace(HEADING_UNDERLINE, '$1'), line, lineTitle)
 }
+
+/** The file of a diary page or chapter can be named after its number only: "09" for "Saturday 09 Oct 2021". */
+const isNumberIn = (title: string, name: string) =>
+  /^\d\d?$/.test(name) && title.split(/\D+/).includes(name)
 
 /** Compares loosely, because file names lack some characters and may be shortened. */
 function matchesName(title: string, name: string): boolean {

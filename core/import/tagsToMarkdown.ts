@@ -89,7 +89,8 @@ function withoutTags(words: string): string {
 export const imagesToMarkdown = (words: string) => words.replace(IMAGE, imageLink)
 
 function imageLink(_tag: string, attributes: string): string {
-  const [caption, address] = [attribute(attributes, 'alt'), addressIn(attributes, 'src')]
+  const caption = attribute(attributes, 'alt') || attribute(attributes, 'caption')
+  const address = addressIn(attributes, 'src')
   return address ? `![${caption}](${address})` : caption
 }
 

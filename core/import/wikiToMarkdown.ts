@@ -1,0 +1,29 @@
+import { changeLines } from './outsideCode'
+
+/** Some wikis write properties like the header of a mail, above the first empty line. */
+const HEADER = /^Content-Type: text\/.*\nWiki-Format: .*\n((?:[\w-]+: .*\n)*)/
+/** Code between "{{{code: lang="sh"" and "}}}". No line inside looks like the first or last one, which avoids quadratic time. */
+const CODE_BLOCK =
+  /^[ \t]*\{\{\{code:(?: lang="([\w+#-]*)")?.*\n((?:(?![ \t]*(?:\{\{\{code:|\}\}\})).*\n)*)[ \t]*\}\}\}[ \t]*$/gm
+/** The largest heading has six signs on each side, the smallest two. */
+const HEADING = /^(={2,6})[ \t](.*)[ \t]\1[ \t]*$/
+const DONE_TASK = /^([ \t]*)\[\*\](?= )/
+/** Such as "{{./sea.png?width=300}}". */
+const PICTURE = /\{\{\.\/([^{}?]+)(?:\?[^{}]*)?\}\}/g
+/** Italic text, such as "//sea//", but not the "//" of a web address. */
+const ITALICS = /(?<![:\w/])\/\/(?=\S)([^/]+)(?<=\S)\/\/(?![\w/])/g
+
+/** Converts a wiki page to Markdown. Returns any other text as it is. */
+export function wikiToMarkdown(text: string): string {
+  if (!HEADER.test(text)) return text
+  const markdown = text
+    .replace(HEADER, '---\n$1---\n')
+    .replace(CODE_BLOCK, (_block, language = '', code) => `\`\`\`${language}\n${code}\`\`\``)
+  return changeLines(markdown, (line) =>
+    line
+      .replace(HEADING, (_line, signs, words) => `${'#'.repeat(7 - signs.length)} ${words}`)
+      .replace(DONE_TASK, '$1[x]')
+      .replace(PICTURE, '![](./$1)')
+      .replace(ITALICS, '*$1*'),
+  )
+}
