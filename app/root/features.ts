@@ -11,6 +11,7 @@ import { whenDownloaded } from '../base/library/whenDownloaded'
 import { storePersonRecord } from '../base/person/storePersonRecord'
 import { enableOfflineStart } from '../base/platform/updates/offlineStart'
 import { readMonthAhead } from '../features/calendar/readMonthAhead'
+import { openWaitingShare, removeWaitingShares } from '../features/capture/intake/openWaitingShare'
 import { recoverPickedFiles } from '../features/capture/intake/recoverPickedFiles'
 import { followShareSheet } from '../features/capture/intake/share-sheet/followShareSheet'
 import { removeSavedShares } from '../features/capture/intake/share-sheet/importSavedShares'
@@ -58,6 +59,7 @@ export const upkeepJobs: UpkeepJob[] = [
   finishEdits,
   noticeAppLeft,
   recoverPickedFiles,
+  openWaitingShare,
   tellDamaged,
   tellRestored,
   tidyFiles,
@@ -83,6 +85,7 @@ export const closingSteps: ClosingStep[] = [
   recordingPlayer.stop,
   endSavingArchives,
   removeSavedShares,
+  removeWaitingShares,
   forgetMessages,
   forgetWriting,
   forgetTimers,

@@ -14,6 +14,8 @@ const contents = new Map<string, string>()
 
 /** The phone only keeps the latest share, so `read` returns it for any id. */
 export const incomingShares: IncomingShares = {
+  waiting: async () => [],
+
   async read(id) {
     const payloads = getSharedPayloads()
     if (payloads.length === 0) {

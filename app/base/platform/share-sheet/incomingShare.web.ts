@@ -6,6 +6,13 @@ import type { IncomingShares } from './incomingSharePort'
 const CACHE = 'shared-in'
 
 export const incomingShares: IncomingShares = {
+  async waiting() {
+    // Without HTTPS, browsers have no cache, and nothing can be shared.
+    if (!('caches' in globalThis)) return []
+    const kept = await (await caches.open(CACHE)).keys()
+    return kept.flatMap(({ url }) => /\/shared-in\/([^/]+)\/$/.exec(url)?.[1] ?? [])
+  },
+
   async read(id) {
     const answer = await caches.match(manifestOf(id), { cacheName: CACHE })
     if (!answer) return null
@@ -15,6 +22,8 @@ export const incomingShares: IncomingShares = {
 
   async remove(id) {
     const cache = await caches.open(CACHE)
+    // First, because without it the files are ignored. The app may be closed before all of them are deleted.
+    await cache.delete(manifestOf(id))
     const kept = await cache.keys()
     const { pathname } = new URL(manifestOf(id), location.origin)
     const ofShare = kept.filter(({ url }) => new URL(url).pathname.startsWith(pathname))

@@ -9,6 +9,8 @@ export type IncomingShare = {
 }
 
 export type IncomingShares = {
+  /** The ids of the shares that no page has taken in yet, oldest first. Phones only keep the latest share. */
+  waiting(): Promise<string[]>
   /**
    * Null if no share is waiting. Throws if the share can't be read. Phones only keep the latest
    * share and return it for any `id`.

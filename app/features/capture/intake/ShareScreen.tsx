@@ -40,6 +40,14 @@ export function ShareScreen() {
 }
 
 async function openIncoming(client: LibraryClient, id: string): Promise<NoteId | null> {
+  // On a slow phone, people share the next thing before the last one has opened. Each share saves the one before it.
+  for (const earlier of await incomingShares.waiting()) {
+    if (earlier !== id) await takeIn(client, earlier).catch(showShareNotRead)
+  }
+  return takeIn(client, id)
+}
+
+async function takeIn(client: LibraryClient, id: string): Promise<NoteId | null> {
   const share = await incomingShares.read(id)
   // The content was already added to the draft, so the draft is opened.
   if (!share) return null
