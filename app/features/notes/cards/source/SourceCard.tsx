@@ -1,5 +1,6 @@
 import { isAiConsentRequired } from '@fendles/app/base/api/aiConsent'
 import { api } from '@fendles/app/base/api/api'
+import { failureWording } from '@fendles/app/base/api/failureWording'
 import { showMessage } from '@fendles/app/base/frame/appMessage'
 import { useClient } from '@fendles/app/base/library/useClient'
 import { showAiOffMessage } from '@fendles/app/base/person/aiOffMessage'
@@ -123,6 +124,11 @@ function ReadSource({ noteId, source }: Props) {
   )
 }
 
+const NOT_READ_AGAIN = {
+  offline: failure({ verb: 'read', object: 'it again', detail: 'it needs a connection' }),
+  otherwise: failure({ verb: 'read', object: 'it again' }),
+}
+
 /** After a retry, `isBeingReadAgain` is true until the source's new status arrives through sync. */
 function useRetrySource(noteId: NoteId, sourceUpdatedAt: string) {
   const [isAsking, setAsking] = useState(false)
@@ -135,7 +141,7 @@ function useRetrySource(noteId: NoteId, sourceUpdatedAt: string) {
       setRetriedVersion(sourceUpdatedAt)
     } catch (error) {
       if (isAiConsentRequired(error)) showAiOffMessage(aiOff.needs('Reading the source'))
-      else showMessage({ kind: 'failure', text: failure({ verb: 'read', object: 'it again' }) })
+      else showMessage({ kind: 'failure', text: failureWording(error, NOT_READ_AGAIN) })
     }
     setAsking(false)
   }
