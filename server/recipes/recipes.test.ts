@@ -892,7 +892,8 @@ test('an AI model finds a recipe in free text, and lines and amounts that it inv
   provider.answer = () => ({ recipes: [recipe], things: [], tasks: [], fendles: [] })
   anna = await openTestAccount(withModel)
   await anna.allowAi()
-  const text = 'For Sunday I whisk 200 g flour and 3 dl milk with 2 tbsp butter until it is smooth.'
+  const text =
+    'For Sunday I whisk 200 g flour and 3 dl milk with some butter in a 2 l bowl until it is smooth.'
   const note = await save(text)
   const id = await recipeOf(note)
   expect(shown(id).read).toMatchObject({

@@ -21,6 +21,8 @@ const INGREDIENTS = [
   '1 stalk celery with leaves',
   '1 lb apples - peeled and sliced',
   '50 g pecan halves or pieces',
+  '2 green chillies',
+  '1 beef stock pot',
 ]
 
 test.each([
@@ -46,6 +48,7 @@ test.each([
   ['Fry the celery.', ['1 stalk celery with leaves'], null, []],
   ['Toast the pecans.', ['50 g pecan halves or pieces'], null, []],
   ['Dot the jam over the apples.', ['1 lb apples'], null, []],
+  ['Return it to the pot with the chilli.', ['2 green chillies'], null, []],
   ['Brown the chicken.', ['4 boneless, skinless chicken thighs'], null, []],
   ['Ajouter l’ail et le parmesan.', ['2 gousses ail', '50 g parmesan râpé'], null, []],
   ['Bake 2 in the oven for an hour and a half.', [], 5400, []],
@@ -68,21 +71,34 @@ test.each([
   expect(step?.measures?.map(({ start, end }) => text.slice(start, end))).toEqual(measured)
 })
 
-test('links each step to the right butter if both the pastry and the filling need some', () => {
+test('links each step to the right butter and cream if both the pastry and the filling need some', () => {
   const groups = {
-    pastry: ['300 g plain flour', '150 g cold butter', '1 egg yolk', '3 tbsp water'],
-    filling: ['40 g butter', '3 tbsp plain flour', '1 lemon', '300 ml stock', '1 egg'],
+    pastry: [
+      '300 g plain flour',
+      '150 g cold butter',
+      '1 egg yolk',
+      '3 tbsp water',
+      '1 tbsp sour cream',
+    ],
+    filling: [
+      '40 g butter',
+      '3 tbsp plain flour',
+      '1 lemon',
+      '300 ml stock',
+      '50 g sour cream',
+      '1 egg',
+    ],
   }
   const ingredients = Object.entries(groups).flatMap(([group, lines]) =>
     lines.map((text) => ({ id: text, ...readIngredient({ text, group }, 'metric') })),
   )
   const steps = [
-    'Rub the butter into the flour. Add the egg yolk and the water.',
-    'Melt the butter, stir in the flour, then the stock and the lemon.',
+    'Rub the butter into the flour. Add the egg yolk, the water and the sour cream.',
+    'Melt the butter, stir in the flour, then the stock, the lemon and the sour cream.',
   ].map((text) => ({ id: text, ...readStep(text) }))
   const linked = linkIngredientsAndTools({ ingredients, equipment: [], steps })
   const uses = linked.map((step) => step.ingredientUses?.map(({ ingredientId }) => ingredientId))
-  expect(uses).toEqual([groups.pastry, groups.filling.slice(0, 4)])
+  expect(uses).toEqual([groups.pastry, groups.filling.slice(0, 5)])
 })
 
 test.each([

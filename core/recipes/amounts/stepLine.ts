@@ -44,8 +44,8 @@ const PAUSE_BEFORE_OIL = new RegExp(
   String.raw`[^\p{L}\p{N}\s-]\s*(?=${MADE_FROM_FOOD.join('|')})`,
   'giu',
 )
-/** "Simmer the curry" doesn't mean its curry leaves. */
-const DISH = 'curry'
+/** "Simmer the curry" doesn't mean its curry leaves, and "the pot" is no stock pot. */
+const NO_FOODS = ['curry', 'pot']
 
 export function readStep(text: string): Omit<StepLine, 'id'> {
   return {
@@ -120,7 +120,13 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
   )
   const byShortName = groupBy(shortNames, ({ stems }) => stems.at(-1) ?? '')
   const isOnly = ({ stems }: Name) => byShortName.get(stems.at(-1) ?? '')?.length === 1
-  const ambiguous = [...byShortName].filter(([, similar]) => similar.length > 1)
+  const byFullName = groupBy(
+    names.filter(({ stems }) => stems.length > 1),
+    ({ stems }) => stems.join(' '),
+  )
+  const ambiguous = [...byShortName.values(), ...byFullName.values()].filter(
+    (similar) => similar.length > 1,
+  )
   // "The oil" is clear if the recipe has only one oil.
   const wanted = [...names, ...shortNames.filter(isOnly)]
   const used = steps.map(({ text }) => {
@@ -136,8 +142,10 @@ export function linkIngredientsAndTools({ ingredients, equipment, steps }: Lines
     const foundLines = new Set(named.map(({ line }) => line))
     const inFull = new Set(named.flatMap(({ line, stems }) => (stems.length > 1 ? line : [])))
     const part = mainPart(names.filter((name) => isOnly(name) && foundLines.has(name.line)))
-    for (const [stem, similar] of ambiguous) {
-      if (countOf([stem]) === 0 || similar.some(({ line }) => inFull.has(line))) continue
+    for (const similar of ambiguous) {
+      const stems = similar[0]?.stems ?? []
+      const isInFull = similar.some(({ line }) => inFull.has(line))
+      if (countOf(stems) === 0 || isInFull !== stems.length > 1) continue
       const [match, another] = similar.filter(({ line }) => line.group === part)
       if (!match || another) continue
       // In a step for the dough, "the butter" is that of the dough and not that of the filling.
@@ -190,8 +198,7 @@ function shortNamesOf(
   const isFood = (stem: string) => !/^(?:and|or)$/.test(stem) && !isPartOfFood(stem)
   if (isPartOfFood(last)) names.add(stems.findLast(isFood) ?? last)
   if (isNounFirst) names.add(stems[0] ?? last)
-  names.delete(DISH)
-  return [...names]
+  return [...names].filter((name) => !NO_FOODS.includes(name))
 }
 
 function isPartOf(stems: readonly string[], longer: readonly string[]): boolean {
@@ -215,9 +222,10 @@ function createStemsCounter(text: readonly string[]): (stems: readonly string[])
   }
 }
 
-/** The words of a text without plural endings, so that "egg" equals "eggs", and "tomato" equals "tomatoes". */
+/** The words of a text without plural endings, so that "egg" equals "eggs", and "chilli" equals "chillies". */
 function stemsOf(text: string): string[] {
   return plainName(text.replace(ELIDED_ARTICLE, ' '))
     .split(' ')
     .filter((word) => word !== '')
+    .map((word) => word.replace(/^(chill?i)e$/, '$1'))
 }

@@ -1,6 +1,6 @@
 import { beginsWithFood, isAmount } from './amountLines'
 import { beginsWithServings, isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
-import { isForPart, isKnownPart, isPartOfDish } from './groupIngredients'
+import { isForPart, isKnownPart, isPartOfDish, signsOfPart } from './groupIngredients'
 import { FULL_STOP_INSIDE, isLabel } from './isLabel'
 import {
   beginsWithInstruction,
@@ -73,16 +73,20 @@ function isName(lines: readonly Line[], at: number): boolean {
 }
 
 function withHeadings(all: readonly Line[]): TextLine[] {
-  const lines = all.map(withFoodsBelow)
+  const hasMethod = all.some((line) => sectionOf(line) === 'steps')
+  // Above "Method", "Brown the meat:" is the name of a part.
+  const lines = hasMethod ? all : all.map(withFoodsBelow)
   const kinds = findKinds(lines)
   const name = findName(lines)
   const list = lines.findIndex(({ score }) => score === HEADING_SCORE)
   const firstAmount = lines.findIndex(({ hasAmount }) => hasAmount)
   const listStart = lines.findLastIndex(({ isApart }, at) => isApart && at <= firstAmount)
+  // Above "Method", sentences before the first amount are an introduction.
+  const introductionEnd = hasMethod ? kinds.lastIndexOf('step', Math.max(0, firstAmount)) : -1
   const firstFood = lines.findIndex(
     ({ text, hasAmount }, at) =>
       hasAmount ||
-      (at > name &&
+      (at > Math.max(name, introductionEnd) &&
         kinds[at] === 'food' &&
         !isAboutDish(text) &&
         // "From Aunt Ada" can be between the name and the list.
@@ -95,9 +99,16 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const rest = lines.slice(0, endOfSteps(lines, kinds))
   const linesOf = (kind: Kind) =>
     rest.filter((line, at) => kinds[at] === kind && !introduction.has(line))
-  const foods = linesOf('food').map((line, at, foods) => ({
+  const allFoods = linesOf('food')
+  // With an empty line between all foods, "Salt and pepper" is as far from the others as "Sauce".
+  const isSpaced = allFoods.every(({ isApart }, at) => at === 0 || isApart)
+  const foods = allFoods.map((line, at) => ({
     ...line,
-    isName: at > 0 && line.isApart && isName(foods, at),
+    isName:
+      at > 0 &&
+      line.isApart &&
+      isName(allFoods, at) &&
+      (!isSpaced || signsOfPart(line.text).some(Boolean)),
   }))
   return [
     ...above.map((line) => (line === lines[name] ? { ...line, heading: 1 } : line)),

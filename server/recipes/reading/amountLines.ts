@@ -8,8 +8,10 @@ import { PEOPLE, TIME_UNIT } from './recipeWords'
 import { sectionOf } from './sectionOf'
 import { isTyped, type TextLine } from './textLines'
 
+/** The rest of "4.9 from 247 ratings" and "4.6 (47 reviews)" */
+const RATING = String.raw`[\d.,]*\s(?:from\s|\()\d+\s(?:rating|review|vote)`
 const AMOUNT = new RegExp(
-  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|:\d\d|[./]\d+[./]\d|[a-w]\d|[\d\p{No}\s/–-]{0,12}(?:${TIME_UNIT}|serving|${PEOPLE}|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L})))`,
+  String.raw`^[^\p{L}\d]*[\d\p{No}]+(?![\d\p{No}]|[.)]\s|:\d\d|[./]\d+[./]\d|[a-w]\d|[\d\p{No}\s/–-]{0,12}(?:${TIME_UNIT}|serving|${PEOPLE}|k?cal(?:s|or\p{L}*)?(?!\p{L}))|(?<=\d{3})\s?(?:[°º]|degrees|[CF](?!\p{L}))|${RATING})`,
   'iu',
 )
 
@@ -25,6 +27,9 @@ const AMOUNT_AFTER_FOOD =
 const LABEL = /^(\p{L}[\p{L} ]{1,30}:)\s+(?=\S)/u
 /** "2 at a time, fry them." */
 const NO_FOOD = /^(?:at|by|for|from|in|into|of|on|or|to|with)\b/i
+
+/** Not the end of "1 pork roast, about 2 lbs." */
+const FULL_STOP = /(?<!\d\s?(?:lbs?|oz))[.!]$/i
 
 export const MAX_INGREDIENT_LENGTH = 160
 /** A page's text can list several amounts in a sentence. */
@@ -47,7 +52,7 @@ export function isAmount(line: TextLine): boolean {
     AMOUNT_AFTER_FOOD.test(text) ||
     (isTyped(line) && !beginsWithInstruction(text) && findAmount(text)?.amount.unit != null)
   const food = isTyped(line) ? text.slice(0, startOfRemark(text)) : text
-  return hasAmount && !(/[.!]$/.test(text) && countKitchenVerbs(food.replace(/\(.*\)/g, '')) > 0)
+  return hasAmount && !(FULL_STOP.test(text) && countKitchenVerbs(food.replace(/\(.*\)/g, '')) > 0)
 }
 
 /** Finds where somebody typed what to do with a food next to it: "1 can corn—drain well.", "2 potatoes. Peel them." */
@@ -72,7 +77,7 @@ function isClearAmount(text: string): boolean {
 /** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
 export function splitIngredients(list: string): string[] {
   return list.split(
-    /[,;]\s+(?![^()]{0,60}\)|(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
+    /[,;]\s+(?![^()]{0,160}\)|(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
   )
 }
 
@@ -91,7 +96,7 @@ export function splitFoods<Line extends TextLine>(line: Line): Line[] {
     !(/[.!]$/.test(line.text) && countKitchenVerbs(line.text) > 0)
   const items = isLongList
     ? foods
-    : line.text.split(/(?:[,;]\s+|\s*\t\s*)(?=[\d\p{No}])(?![^()]{0,60}\))/u)
+    : line.text.split(/(?:[,;]\s+|\s*\t\s*)(?=[\d\p{No}])(?![^()]{0,160}\))/u)
   const isShortList =
     items.length >= (isTyped(line) ? 2 : MIN_FOODS_IN_SENTENCE) && items.every(isFood)
   return isLongList || isShortList ? items.map((text) => ({ ...line, text, isItem: true })) : [line]

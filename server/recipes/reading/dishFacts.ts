@@ -63,7 +63,8 @@ const SERVINGS = new RegExp(
     String.raw`(?!\s*(?:${TIME_UNIT}|k?cal|m?g\b))(?:m?l\b|\s+(?!(?:prep|cook|total|time|serving size)\b)(?:(?:large|medium|small)\s)?\p{L}+`,
     // "1 loaf (10 slices)", "2 loaves, 10 slices each", "1 tray of 12 buns"
     String.raw`(?:\s\(\d+\s\p{L}+(?:\seach)?\)|,\s\d+\s\p{L}+\seach|\sof\s\d+\s\p{L}+)?)?`,
-    String.raw`|(?:\b(?:for|für|pour|para|per) )?\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
+    // Not the "32 servings" of "$1.32 servings"
+    String.raw`|(?:\b(?:for|für|pour|para|per) )?(?<!\d[.,])\b(?:${COUNT}|${SPELLED_COUNTS})\s+(?:${PORTIONS})(?!\p{L})`,
     String.raw`|\b(?:serves|feeds)\s?:?\s*(?:${SPELLED_COUNTS})(?!\p{L})`,
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
     // "For 4" and "Für 12 Stück", below the name of the dish, or "(for 4)" next to it
@@ -100,9 +101,9 @@ export const isServingsFact = (text: string) => servingsIn(text) === text.replac
 /** True for "Makes 12 buns, about 3 hours". */
 export const beginsWithServings = (text: string) => SERVINGS.exec(text)?.index === 0
 
-/** Finds a sentence such as "Makes 24" in the steps. "Divide into 4 portions" doesn't count. */
-export function servingsInSteps(steps: readonly string[]): string | null {
-  const sentences = steps.flatMap((step) => step.split(/[.!]\s+|\(/))
+/** Finds a sentence such as "Makes 24" in steps and notes. "Divide into 4 portions" doesn't count. */
+export function servingsInSentences(texts: readonly string[]): string | null {
+  const sentences = texts.flatMap((text) => text.split(/[.!]\s+|\(/))
   return servingsIn(sentences.find(beginsWithServings) ?? '')
 }
 

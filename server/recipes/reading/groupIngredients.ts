@@ -1,6 +1,7 @@
 import { foldName } from '@fendles/core/ids/textFolding'
 import { cutText } from '@fendles/core/values/cutText'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
+import { isSoldAsFood } from './kitchenWords'
 import { FOR_THE, GERMAN_PARTS } from './recipeWords'
 
 type Dish = Pick<FoundRecipe, 'title' | 'steps'>
@@ -56,6 +57,15 @@ export const isPartOfDish = (text: string) => isForPart(text) || PART.test(text)
 
 /** True for "Frosting" and "For the frosting", but not for "For the party", which can be above a shopping list. */
 export const isKnownPart = (text: string) => PART.test(partName(text))
+
+/**
+ * Two signs that a line names a part. "Dashi" isn't known as a food, and "Soy sauce" ends like a part, so one of them may
+ * not be enough.
+ */
+export const signsOfPart = (text: string): readonly boolean[] => [
+  !isSoldAsFood(text),
+  isKnownPart(text.split(' ').at(-1) ?? ''),
+]
 
 /**
  * Also true for "Butter icing" and "Crumb crust", which nobody eats alone, but not for "Carrot cake with icing".

@@ -58,6 +58,7 @@ const BEFORE_VERB =
 
 export function beginsWithInstruction(written: string): boolean {
   const text = written.replace(BEFORE_VERB, '')
+  if (/^(?:drizzle|scoop|slice|spoon|sprinkle|squeeze) of\s/i.test(text)) return false
   return FIRST_WORDS.test(text) || countKitchenVerbs(text.split(/[\s,]/, 1)[0] ?? '') > 0
 }
 

@@ -1,9 +1,18 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
+import { groupBy } from '@fendles/core/values/groupBy'
 import { isAmount, splitIngredients } from './amountLines'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
+import { findToolsInSteps } from './findToolsInSteps'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import { isForPart, isKnownPart, isPartOfDish, isUpperCase, partName } from './groupIngredients'
+import {
+  isForPart,
+  isKnownPart,
+  isPartOfDish,
+  isUpperCase,
+  partName,
+  signsOfPart,
+} from './groupIngredients'
 import { isLabel } from './isLabel'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
@@ -29,6 +38,8 @@ const MIN_STEP_LENGTH = 25
  * is slow.
  */
 const MAX_JOINED_LENGTH = 5000
+/** A line that comes again less often may be one of the steps. */
+const MIN_CREDITS = 3
 /** More than a recipe keeps, because one ingredient can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** How far below a line to look for the next text. */
@@ -41,7 +52,7 @@ const MIN_KITCHEN_VERBS = 3
 
 /** "#dinner #winter", "Follow @ann for more", and other texts about the page rather than the dish. */
 const ABOUT_POST =
-  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|(?:rating|difficulty|bewertung|schwierigkeitsgrad|difficulté)\s?:|serving size\b|©|.{0,50}\bcook(?:ing)? mode)/i
+  /^(?:follow\b.*@\S|[#@][^\s#]+(?:\s+[#@][^\s#]+)*$|advertisement\b|(?:print|pin|save) (?:this )?recipe$|(?:buy|shop) (?:now|ingredients)\b|(?:sign up|subscribe)\b|photo(?:graph[sy]?)?(?: credit| by)|reprinted\b|recipe courtesy\b|\d+ seconds? of\b|keywords?\b|(?:rating|difficulty|bewertung|schwierigkeitsgrad|difficulté)\s?:|serving size\b|©|.{0,50}\bcook(?:ing)? mode|keep screen (?:awake|on)$)/i
 
 /** "Serves", with or without a number after it. */
 const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i')
@@ -60,7 +71,7 @@ type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes
 
 /** Sorts the lines of a recipe into its sections. Reads them one after the other, and skips texts about the page. */
 export function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
-  const lines = all.filter(({ text }) => !ABOUT_POST.test(text))
+  const lines = withoutPhotoCredits(all.filter(({ text }) => !ABOUT_POST.test(text)))
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
   const namesApart = findNamesApart(lines)
   const namesInSteps = findKnownParts(lines)
@@ -113,18 +124,21 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
         return true
       }
     }
-    // After the ingredients, "What you need" lists tools.
-    const isForTools = named === 'ingredients' && sections.ingredients.length > 0
     // "### Preparation" below "## Directions" only names a part of the method.
     const isPartOfSection = named === section && level > 0 && (line.heading ?? 0) > level
     if (!isPartOfSection) level = line.heading ?? titleLevel
-    section = isForTools && /\bneed\b/i.test(line.text) ? 'equipment' : named
+    section = named
+    // Below the ingredients, "What you need" and "You'll also need" can be above tools or more foods.
+    if (sections.ingredients.length > 0 && /\bneed\b/i.test(line.text))
+      section = next && isFood(next) ? 'ingredients' : 'equipment'
     isList = false
     // "Zutaten Teig", or "Ingredients for the sauce" above one of several lists
     const part = isInParts ? FOR_PART_IN_HEADING.exec(line.text) : null
     group = (part ?? PART_IN_HEADING.exec(line.text))?.[1] ?? null
     before = null
-    const servings = servingsIn(line.text) ?? SERVINGS_IN_HEADING.exec(line.text)?.[1]
+    // "Method: bake for 45 to 55 minutes" isn't about servings.
+    const [label = ''] = named === 'ingredients' ? [line.text] : line.text.split(':', 1)
+    const servings = servingsIn(label) ?? SERVINGS_IN_HEADING.exec(label)?.[1]
     if (servings) sections.servings = servings
     if (section === 'ingredients') {
       foods = null
@@ -239,6 +253,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     const isOnlyServings =
       isField ||
       servings === text.replace(/^\((.*)\)$/, '$1').replace(/ (?:as|als|en|come) .*$/, '') ||
+      // "Original recipe yields 6 servings"
+      (/^\p{L}.*\s(?:makes|serves|yields)\s/iu.test(text) && text.endsWith(servings ?? '\n')) ||
       SERVINGS_LABEL.test(line.text)
     const above = before?.text ?? ''
     if (isOnlyServings) sections.servings ??= servings ?? undefined
@@ -295,6 +311,23 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   return { ...sections, ingredients: joinAmountsWithFoods(kept) }
 }
 
+/** Removes "Photos by Ann Lee" below each step's photo, and the photo's description above it. */
+function withoutPhotoCredits(lines: readonly TextLine[]): readonly TextLine[] {
+  const method = lines.findIndex((line) => sectionOf(line) === 'steps')
+  const sameLines = groupBy(lines.slice(method + 1), ({ text }) => text)
+  const isCredit = (line: TextLine | undefined) =>
+    line !== undefined &&
+    (sameLines.get(line.text)?.length ?? 0) >= MIN_CREDITS &&
+    /^[^.:!]*\p{L} [^.:!]*\p{L}$/u.test(line.text) &&
+    countKitchenVerbs(line.text) === 0 &&
+    !isSoldAsFood(line.text)
+  const isDescription = ({ text }: TextLine, at: number) =>
+    isCredit(lines[at + 1]) && !isInstruction(text) && !hasTemperatureOrTime(text)
+  return method === -1
+    ? lines
+    : lines.filter((line, at) => at <= method || !(isCredit(line) || isDescription(line, at)))
+}
+
 /** Many pages show their ingredients twice. Keeps the last list, which is usually right above the method. */
 function keepLastOfRepeatedLists(lists: readonly FoundIngredient[][]): FoundIngredient[] {
   const lastList = new Map(lists.flatMap((list) => list.map(({ text }) => [text, list])))
@@ -339,8 +372,7 @@ function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
     const isAboveAmounts = hasAmount(at + 1) && hasAmount(at + 2)
     if (!isAboveAmounts || line.text.length > MAX_HEADING_LENGTH || /[\d,.!?]/.test(line.text))
       return false
-    // "Dashi" isn't known as a food, and "Soy sauce" ends like a part, so one of these signs isn't enough.
-    const signs = [!isSoldAsFood(line.text), isKnownPart(line.text.split(' ').at(-1) ?? '')]
+    const signs = signsOfPart(line.text)
     const isInParts = beginsWithName || isBetweenRepeats(at)
     if (isInParts ? signs.some(Boolean) : signs.every(Boolean)) betweenFoods.add(line)
     return at === first || betweenFoods.has(line)
@@ -373,6 +405,10 @@ const isFoodOfPart = ({ text, isItem }: TextLine) =>
   !/[.!]$/.test(text) &&
   (readAmount(text) !== null ||
     (isItem && countKitchenVerbs(text) === 0 && !hasTemperatureOrTime(text)))
+
+/** True for "2 eggs" and "Salt", but not for "1 sieve" or "1 cake tin". */
+const isFood = ({ text }: TextLine) =>
+  isSoldAsFood(readAmount(text)?.rest ?? text) && findToolsInSteps([text]).length === 0
 
 /** Finds names such as "Dough" or "Optional". */
 function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): string | null {

@@ -1142,6 +1142,84 @@ i 1 tsp cumin seeds
 
 s Fry it and pour over the dal.`,
   ],
+  [
+    'more foods below “You’ll also need”, and a list in parentheses',
+    `
+t Apple crumble
+
+  For the topping you’ll need:
+
+i 4 oz flour
+i 1 oz butter
+i 1 cup nuts (these could be a handful of almonds, half a cup of pecans, or whatever else you have got)
+
+s Rub the butter into the flour until it looks like crumbs.
+
+  You’ll also need:
+
+i 4 or 5 cooking apples
+i a splosh of orange juice
+
+s Peel and chop the apples, and cover them with the topping.
+s Bake at 180 °C for 30 minutes.`,
+  ],
+  [
+    'an empty line between all foods, some without an amount',
+    `
+t Lentil soup
+
+i 2 tbsp olive oil
+
+i 1 large onion
+
+i coarse salt and freshly ground pepper
+
+i 2 bay leaves
+
+i 1 lb green lentils
+
+i squeeze of lemon
+
+i 4 cups stock
+
+s Fry the onion in the oil.
+
+s Add the lentils and the stock and simmer for 40 minutes.`,
+  ],
+  [
+    'a rating and a story above parts that are called like steps',
+    `
+t Beef stew
+
+  ★★★★☆ 4.6 (47 ratings)
+
+  My mother cooked it every Sunday, and we still do. It is simple and warms you up.
+
+  Servings: 6
+
+g BROWN THE MEAT:
+i - 2 lbs beef
+i - 3 tbsp flour
+
+g SIMMER THE STEW:
+i - 2 cups broth
+i - 3 carrots
+
+  Instructions:
+
+s 1. Toss the beef with the flour and sear it.
+
+s 2. Add the broth and the carrots and simmer for 2 hours.`,
+  ],
+  [
+    'two foods, one with a weight and a full stop',
+    `
+t Pulled pork
+i 1 pork butt or roast, about 2 lbs.
+i 3 cups barbecue sauce
+s 1. Put the pork in the slow cooker, pour the sauce over it and cook for 5 hours.
+s 2. Pull it apart with two forks.`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {

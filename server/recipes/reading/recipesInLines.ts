@@ -219,20 +219,23 @@ function headOf(
   // "Hi Tom," and "here is the recipe:" come before the name.
   const isName = (text: string) => !/[,:]$/.test(text)
   const names = (texts.some(isName) ? texts.filter(isName) : texts)
-    .map(withoutServings)
+    .map((text) => ({ name: withoutServings(text), isSentence: text.endsWith('.') }))
     .filter(
-      (text) => !isAboutDish(text) && !parseWebAddress(text) && !/\p{Ll}{3}[.!?]\s/u.test(text),
+      ({ name }) => !isAboutDish(name) && !parseWebAddress(name) && !/\p{Ll}{3}[.!?]\s/u.test(name),
     )
   const isMarked = above[0]?.heading !== null
-  // In a recipe copied from a page, "Print" and "5 from 8 votes" can come before the name.
+  // In a recipe copied from a page, "Print" and "5 from 8 votes" can come before the name, and a sentence such as "A
+  // Belgian stew with beer." after it.
   const words = recipeText.toLowerCase()
-  const isAboutFoods = (text: string) =>
-    text
+  const isAboutFoods = ({ name, isSentence }: (typeof names)[number]) =>
+    !isSentence &&
+    name
       .toLowerCase()
       .split(/\P{L}+/u)
       .some((word) => word.length >= MIN_WORD_LENGTH && words.includes(word))
-  const name =
-    isFirst && !isMarked ? names.at(-1) : (!isMarked && names.find(isAboutFoods)) || names[0]
+  const { name } =
+    (isFirst && !isMarked ? names.at(-1) : (!isMarked && names.find(isAboutFoods)) || names[0]) ??
+    {}
   const facts = readDishFacts([...texts, ...more])
   // Use a time without a label only if it is the only time in its line.
   const [some] = texts.map(minutesIn).find(([time, more]) => time?.kind === 'some' && !more) ?? []

@@ -804,6 +804,56 @@ Method\n- Pour it over.\n## Tomato sauce\nIngredients\n- 1 tomato\nMethod\n- Boi
     [['Makes 6 with', '2 eggs', 'Divide into 4 portions. Makes 6 with bread.']],
   ],
   [
+    'a baking time next to “Directions”, and the servings in a note',
+    'Ingredients\n2 eggs\nDirections: Bake at 350 degrees for 45 to 55 minutes.\nNotes\nMakes 8 servings. Freezes well.',
+    [['Makes 8 servings', '2 eggs', 'Bake at 350 degrees for 45 to 55 minutes.']],
+  ],
+  [
+    'a sentence about the dish, its price, links to other dishes and a credit below each photo',
+    `Stoofvlees
+$1.32 serving
+
+A Belgian stew with beef and beer.
+
+Ingredients
+
+Original recipe (1x) yields 6 servings
+
+500 g beef
+1 beer
+
+You'll also love:
+
+Beer bread
+
+Method
+
+Brown the beef.
+
+Beef in a pan.
+Photos by Ann Lee
+Pour in the beer.
+
+Beer above the beef.
+Photos by Ann Lee
+Simmer for 2 hours.
+
+The stew on a plate.
+Photos by Ann Lee`,
+    [
+      [
+        'Stoofvlees, yields 6 servings',
+        '500 g beef | 1 beer',
+        'Brown the beef. | Pour in the beer. | Simmer for 2 hours.',
+      ],
+    ],
+  ],
+  [
+    'bullets without text, and indented ones as notes store them',
+    'Ingredients\n2 eggs\nMethod\n-\nBeat the eggs.\n&#32;  • Fry them.',
+    [['', '2 eggs', 'Beat the eggs. | Fry them.']],
+  ],
+  [
     'several dishes, of which only the last has a heading above its steps',
     `# Cabbage rolls
 

@@ -3,7 +3,7 @@ import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { ARTICLE, addHeadingsToText } from './addHeadingsToText'
 import { isMeasured, splitTypedFoods } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
-import { servingsInSteps } from './dishFacts'
+import { servingsInSentences } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
 import { isSurelyRecipe } from './isSurelyRecipe'
 import {
@@ -32,7 +32,10 @@ export type TextToRead = {
 export function recipesInText(text: TextToRead): RecipeInLines[] {
   return findRecipes(text).map(({ recipe, ...lines }) => ({
     ...lines,
-    recipe: { ...recipe, servings: recipe.servings ?? servingsInSteps(recipe.steps) },
+    recipe: {
+      ...recipe,
+      servings: recipe.servings ?? servingsInSentences([...recipe.steps, ...recipe.notes]),
+    },
   }))
 }
 

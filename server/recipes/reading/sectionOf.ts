@@ -137,7 +137,7 @@ export const isBelowPost = ({ text }: TextLine) =>
 
 /** Headings that end a recipe even if they aren't formatted as headings. */
 const OTHER_RECIPES =
-  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you (?:may|might) also (?:like|enjoy|love))\b.{0,20}$/i
+  /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you(?: may| might|['’]ll) also (?:like|enjoy|love))\b.{0,20}$/i
 
 /** Whether the recipe has ended before this line. */
 export const endsRecipe = (line: TextLine) =>

@@ -1,5 +1,6 @@
 import { plainText } from '@fendles/core/note-text/plainText'
 import { cellsOfRow } from '@fendles/core/note-text/reading/tableRows'
+import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
 import type { PageBlock } from '../../links/linkReading'
 
 export type TextLine = {
@@ -40,8 +41,8 @@ const ICON = /\p{Co}/gu
 /** Precedes each message copied from a chat: "[12/03/24, 18:42] Ada: " or "12.03.24, 18:42 - Ada: " */
 const SENDER =
   /^\[?\d{1,4}[./-]\d{1,2}[./-]\d{1,4},? \d{1,2}:\d\d(?::\d\d)?(?:\s[ap]m)?(?:\]| -) [^:]{1,40}: /i
-/** A line of dashes below a heading, between two sections, or above the signature of a mail */
-const UNDERLINE = /^[\s>]*([-=_*~─━═])\1+\s*$/
+/** A line of dashes below a heading, between two sections, or above the signature of a mail. Also a bullet without text. */
+const UNDERLINE = /^[\s>]*([-=_*~─━═•])\1*\s*$/
 /** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
 /** The lowest level, for short bold paragraphs. They can be the heading of a section, but not of a whole page. */
@@ -57,7 +58,9 @@ export function linesOfText(text: string): TextLine[] {
   return text.split('\n').map((line) => {
     const begins = at
     at += line.length + 1
-    const visible = line.slice(0, MAX_LINE_LENGTH).replace(SENDER, '').replace(ICON, '')
+    // In notes, a space before a bullet is written as "&#32;".
+    const spaced = readWhitespaceReferences(line.slice(0, MAX_LINE_LENGTH))
+    const visible = spaced.replace(SENDER, '').replace(ICON, '')
     const [, hashes, item, words = ''] = UNDERLINE.test(line) ? [] : (MARKS.exec(visible) ?? [])
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
