@@ -9,7 +9,11 @@ import {
   pinnedNotesRead,
 } from '@fendles/client/reads/fendles/pins'
 import { readOnce } from '@fendles/client/reads/makeRead'
-import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
+import {
+  type AnyFendle,
+  everyFendleRead,
+  takesNotes,
+} from '@fendles/client/reads/sharing/everyFendle'
 import { othersNotesOnOwnFendlesRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { kindCountsByFendleRead } from '@fendles/client/reads/things/kindCountsByFendle'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
@@ -46,8 +50,6 @@ export function useFendles(ids: readonly string[]): AnyFendle[] {
 export function useFendlesForNewNotes(ids: readonly string[]): AnyFendle[] {
   return useFendles(ids).filter(takesNotes)
 }
-
-const takesNotes = ({ role }: AnyFendle) => role !== 'reader'
 
 type NamedFendle = {
   id: FendleId

@@ -11,6 +11,9 @@ export type AnyFendle = FendleTreeRow & {
   role: MemberRole | null
 }
 
+/** Other people's fendles that the person can only read take no notes. */
+export const takesNotes = ({ role }: AnyFendle) => role !== 'reader'
+
 /** The person's own fendles, then those shared with them. */
 export function everyFendleRead(): Read<AnyFendle> {
   return makeRead(

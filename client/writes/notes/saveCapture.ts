@@ -1,7 +1,8 @@
 import type { FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
 import { inSavepoint } from '../../database/inSavepoint'
-import { JSON_LIST_SQL } from '../../reads/makeRead'
+import { JSON_LIST_SQL, readOnce } from '../../reads/makeRead'
+import { everyFendleRead, takesNotes } from '../../reads/sharing/everyFendle'
 import { checklistForNewNote } from '../checklists/typedLines'
 import { type TypedTask, writeTypedTask } from '../checklists/typedTask'
 import { addFile } from '../files/addFile'
@@ -48,7 +49,7 @@ export async function makeNoteOfDraft(
 ): Promise<void> {
   const { noteId } = draft
   const note = noteFromTexts(draft)
-  const fendles = await withoutDeleted(ctx, draft.choice.fendleIds)
+  const fendles = await fileableFendleIds(ctx, draft.choice.fendleIds)
   await makeNote(ctx, { id: noteId, ...note, fendles })
   for (const thingId of await liveThingIds(ctx, draft.choice.thingIds)) {
     await writeLink(ctx, { noteId, thingId })
@@ -69,15 +70,19 @@ async function liveThingIds({ tx }: WriteContext, chosen: readonly ThingId[]): P
 }
 
 /**
- * Leaves out fendles that were deleted since, because a draft may wait for days. If a shared fendle no longer accepts
- * notes, the server refuses the filing and the person is told.
+ * Leaves out fendles that were deleted since, or that take no more notes from the person, because a draft may wait for
+ * days. The composer no longer shows these, so the person may think that nobody else will see the note.
  */
-async function withoutDeleted({ tx }: WriteContext, chosen: readonly FendleId[]) {
+async function fileableFendleIds(
+  { tx }: WriteContext,
+  chosen: readonly FendleId[],
+): Promise<FendleId[]> {
   const keptIds = await canonicalFendleIds(tx, chosen)
-  const ids = chosen.map((id) => keptIds.get(id) ?? id)
-  const deleted = await tx.getAll<{ id: FendleId }>(
-    Sql`SELECT id FROM categories WHERE deleted_at IS NOT NULL AND id IN ${JSON_LIST_SQL}`,
-    [JSON.stringify(ids)],
+  const fileableIds = new Set(
+    (await readOnce(tx, everyFendleRead())).filter(takesNotes).map(({ id }) => id),
   )
-  return ids.filter((id) => !deleted.some((fendle) => fendle.id === id))
+  return chosen.flatMap((id) => {
+    const keptId = keptIds.get(id) ?? id
+    return fileableIds.has(id) || fileableIds.has(keptId) ? keptId : []
+  })
 }

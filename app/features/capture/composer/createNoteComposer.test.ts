@@ -208,7 +208,7 @@ test('a page that a link replaces saves its note, but doesn’t show it to other
     .toEqual(expect.objectContaining({ action }))
 })
 
-test('says who will see a new note, but not if the fendle accepts no more notes from its writer', async () => {
+test('says who will see a new note, and leaves it off fendles that accept no more notes from its writer', async () => {
   await addTestShares(client.db)
   await client.db.execute(Sql`DELETE FROM shared_fendle_access WHERE fendle_id = ?`, [
     fendle('roses'),
@@ -222,4 +222,7 @@ test('says who will see a new note, but not if the fendle accepts no more notes 
   }
   const messages = () => vi.mocked(showMessage).mock.calls.map(([message]) => message?.text)
   await expect.poll(messages).toEqual(['Tom will see this note when you’re back online.'])
+  const filed = Sql`SELECT i.content FROM items i JOIN item_categories f ON f.item_id = i.id
+    WHERE i.content IN ('roses', 'garden', 'trips')`
+  expect(await client.db.getAll(filed)).toEqual([{ content: 'trips' }])
 })
