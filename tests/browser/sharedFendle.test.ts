@@ -245,6 +245,11 @@ test('asks before moving or deleting a fendle if other people would see it or lo
   await page.getByTestId('edit-fendle').waitFor({ state: 'detached' })
 
   await edit(trips)
+  // The others can read the description.
+  await page
+    .getByTestId('edit-fendle')
+    .getByText(/^Shared with elias/)
+    .waitFor()
   await button(page, 'New fendle inside').tap()
   const newFendle = page.getByTestId('new-fendle')
   await newFendle.getByText(/^Shared with elias/).waitFor()

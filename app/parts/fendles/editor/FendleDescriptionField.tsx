@@ -1,11 +1,14 @@
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { FENDLE_DESCRIPTION_MAX_LENGTH } from '@fendles/core/limits/limits'
+import { AppText } from '@fendles/design'
 import { TextButton } from '@fendles/design/controls/TextButton'
 import { useWorkingBreath } from '@fendles/design/motion/useWorkingBreath'
 import { SheetField } from '@fendles/design/sheets/SheetField'
-import { space } from '@fendles/design/tokens'
+import { useTheme } from '@fendles/design/theme/useTheme'
+import { layout, space } from '@fendles/design/tokens'
 import { StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
+import { useFendleSharing } from '../../sharing/useFendleSharing'
 import type { Fendle } from '../fendleReads'
 import { useDescribeFendle } from './useDescribeFendle'
 import { useEditFendle } from './useEditFendle'
@@ -13,6 +16,8 @@ import { useTextDraft } from './useTextDraft'
 
 export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
   const { describe } = useEditFendle()
+  const { secondary } = useTheme().color
+  const sharing = useFendleSharing()(fendle.id)
   const stored = fendle.description ?? ''
   const draft = useTextDraft(stored, {
     save: (text) => describe(fendle, text),
@@ -30,6 +35,12 @@ export function FendleDescriptionField({ fendle }: { fendle: Fendle }) {
         placeholder="What belongs here? Helps auto-filing."
         testID="fendle-description"
       />
+      {/* The others see the description on the fendle's page. */}
+      {sharing && (
+        <AppText type="footnote" color={secondary} style={styles.sharing}>
+          {sharing.words}
+        </AppText>
+      )}
       {draft.text.trim() === '' && <WriteForMe fendleId={fendle.id} />}
     </>
   )
@@ -49,4 +60,7 @@ function WriteForMe({ fendleId }: { fendleId: FendleId }) {
   )
 }
 
-const styles = StyleSheet.create({ write: { marginTop: space.s2 } })
+const styles = StyleSheet.create({
+  sharing: { paddingHorizontal: layout.gutter },
+  write: { marginTop: space.s2 },
+})
