@@ -195,7 +195,7 @@ test('files a new note while a large library is still being indexed, but no impo
   expect(unread?.count).toBeGreaterThan(100)
 })
 
-test('suggests a shared fendle instead of filing a note where others would read it', async () => {
+test('suggests a shared fendle instead of filing a note where others would read it, unless they can already', async () => {
   const invitation = { email: 'ben@example.test', role: 'reader' }
   await anna.ask(paths.sharing.shares('fendle', garden), { method: 'POST', body: invitation })
   const id = await add('Plums for the plum cake')
@@ -204,6 +204,15 @@ test('suggests a shared fendle instead of filing a note where others would read 
   expect(offer()).toMatchObject({ dismissed_at: null, taken_at: null })
   await anna.push(filing(id, garden))
   expect(offer()?.taken_at).not.toBeNull()
+
+  const [orchard, filed] = [newId(), newId()]
+  await anna.push(
+    fendleOp(orchard, { name: 'Orchard', parentId: garden }),
+    write(filed, 'Plums for the plum tart'),
+    filing(filed, orchard),
+  )
+  await expect.poll(() => statusOf(filed)).not.toBe('pending')
+  expect(anna.rows.find(shared_fendle_suggestions, pairId(filed, garden))).toBeUndefined()
 })
 
 test('suggests a fendle shared by others for a similar note', async () => {

@@ -11,6 +11,7 @@ import { Sql } from '@fendles/core/schema/sql'
 import { shared_fendle_suggestions } from '@fendles/core/schema/suggestionTables'
 import { fendlesOfNote } from '../operations/noteFilings'
 import { type AccountRows, IS_ONE_OF_SQL } from '../storage/accountRows'
+import { filingPaths } from './filingPaths'
 
 /**
  * Other people's fendles on which this person may put notes, with their paths. A path begins at the
@@ -37,10 +38,14 @@ export function suggestSharedFendles(
   fendleIds: readonly FendleId[],
 ): void {
   if (fendleIds.length === 0) return
+  const [ownPaths, othersPaths] = [filingPaths(rows), sharedFendlePaths(rows)]
+  // Who sees a fendle also sees the notes on the fendles inside it.
+  const withAbove = (id: FendleId) => [id, ...(othersPaths.get(id) ?? ownPaths.get(id) ?? [])]
   const current = [...fendlesOfNote({ rows }, noteId), ...fendlesWithCopy(rows, noteId)]
+  const seenOn = new Set(current.flatMap(withAbove))
   for (const fendleId of fendleIds) {
     const id = pairId(noteId, fendleId)
-    if (current.includes(fendleId) || rows.find(shared_fendle_suggestions, id)) continue
+    if (seenOn.has(fendleId) || rows.find(shared_fendle_suggestions, id)) continue
     rows.insert(shared_fendle_suggestions, { id, item_id: noteId, category_id: fendleId })
   }
 }
