@@ -2,11 +2,13 @@ import { networkInterfaces } from 'node:os'
 import { ensureSampleLibrary, SAMPLE_PEOPLE } from './sample/sampleLibrary'
 import { readSettings } from './settings'
 import { CannotStartError, type RunningServer, startServer } from './startServer'
+import { waitForClock } from './storage/waitForClock'
 
 const SAMPLE_TICKET_LIFE_MS = 24 * 3600_000
 
 try {
   const settings = readSettings()
+  await waitForClock(settings.dataFolder)
   const server = await startServer(settings)
   // A signal arrives several times if npm and tsx pass it on. Without a listener, the second one would end the process
   // before the server has stopped.
