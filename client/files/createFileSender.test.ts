@@ -96,7 +96,7 @@ const page = (status: number) => new Response('<h1>Welcome to our hotel</h1>', {
 test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive }>, FileProblem]>([
   ['a server error', { announce: () => errorResponse(500, 'server_error') }, 'server'],
   ['a reply from a hotel’s sign-in page', { announce: () => page(200) }, 'unreadableReply'],
-  ['a refusal by a hotel’s network', { announce: () => page(413) }, 'server'],
+  ['a refusal by a hotel’s network', { announce: () => page(413) }, 'overLimit'],
   ['an expired sign-in', { announce: () => errorResponse(401, 'signed_out') }, 'signedOut'],
   [
     'the server has lost the note',

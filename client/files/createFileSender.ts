@@ -12,6 +12,7 @@ import { type OnSent, ServerFailure } from '../sync/serverFailure'
 import { withTimeLimit } from '../sync/withTimeLimit'
 import {
   forgetDeletedFiles,
+  forgetProblems,
   releaseFilesInText,
   settleInterruptedFiles,
 } from '../writes/files/settleFilesInText'
@@ -185,6 +186,7 @@ export function createFileSender(session: Options): LibraryWorker {
         async (ctx) => {
           await settleInterruptedFiles(ctx)
           await forgetDeletedFiles(ctx)
+          await forgetProblems(ctx)
         },
         [],
       )

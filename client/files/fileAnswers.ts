@@ -15,7 +15,11 @@ const REFUSALS: Record<string, FileProblem> = {
   file_gone: 'fileGone',
 }
 
-const TEMPORARY_PROBLEMS: Record<number, FileProblem> = { 401: 'signedOut', 429: 'tooMany' }
+const TEMPORARY_PROBLEMS: Record<number, FileProblem> = {
+  401: 'signedOut',
+  413: 'overLimit',
+  429: 'tooMany',
+}
 
 export function readAnswer<Schema extends z.ZodType>(
   { status, body }: UploadAnswer,

@@ -8,16 +8,15 @@ export const FILE_PROBLEMS = {
   tooMany: 'Too many uploads at once.',
   signedOut: 'You were signed out.',
   tooLarge: 'Too large to upload.',
+  /** From a proxy. The upload is retried, because the limit can be changed, and other networks may have none. */
+  overLimit: 'Too large for the network.',
   refused: 'The server refused this file.',
   fileGone: 'This file is no longer on the phone, so it cannot be sent.',
 } as const
 
 export type FileProblem = keyof typeof FILE_PROBLEMS
 
-/**
- * A file whose upload failed and isn't retried automatically. `problem` is the message that the device has stored, one of
- * the texts in `FILE_PROBLEMS`.
- */
+/** `problem` is the message that the device has stored, one of the texts in `FILE_PROBLEMS`. */
 export type FailedFile = { kind: string; problem: string | null }
 
 const NAMES: Record<string, string> = {
@@ -30,6 +29,10 @@ export function uploadFailureNotice(files: readonly FailedFile[]): string | null
   const [first] = files
   if (!first) return null
   const object = files.length === 1 ? (NAMES[first.kind] ?? 'a file') : count(files.length, 'file')
+  if (files.every(({ problem }) => problem === FILE_PROBLEMS.overLimit)) {
+    const detail = 'too large for the network between this phone and the server'
+    return failure({ verb: 'upload', object, detail })
+  }
   const gone = files.filter(({ problem }) => problem === FILE_PROBLEMS.fileGone).length
   return failure({ verb: 'upload', object, detail: whatIsLeft(gone, files.length - gone) })
 }

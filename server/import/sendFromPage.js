@@ -14,6 +14,7 @@ const SHORT_ID = / ([\da-f]{5})(?:\.md)?$/
 const MAX_BYTES = 64 * 1024 * 1024
 // The server refuses longer notes.
 const MAX_NOTE_BYTES = 4_000_000
+const TOO_MANY = 'That’s too many notes at once. Choose fewer.'
 const UPLOAD = '/v1/imports/upload'
 // Sorts "Trip 2" before "Trip 10".
 const inNameOrder = new Intl.Collator(undefined, { numeric: true })
@@ -81,7 +82,7 @@ async function send() {
       parts.push(JSON.stringify(isAlone ? withoutOwnFolder(note) : note))
     }
     const body = new Blob([`{"code":${JSON.stringify(code.value)},"notes":[`, parts.join(), ']}'])
-    if (body.size > MAX_BYTES) return 'That’s too many notes at once. Choose fewer.'
+    if (body.size > MAX_BYTES) return TOO_MANY
     await post(body)
     const sent = count(notes.length, 'note')
     notes = []
@@ -103,7 +104,9 @@ async function post(body) {
   if (!answer || answer.ok) {
     throw new Error('Fendles can’t be reached. Check your connection and try again.')
   }
-  throw new Error(content?.message ?? 'That didn’t work. Try again later.')
+  // A proxy may accept less than the server.
+  const problem = answer.status === 413 ? TOO_MANY : 'That didn’t work. Try again later.'
+  throw new Error(content?.message ?? problem)
 }
 
 async function noteOf(file, { isFlat, areShortened }) {

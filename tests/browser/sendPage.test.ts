@@ -78,6 +78,10 @@ test('a code is enough to send a folder of notes from any browser', async () => 
   await page.route('**/v1/**', (route) => route.fulfill(signInPage), { times: 1 })
   await Promise.all([page.waitForResponse('**/v1/**'), send()])
   await waitForText('Fendles can’t be reached.')
+  const proxyLimit = { status: 413, contentType: 'text/html', body: '<h1>Too large</h1>' }
+  await page.route('**/v1/**', (route) => route.fulfill(proxyLimit), { times: 1 })
+  await send()
+  await waitForText('That’s too many notes at once.')
   await send()
   await waitForText('4 notes sent.')
   await browser.close()

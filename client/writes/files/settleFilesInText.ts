@@ -42,6 +42,13 @@ export async function settleInterruptedFiles(ctx: WriteContext): Promise<void> {
   )
 }
 
+/** These files are retried now, and the earlier problem may be over. If it isn't, people are told again. */
+export async function forgetProblems({ tx }: WriteContext): Promise<void> {
+  await tx.execute(
+    Sql`UPDATE files_to_send SET last_error = NULL WHERE state = 'waiting' AND last_error IS NOT NULL`,
+  )
+}
+
 /**
  * Forgets files that were deleted from the text before they could be uploaded, once the deletion can
  * no longer be undone. `sweepFiles` deletes their bytes later.
