@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { accessSync, constants, existsSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
@@ -190,11 +190,17 @@ function warnIfFilesAreMissing({ missingFiles, settings }: ServerContext): void 
   )
 }
 
+/** The folder belongs to another user if somebody has put it back from a backup with `sudo`. */
+function expectOwnFiles(folder: string): void {
+  if (existsSync(folder)) accessSync(folder, constants.R_OK | constants.W_OK | constants.X_OK)
+}
+
 function openData(settings: Settings): { context: ServerContext; lock: { close(): void } } {
   let lock: { close(): void } | null = null
   try {
     lock = lockDataFolder(settings.dataFolder)
     warnIfDatabaseIsMissing(settings.dataFolder)
+    expectOwnFiles(join(settings.dataFolder, 'files'))
     const context = openContext(settings)
     warnIfFilesAreMissing(context)
     return { context, lock }
