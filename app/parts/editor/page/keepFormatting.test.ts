@@ -218,8 +218,14 @@ test.each([
     '__a__ *b* `c` ~~d~~ ==e==|',
   ],
   ['brackets after bold words', '**a** |', '(b) c', '**a** (b) c|'],
+  ['a link', '|', '{[}menu](https://a.example/b) c', '[menu](https://a.example/b) c|'],
+  ['brackets in code', '|', '`f{[}x](y)`', '`f[x](y)`|'],
 ])('keeps %s exactly as typed', (_what, before, keys, after) => {
   expect(write(before, keys)).toBe(after)
+})
+
+test('makes no link of typed brackets without an address, because it would hide words', () => {
+  expect(write('|', '**f** {[}λx. x smokes](John)')).toBe('**f** \\[λx. x smokes](John)|')
 })
 
 test.each([
@@ -270,7 +276,7 @@ test('keeps Markdown as it was typed', async () => {
     '==',
     '++',
     '`',
-    '[a](b)',
+    '[a](tel:1)',
   )
   await fc.assert(
     fc.property(fc.array(part, { maxLength: 14 }), (parts) => {

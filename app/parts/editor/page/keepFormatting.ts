@@ -35,6 +35,7 @@ import { isInCode } from './noteBlocks'
 import { shownStartOf } from './shownStartOf'
 import { isDirectEdit, wholeChange } from './typedChange'
 import { changesEscapes, unescapeTypedCode } from './typedEscapes'
+import { escapeLinkToNowhere } from './typedLink'
 
 /** Rewrites the hidden Markdown markers if an edit would otherwise change the formatting of other text. */
 const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
@@ -46,7 +47,10 @@ const rewriteMarkers = EditorState.transactionFilter.of((transaction) => {
     (onlyMovesFormats(transaction, change) || isTypingMarkdown(transaction))
   const unescaped = unescapeTypedCode(transaction, change)
   if (unescaped.length > 0) return [transaction, { changes: unescaped, sequential: true }]
-  if (chosenFormats(startState) === null && needsNoRewrite()) return transaction
+  if (chosenFormats(startState) === null && needsNoRewrite()) {
+    const escaped = escapeLinkToNowhere(transaction)
+    return escaped.length > 0 ? [transaction, { changes: escaped, sequential: true }] : transaction
+  }
   const { text, from } = startState.doc.lineAt(change.from)
   return text.startsWith('|') || (change.isSingle && isInCode(startState, from))
     ? transaction

@@ -1,5 +1,6 @@
 import { type EditorState, StateEffect, StateField, Transaction } from '@codemirror/state'
 import { type Format, formatsAt, styledOn } from '@fendles/core/note-text/letters'
+import { typedLink } from './typedLink'
 
 export type Formats = readonly Format[]
 
@@ -64,6 +65,7 @@ function closesMarkers(transaction: Transaction): boolean {
   const { head } = newSelection.main
   const isMarker = /[*_~+=`)>]/.test(newDoc.sliceString(head - 1, head))
   if (!isMarker || !isTypedInLine(transaction)) return false
+  if (typedLink(transaction)) return true
   const before = stylesOn(startState.doc.lineAt(startState.selection.main.head).text)
   const after = stylesOn(newDoc.lineAt(head).text)
   // A "*" typed in bold text would pair with the markers there, and leave it italic.
