@@ -406,6 +406,8 @@ const TYPED: [line: string, meaning?: string][] = [
   ['buy monthly pass'],
   ['chapters 3-5 by thurs', 'Thu 18 Jun'],
   ['read Smith pp. 3-9 tomorrow 5pm', 'Thu 18 Jun · 5pm'],
+  ['essay (8-10 pp.) due 14 July 23:59', 'Tue 14 Jul · 11:59pm'],
+  ['test 1 Mon Jun 22 10am', 'Mon 22 Jun · 10am'],
   ['write sections 2-3 fri', 'Fri 19 Jun'],
   ['need 10-12 chairs sat', 'Sat 20 Jun'],
   ['get 5 or 6 lemons fri', 'Fri 19 Jun'],

@@ -49,7 +49,7 @@ const PAST_TENSE_BEFORE = new RegExp(
 export function countsAsTime(
   text: string,
   { start, end, clock }: Piece,
-  line: { saysWhen: boolean; hasDay: boolean },
+  line: { saysWhen: boolean; hasDay: boolean; hasDayWithTime: boolean },
 ): boolean {
   const before = text.slice(Math.max(0, start - 8), start)
   // "Ask about the 8am slot"
@@ -67,7 +67,8 @@ export function countsAsTime(
       // The day is missing, but a line that is known to say when is enough.
       return line.saysWhen && (line.hasDay || !isLengthOrVerse(text, start, end, clock))
     case 'a day in a line that says when':
-      return line.saysWhen && line.hasDay
+      // "Essay (8-10 slides) due Friday 5pm"
+      return line.saysWhen && line.hasDay && !line.hasDayWithTime
     default:
       return true
   }

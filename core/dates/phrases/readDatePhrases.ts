@@ -136,6 +136,7 @@ function phrasesOfLine(line: string, today: string, context: ReadingContext): Da
 function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingContext): DatePhrase[] {
   const today = dayMinuteAt(context.now, context.zone).day
   const hasDay = context.day !== undefined || pieces.some(({ days }) => days)
+  const hasDayWithTime = pieces.some(({ days, clock }) => days && clock)
   const hasClearDay = pieces.some(({ days }) => days && !days.isWeak && !days.repeat)
   const ignored = context.ignored?.flatMap((words) => rangesOf(text, words)) ?? []
   const counting = pieces.filter((piece, n) => {
@@ -144,7 +145,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
     if (!context.isPast && isRuledOut(text, piece, today)) return false
     return piece.days
       ? !isPartOfName(text, piece, pieces[n + 1])
-      : countsAsTime(text, piece, { hasDay, saysWhen: context.saysWhen ?? false })
+      : countsAsTime(text, piece, { hasDay, hasDayWithTime, saysWhen: context.saysWhen ?? false })
   })
   const meant = context.isPast ? counting : weekdaysOnNamedDates(text, counting, context)
   // With `saysWhen`, a time without a day nearby is on the first day that the line names.

@@ -1,4 +1,4 @@
-import { DAY_NAME, NOT_DAY_OR_DURATION, NOUN } from '../datePatterns'
+import { DAY_NAME, MONTH_NAMES, NOT_DAY_OR_DURATION, NOUN } from '../datePatterns'
 import type { Groups } from '../wordPattern'
 import {
   ANY_HOUR,
@@ -19,8 +19,11 @@ export const COUNTING = [
   'for|of|and|to|with|under|over|in|is|today|tonight|tonite',
 ].join('|')
 
-/** A day after the number. In "taxi 4 Thursday 5.45am" and "chem 3 every Tuesday 10-12", another time follows. */
-const DAY_NEXT = `(?= (?:${DAY_NAME}(?! (?:at )?\\d)|(?:every|each|daily)(?!(?: [a-z]+){0,4} \\d\\d?(?:[:–-]\\d| ?[ap]m))|${ZONE_LETTERS})\\b)`
+/**
+ * A day after the number. In "taxi 4 Thursday 5.45am" and "chem 3 every Tuesday 10-12", another time follows, and in
+ * "test 1 Mon Jan 18", a date.
+ */
+const DAY_NEXT = `(?= (?:${DAY_NAME}(?!,? (?:at |(?:${MONTH_NAMES})\\.? )?\\d)|(?:every|each|daily)(?!(?: [a-z]+){0,4} \\d\\d?(?:[:–-]\\d| ?[ap]m))|${ZONE_LETTERS})\\b)`
 
 /** Not "party fri 4 emma" and "leaving 4 london", where the numbers stand for words. */
 const NO_WORD = `(?![24] (?!${DAY_NAME}\\b)${NOUN})`
