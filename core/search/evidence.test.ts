@@ -85,3 +85,8 @@ test('shortens a long line around the matches, at word boundaries', () => {
   expect(snippet.length).toBeLessThan(150)
   expect(evidenceOf(`${'😀'.repeat(200)} tomato`, 'tomato')).toMatch(/^…😀+ \[tomato\]$/u)
 })
+
+test('shows what a table row is about if the match is far to the right', () => {
+  const row = `| Mar 6 | ${'Clauses and movement '.repeat(5)} | PS5 |`
+  expect(evidenceOf(row, 'ps5')).toBe('Mar 6 …Clauses and movement [PS5]')
+})

@@ -33,7 +33,7 @@ type Find = (line: string) => MatchRange[]
  * that repeats the title (`without`), unless the first match in the title is cut off.
  */
 export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evidence | null {
-  let best: Evidence | null = null
+  let best: (Evidence & { line: string }) | null = null
   const searched = cutText(text, MAX_SEARCHED_LENGTH)
   // The minus of a line such as "- 5 °C" isn't a list marker, so it stays.
   const signs = new Set(signsIn(searched))
@@ -47,9 +47,18 @@ export function evidenceIn(text: string, find: Find, { without = '' } = {}): Evi
     const words = signs.has(start) ? shownWords(line) : wordsOfLine(line)
     const found = find(words)
     const highlights = isShownAsTitle(words, without, found) ? [] : found
-    if (highlights.length > count) best = { snippet: words, highlights }
+    if (highlights.length > count) best = { snippet: words, highlights, line }
   }
-  return best && cutAround(best, find)
+  return best && withFirstCell(cutAround(best, find), { line: best.line, find })
+}
+
+/** The first cell says what a table row is about: "Mar 6 …pp. 178–198 PS5". */
+function withFirstCell(evidence: Evidence, { line, find }: { line: string; find: Find }): Evidence {
+  if (!evidence.snippet.startsWith('…') || !TABLE_ROW.test(line)) return evidence
+  const name = shownWords(cellsOfRow(line).cells[0] ?? '')
+  if (name === '' || name.length > LEAD_IN) return evidence
+  const snippet = `${name} ${evidence.snippet}`
+  return { snippet, highlights: find(snippet) }
 }
 
 /** Whether the title already shows the line's matches. A long line is cut off in the title and ends with "…" there. */

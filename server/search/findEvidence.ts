@@ -46,7 +46,7 @@ type Line = { part: Part; evidence: Evidence }
 /**
  * Finds the line to quote for a search result. If a saved page, a recording or one page of a file contains all words of
  * the query, the line is from there. Otherwise it is the line with the most words or synonyms. If no line contains any,
- * it is the first line of `passage`, or of the note if there is no passage.
+ * it is the first line of `passage`, or of the note if there is no passage. `concepts` begins with the rarest word.
  */
 export async function findEvidence(
   allTexts: readonly NoteText[],
@@ -58,10 +58,10 @@ export async function findEvidence(
   const exact = part && (await findTerms(part, terms))
   if (exact) return { ...foundIn(exact), hasAllWords: true }
 
-  const best = await findBestLine(beginningsOf(allTexts, MAX_RATED_LENGTH).flatMap(pagesOf), {
-    find: (line) => rangesOf(concepts, line),
-    maxMatches: concepts.length,
-  })
+  const best = await findLineAbout(
+    beginningsOf(allTexts, MAX_RATED_LENGTH).flatMap(pagesOf),
+    concepts,
+  )
   if (best) return { ...foundIn(best), hasAllWords: false }
 
   const { text = '', matchedIn = 'content' } = passage ?? allTexts[0] ?? {}
@@ -177,6 +177,25 @@ async function findTerms(part: Part, terms: readonly string[]): Promise<Line | n
   if (lines.length > MAX_JOINED_LENGTH) return best
   const evidence = evidenceIn(lines.replaceAll('\n', ' '), find)
   return evidence && evidence.highlights.length > matchCount ? { part, evidence } : best
+}
+
+/**
+ * The line with the most words. If each line has only one, the rarest word decides: for "which week is PS5", the line
+ * with "PS5" says more than the one with "week".
+ */
+async function findLineAbout(
+  parts: readonly Part[],
+  concepts: readonly Concept[],
+): Promise<Line | null> {
+  const find = (some: readonly Concept[]) => (line: string) => rangesOf(some, line)
+  const best = await findBestLine(parts, { find: find(concepts), maxMatches: concepts.length })
+  if (!best || best.evidence.highlights.length > 1 || concepts.length === 1) return best
+  const belowTitle = parts.filter(({ matchedIn }) => matchedIn !== 'title')
+  for (const concept of concepts) {
+    const line = await findBestLine(belowTitle, { find: find([concept]), maxMatches: 1 })
+    if (line) return line
+  }
+  return best
 }
 
 type Search = { find: (line: string) => MatchRange[]; maxMatches: number }

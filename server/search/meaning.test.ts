@@ -246,6 +246,15 @@ test.each([
   expect((await search(eva, 'cut-off frequency')).results).toMatchObject([{ snippet }])
 })
 
+test('quotes the line with the rarest word if no line has two of the words', async () => {
+  const eva = await openTestAccount(server)
+  await eva.allowAi()
+  await write(eva, 'A quiet week')
+  const syllabus = await write(eva, '6 Feb: Recess week\n6 Mar: PS5')
+  const { results } = await search(eva, 'week PS5')
+  expect(results.map(found)).toContainEqual([syllabus, 'content', 'PS5'])
+})
+
 test('finds words that are next to each other first, even with a comma between them', async () => {
   const quoted = await write(anna, 'Orchard')
   const orchard = ['Frost was rare and late', 'A late,\nfrosty spring']
