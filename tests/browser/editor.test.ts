@@ -152,12 +152,20 @@ test('ticks a checkbox with a shortcut, or with a tap that doesn’t open the ke
 })
 
 test('a long address starts beside its bullet, not below it', async () => {
-  const { editor, write } = await openEditors('Empty')
-  await write('ada', `- https://example.com/${'chapter'.repeat(12)}`)
-  const item = editor('ada').getByRole('listitem')
+  const { editor } = await openEditors('Empty')
+  const address = `example.com/${'chapter'.repeat(12)}`
+  await editor('ada').evaluate((content, address) => {
+    const clipboardData = new DataTransfer()
+    const link = `<a href="https://${address}">${address}</a>`
+    clipboardData.setData('text/html', `<ul><li>${link}</li><li>https://${address}</li></ul>`)
+    content.dispatchEvent(new ClipboardEvent('paste', { clipboardData, cancelable: true }))
+  }, address)
   const top = (part: Locator) => part.evaluate((element) => element.getClientRects()[0]?.top ?? 0)
-  const link = item.getByRole('link')
-  await expect.poll(async () => (await top(link)) - (await top(item))).toBeLessThan(15)
+  for (const index of [0, 1]) {
+    const item = editor('ada').getByRole('listitem').nth(index)
+    const link = item.getByRole('link')
+    await expect.poll(async () => (await top(link)) - (await top(item))).toBeLessThan(15)
+  }
 })
 
 test('keeps the first checkbox if people start typing without placing the caret', async () => {
@@ -660,6 +668,14 @@ Takes an hour.
       `<ul><li role="checkbox" aria-checked="true"><img src="data:image/png;base64,iVBORw0KGgo="
        alt="checked"><p role="presentation"><s>Tent</s></p></li></ul>`,
       '- [x] Tent',
+    ],
+    [
+      'lists whose nested items stand in a list of their own',
+      `<div><ol><li aria-level="1">One</li></ol></div><div><ol><li aria-level="2">a</li></ol></div>
+       <div><ol start="2"><li aria-level="2">b</li></ol></div><div><ol start="2"><li aria-level="1">Two</li></ol></div>
+       <p>Or</p><ul><li>Three</li><li class="indent-1">c</li></ul><ul><ul><li>d</li></ul></ul>
+       <ul><li>Four</li><li><ul><li>e</li></ul></li></ul>`,
+      '1. One\n   1. a\n   2. b\n2. Two\n\nOr\n- Three\n  - c\n  - d\n- Four\n  - e',
     ],
     [
       'a table with cells that span several rows or columns',

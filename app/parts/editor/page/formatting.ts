@@ -175,7 +175,8 @@ function wordsDecoration(words: StyledWords, state: EditorState): Decoration {
   const attributes = { ...linkAttributes(state), 'data-href': words.href }
   const line = state.doc.lineAt(words.from)
   const start = line.from + lineStartOf(line.text).length
-  const isFirstAddress = words.from === start && words.wordsFrom === start
+  const shown = state.sliceDoc(words.wordsFrom, words.wordsTo)
+  const isFirstAddress = words.from === start && !/\s/.test(shown)
   return Decoration.mark({ class: isFirstAddress ? 'link first-address' : 'link', attributes })
 }
 

@@ -26,6 +26,7 @@ import {
   wrapsBlocks,
 } from './drawnElements'
 import { formulaInDrawing } from './drawnFormula'
+import { nestItems } from './nestItems'
 import { codeInRow, codeOf, hasLineNumber, isLineNumbers } from './pastedCode'
 import {
   linkOf,
@@ -54,6 +55,7 @@ export function readPastedHtml(html: string): PastedHtml {
   }
   for (const formula of page.querySelectorAll('math')) writeAsText(formula)
   writeReadings(page)
+  nestItems(page)
   const { body } = page
   const hasText = body.textContent.trim() !== ''
   const blocks = reader.read(body.childNodes)
@@ -95,7 +97,7 @@ class HtmlReader {
     for (const node of content) this.#node(node)
     this.#endLine()
     this.#endStyledItems()
-    return withoutEmptyEdges(this.#blocks)
+    return withoutEmptyEdges(joinLists(this.#blocks))
   }
 
   /** Reads the content of a quote, for example, without adding it to `#blocks`. */
@@ -487,6 +489,22 @@ function isEmptyItem({ textContent }: Element, { checked, children, sublists }: 
 
 function emptyList(ordered: boolean): ListBlock {
   return { type: 'list', ordered, start: 1, items: [] }
+}
+
+/** Some programs write a list for each item, or a new one after nested items. */
+function joinLists(blocks: readonly Block[]): Block[] {
+  const joined: Block[] = []
+  for (const block of blocks) {
+    const last = joined.at(-1)
+    const continues =
+      last?.type === 'list' &&
+      block.type === 'list' &&
+      last.ordered === block.ordered &&
+      (!last.ordered || last.start + last.items.length === block.start)
+    if (continues) last.items.push(...block.items)
+    else joined.push(block)
+  }
+  return joined
 }
 
 function styledItemLevel(element: Element): number {
