@@ -45,6 +45,8 @@ const pageMessageSchema = z.discriminatedUnion('type', [
   }),
   /** The keyboard shortcut for adding a link. */
   z.object({ type: z.literal('link-ask') }),
+  /** Letters for the link sheet, typed before it had the focus. */
+  z.object({ type: z.literal('link-typed'), text: z.string() }),
   /** Offsets are in UTF-16 units of the note's stored text. */
   z.object({
     type: z.literal('selection'),

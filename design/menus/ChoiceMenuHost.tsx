@@ -30,12 +30,15 @@ export function ChoiceMenuHost({ children }: { children: ReactNode }) {
       }
       openingUntil = Date.now() + OPENING_MS
       const id = newId()
-      const onGone = (answer: number) => {
+      const onClosing = (answer: number) => {
         openingUntil = 0
+        menu.onClosing(answer)
+      }
+      const onGone = (answer: number) => {
         setOpenMenus((menus) => menus.filter((open) => open.id !== id))
         onAnswer(answer)
       }
-      setOpenMenus((menus) => [...menus, { id, menu, onGone }])
+      setOpenMenus((menus) => [...menus, { id, menu: { ...menu, onClosing }, onGone }])
     })
   }, [])
   return (

@@ -18,6 +18,12 @@ type Props = TextInputProps & {
   type?: TextStyleName
 }
 
+/**
+ * In browsers, React Native puts the caret back to the start of a new field after its first letter was typed, unless this is
+ * `null`.
+ */
+const KEEPS_CARET = { secureTextEntry: null } as object
+
 /** With `multiline`, the field is as high as its text. To limit that, set a `maxHeight` and `scrollEnabled`. */
 export function AppTextInput({ type, style, ...props }: Props) {
   const { ink, tertiary } = useTheme().color
@@ -31,6 +37,7 @@ export function AppTextInput({ type, style, ...props }: Props) {
       blurOnSubmit={submitBehavior === 'submit' ? false : undefined}
       placeholderTextColor={type && tertiary}
       scrollEnabled={!multiline}
+      {...KEEPS_CARET}
       {...scaling}
       style={[multiline && styles.overCopy, ownStyle, adapted]}
     />

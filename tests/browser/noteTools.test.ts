@@ -27,6 +27,21 @@ const returnsBeforeSheetIsGone = (page: Page, sheet: 'link-sheet' | 'ai-sheet') 
     sheet,
   )
 
+/** Waits until the menu "Words" has the focus. Returns whether the one before it was still sliding away then. */
+const opensBeforeMenuIsGone = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<boolean>((resolve) => {
+        const check = () => {
+          const focused = document.activeElement
+          const isOpen = focused?.role === 'dialog' && focused.textContent.startsWith('Words')
+          if (!isOpen) requestAnimationFrame(check)
+          else resolve(document.body.textContent.includes('Highlight'))
+        }
+        check()
+      }),
+  )
+
 async function openNote(name: string, words: string) {
   await saveNote(name, words)
   const page: Page = await openHome(name)
@@ -72,6 +87,8 @@ test('formats text with the toolbar and the panel, and undoes it step by step', 
 test('undoes typing in a table with the toolbar', async () => {
   await saveNote('tina', 'Costs\n\n| Day | Hours |\n| --- | --- |\n| Mon | 8 |')
   const page: Page = await openHome('tina')
+  const errors: Error[] = []
+  page.on('pageerror', (error) => errors.push(error))
   await page.getByTestId('recent-notes').getByText('Costs').tap()
   const cell = noteTextOf(page).getByRole('cell').nth(0)
   await cell.tap()
@@ -80,6 +97,7 @@ test('undoes typing in a table with the toolbar', async () => {
   const tools = page.getByRole('toolbar', { name: 'Note tools' })
   await tools.getByRole('button', { name: 'Undo', exact: true }).tap()
   await expect.poll(() => cell.textContent()).toMatch(/Mon$/)
+  expect(errors).toEqual([])
 })
 
 test('formats text and adds links with the keyboard', async () => {
@@ -136,22 +154,31 @@ test('continues at the caret as soon as Escape closes the AI sheet', async () =>
   await expectText('Please Bring socks')
 })
 
-test('on computers, letters typed as soon as a format is chosen go into the text', async () => {
+test('on computers, people who format text don’t have to wait for menus and sheets', async () => {
   await saveNote('yann', 'Bring socks')
   const computer = { ...SEPARATE_EDITOR, hasTouch: false, isMobile: false }
   const { page } = await openApp(await signInAddress('yann'), computer)
   const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+  // Doesn't wait until the app has handled a key before the next one is pressed. People don't either.
+  const type = (keys: string[]) => Promise.all(keys.map((key) => page.keyboard.press(key)))
   await page.getByTestId('recent-notes').getByText('Bring socks').click()
   await noteTextOf(page).press('ControlOrMeta+End')
   await page.keyboard.press('Escape')
   await press('Format')
   await expectNoteFocused(page)
   await press('More formatting')
+  const opensEarly = opensBeforeMenuIsGone(page)
   await press('Words')
-  await page.getByRole('button', { name: 'Bold', exact: true }).focus()
-  // Doesn't wait until the app has handled a key before the next one is pressed. People don't either.
-  await Promise.all(['Enter', ...' and mittens'].map((key) => page.keyboard.press(key)))
+  expect(await opensEarly).toBe(true)
+  await page.getByRole('dialog', { name: 'Words' }).getByRole('button', { name: 'Bold' }).focus()
+  await type(['Enter', ...' and mittens'])
   await expect.poll(() => readShownText(page)).toBe('Bring socks and mittens')
+
+  await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
+  await page.keyboard.press('ControlOrMeta+k')
+  await type([...'wool.example'])
+  await expect.poll(() => page.getByLabel('Address').inputValue()).toBe('wool.example')
+  expect(await readShownText(page)).toBe('Bring socks and mittens')
 })
 
 test('adds a link to the selected words even if another device inserts text before them', async () => {

@@ -12,6 +12,7 @@ import { base64OfBytes, bytesOfBase64 } from '@fendles/core/values/base64'
 import { Awareness, applyAwarenessUpdate, encodeAwarenessUpdate } from 'y-protocols/awareness'
 import * as Y from 'yjs'
 import { afterComposing } from './afterComposing'
+import { askForLink } from './askForLink'
 import { focusWhereRead, isCaretInSight, keepCaretInSight, scrollToCaret } from './caretInSight'
 import { setChangedLines } from './changedLines'
 import { copying } from './clipboard/copying'
@@ -87,16 +88,8 @@ export function createOpenedNote(
       // Must come first, because a note can begin with a table.
       keymap.of(tableKeys),
       leaveUpwards(() => head?.title.focus()),
-      keymap.of([
-        ...formatKeys,
-        {
-          key: 'Mod-k',
-          run: () => {
-            send({ type: 'link-ask' })
-            return true
-          },
-        },
-      ]),
+      keymap.of(formatKeys),
+      askForLink(send),
       NOTE_EXTENSIONS,
       copying,
       pasting({ insertFiles, storeFiles }),

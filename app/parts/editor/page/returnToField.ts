@@ -1,4 +1,5 @@
 import { EditorView } from '@codemirror/view'
+import { ySyncFacet } from 'y-codemirror.next'
 import type * as Y from 'yjs'
 import { focusWhereRead } from './caretInSight'
 import { offsetOf, placeAt, placeOfCaret, WITH_PREVIOUS } from './notePlaces'
@@ -12,7 +13,9 @@ export function returnToField(note: EditorView) {
   let start: { editor: EditorView; place: Y.RelativePosition } | null = null
   note.dom.addEventListener('focusin', ({ target }) => {
     const editor = target instanceof HTMLElement ? EditorView.findFromDOM(target) : null
-    start = editor && { editor, place: placeOfCaret(editor) }
+    // The editors of table cells have no places. The app gives the focus back to the note instead.
+    const hasPlaces = editor?.state.facet(ySyncFacet) !== undefined
+    start = editor && hasPlaces ? { editor, place: placeOfCaret(editor) } : null
   })
   note.dom.addEventListener('focusout', ({ target }) => {
     interrupted = target instanceof HTMLElement ? target : null

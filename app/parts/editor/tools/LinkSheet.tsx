@@ -20,7 +20,13 @@ type Props = Pick<NoteToolsState, 'link'> & {
 export function LinkSheet({ link, noteId }: Props) {
   return (
     <AppSheet visible={link.isOpen} onClose={link.close} onDismissed={link.onDismissed}>
-      <LinkForm noteId={noteId} href={link.href} onSave={link.save} onFollow={link.follow} />
+      <LinkForm
+        noteId={noteId}
+        href={link.href}
+        earlyLetters={link.earlyLetters}
+        onSave={link.save}
+        onFollow={link.follow}
+      />
     </AppSheet>
   )
 }
@@ -30,15 +36,24 @@ const MAX_NOTES = 6
 type FormProps = Pick<Props, 'noteId'> & {
   /** Null unless all of the selected text has the same link. */
   href: string | null
+  earlyLetters: string
   /** Called with '' to remove the link. `words` is the title of a linked note. */
   onSave(href: string, words?: string): void
   onFollow(): void
 }
 
-function LinkForm({ noteId, href, onSave, onFollow }: FormProps) {
+function LinkForm({ noteId, href, earlyLetters, onSave, onFollow }: FormProps) {
   const { danger } = useTheme().color
   const linkedNote = href === null ? null : noteIdOfAddress(href)
-  const [typed, setTyped] = useState(linkedNote === null ? (href ?? '') : '')
+  const [oldAddress] = useState(linkedNote === null ? (href ?? '') : '')
+  const [typed, setTyped] = useState(oldAddress)
+  const [added, setAdded] = useState('')
+  if (added !== earlyLetters) {
+    // The first letters typed in the field itself may have arrived sooner.
+    const end = oldAddress.length + added.length
+    setTyped(typed.slice(0, end) + earlyLetters.slice(added.length) + typed.slice(end))
+    setAdded(earlyLetters)
+  }
   const [isRefused, setRefused] = useState(false)
   const [namesKey] = useState(isUsingKeyboard)
   const isSearch = typed.trim() !== '' && typed !== href

@@ -30,6 +30,8 @@ const REPEATED: ReadonlySet<FormatCommand> = new Set([
 type Linking = {
   /** The address that the text had when the link sheet was opened. */
   href: string | null
+  /** What was typed on the editor page while the sheet opened. */
+  earlyLetters: string
   isOpen: boolean
 }
 
@@ -53,7 +55,9 @@ export function useNoteTools(
     setPanelHeight(0)
   }
 
-  const askForLink = () => setLinking({ href: format.href, isOpen: true })
+  const askForLink = () => setLinking({ href: format.href, earlyLetters: '', isOpen: true })
+  const addEarlyLetters = (text: string) =>
+    setLinking((link) => link && { ...link, earlyLetters: link.earlyLetters + text })
   const hideLink = () => setLinking((current) => current && { ...current, isOpen: false })
   function closeLink(): void {
     hideLink()
@@ -118,6 +122,7 @@ export function useNoteTools(
     link: {
       isOpen: linking?.isOpen ?? false,
       href: linking?.href ?? null,
+      earlyLetters: linking?.earlyLetters ?? '',
       ask: askForLink,
       close: closeLink,
       save(href: string, words?: string) {
@@ -138,6 +143,7 @@ export function useNoteTools(
         if (isPanelOpen && isOutsideText(message)) replacePanelWithKeyboard()
       } else if (message.type === 'selection') setSelection(message.start < message.end)
       else if (message.type === 'link-ask') askForLink()
+      else if (message.type === 'link-typed') addEarlyLetters(message.text)
       else if (message.type === 'focus') {
         setLeftWithKeys((isLeft) => !message.focused && (isLeft || isUsingKeyboard()))
       } else if (message.type === 'escape' && isPanelOpen) leavePanel()
@@ -155,21 +161,27 @@ function showMoreFormatting(
   onEnd: (command: FormatCommand | null) => void,
 ): void {
   const groups = formatGroups(state)
-  const menu = {
+  showChoiceMenu({
     ...menuOf('More formatting', groups),
-    onClosing: (index = -1) => void (groups[index] ?? onEnd(null)),
-  }
-  showChoiceMenu(menu, (index = -1) => {
-    const group = groups[index]
-    if (!group) return
-    const { label, commands } = group
-    const options = commands.map((command) => ({
-      label: `${command.isActive ? '✓ ' : ''}${command.label}`,
-    }))
-    showChoiceMenu({
-      ...menuOf(label, options),
-      onClosing: (at = -1) => onEnd(commands[at]?.command ?? null),
-    })
+    onClosing(index = -1) {
+      const group = groups[index]
+      // The keys that are pressed next belong to the second menu.
+      if (group) continueWriting(() => showGroup(group, onEnd))
+      else onEnd(null)
+    },
+  })
+}
+
+function showGroup(
+  { label, commands }: ReturnType<typeof formatGroups>[number],
+  onEnd: (command: FormatCommand | null) => void,
+): void {
+  const options = commands.map((command) => ({
+    label: `${command.isActive ? '✓ ' : ''}${command.label}`,
+  }))
+  showChoiceMenu({
+    ...menuOf(label, options),
+    onClosing: (index = -1) => onEnd(commands[index]?.command ?? null),
   })
 }
 

@@ -1,0 +1,33 @@
+import type { Extension } from '@codemirror/state'
+import { EditorView, keymap } from '@codemirror/view'
+import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
+
+/** If the app's link sheet hasn't taken the focus by then, typed letters go into the note again. */
+const MAX_OPENING_MS = 1000
+
+/** Ctrl+K opens the app's link sheet. Letters typed before its field has the focus are sent there. */
+export function askForLink(send: (message: PageMessage) => void): Extension {
+  let openingUntil = 0
+  return [
+    keymap.of([
+      {
+        key: 'Mod-k',
+        run() {
+          openingUntil = Date.now() + MAX_OPENING_MS
+          send({ type: 'link-ask' })
+          return true
+        },
+      },
+    ]),
+    EditorView.inputHandler.of((_view, _from, _to, text) => {
+      if (Date.now() > openingUntil) return false
+      send({ type: 'link-typed', text })
+      return true
+    }),
+    EditorView.domEventObservers({
+      blur() {
+        openingUntil = 0
+      },
+    }),
+  ]
+}
