@@ -121,6 +121,17 @@ test.each<[string, Partial<{ announce: typeof announce; receive: typeof receive 
   expect(await db.getAll(Sql`SELECT id FROM attachments`)).toEqual([{ id: FILE.id }])
 })
 
+test('remembers that a file was too large for the network when a retry fails for another reason', async () => {
+  announce = () => page(413)
+  sender.start()
+  const tooLarge = [{ state: 'waiting', problem: FILE_PROBLEMS.overLimit }]
+  await expect.poll(waiting).toEqual(tooLarge)
+  announce = () => errorResponse(500, 'server_error')
+  await sender.flush?.()
+  expect(failure).toBeInstanceOf(ServerFailure)
+  expect(await waiting()).toEqual(tooLarge)
+})
+
 test('reports that the server can’t save files, until it can', async () => {
   announce = () => errorResponse(500, 'server_error')
   sender.start()

@@ -117,6 +117,9 @@ export function createFileSender(session: Options): LibraryWorker {
     if (failure.cause instanceof ServerFailure) onAnswer(failure.cause)
     const last_error = FILE_PROBLEMS[failure.problem]
     const state = failure.isFinal ? 'failed' : 'waiting'
+    // Retries can fail for other reasons in between. People would then be told again that the file is too large.
+    const isOverLimit = file.last_error === FILE_PROBLEMS.overLimit
+    if (isOverLimit && !failure.isFinal) return failure
     if (last_error !== file.last_error || state !== file.state) {
       const change = { state, last_error }
       await runWrite(db, (ctx) => ctx.update(files_to_send, file.id, change), [])
