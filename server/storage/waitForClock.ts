@@ -1,4 +1,4 @@
-import { statSync } from 'node:fs'
+import { existsSync, statSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout } from 'node:timers/promises'
 import { DAY_MS } from '@fendles/core/dates/zones'
@@ -13,9 +13,11 @@ const MAX_WAIT_MS = 10 * 60_000
  * that date, and notes deleted then would soon be removed for good.
  */
 export async function waitForClock(dataFolder: string): Promise<void> {
-  const database = statSync(join(dataFolder, 'server.db'), { throwIfNoEntry: false })
+  const database = join(dataFolder, 'server.db')
+  // Also false if the server may not read the folder, which `startServer` then reports.
+  if (!existsSync(database)) return
   // Clocks may differ by a few hours, for example if the folder comes from another computer.
-  const earliest = (database?.mtimeMs ?? 0) - DAY_MS
+  const earliest = statSync(database).mtimeMs - DAY_MS
   if (Date.now() >= earliest) return
   console.warn(
     `This computer’s date is ${dateOf(Date.now())}, but the database was changed on ${dateOf(earliest + DAY_MS)}. The server waits until the date is right, for ten minutes at most.`,
