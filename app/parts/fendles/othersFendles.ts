@@ -1,4 +1,8 @@
-import { type AnyFendle, everyFendleRead } from '@fendles/client/reads/sharing/everyFendle'
+import {
+  type AnyFendle,
+  everyFendleRead,
+  takesNotes,
+} from '@fendles/client/reads/sharing/everyFendle'
 import { sharedFendleCountsRead } from '@fendles/client/reads/sharing/sharedFendles'
 import { buildFendleTree, type FendleTree } from '@fendles/core/fendles/fendleTree'
 import type { FendleId } from '@fendles/core/ids/recordId'
@@ -8,7 +12,7 @@ import { useCanShareFendles } from '../sharing/useSharing'
 import { type Fendle, useFendleTree } from './fendleReads'
 
 const fileableTreeOf = cacheByRows((fendles: AnyFendle[]) =>
-  buildFendleTree(fendles.filter(({ role }) => role !== 'reader')),
+  buildFendleTree(fendles.filter(takesNotes)),
 )
 
 /** The person's own fendles. For notes, also other people's fendles that the person can edit. */
