@@ -43,6 +43,8 @@ const TYPED: [line: string, meaning?: string][] = [
   // It has already begun, so the task is due today.
   ['Away 15th to 5th', 'Wed 17 Jun – Sun 5 Jul'],
   ['Feed the cat from 28 May to 20 June', 'Wed 17 Jun – Sat 20 Jun'],
+  ['Tablets every day from 15 June', 'Wed 17 Jun; every day'],
+  ['Tablets every day from 15 June to 20 June', 'Wed 17 Jun; repeats'],
   ['Dentist 2 July (Thu) 3pm', 'Thu 2 Jul · 3pm'],
   ['Dentist 2/7 Thu, 3pm', 'Thu 2 Jul · 3pm'],
   ['Proposal due end of week 5'],
@@ -408,6 +410,8 @@ const TYPED: [line: string, meaning?: string][] = [
   ['read Smith pp. 3-9 tomorrow 5pm', 'Thu 18 Jun · 5pm'],
   ['essay (8-10 pp.) due 14 July 23:59', 'Tue 14 Jul · 11:59pm'],
   ['test 1 Mon Jun 22 10am', 'Mon 22 Jun · 10am'],
+  ['dinner 7 Sat July 4', 'Sat 4 Jul · 7pm'],
+  ['football 5-6 then pizza Saturday 7pm', 'Sat 20 Jun · 5pm – 6pm'],
   ['write sections 2-3 fri', 'Fri 19 Jun'],
   ['need 10-12 chairs sat', 'Sat 20 Jun'],
   ['get 5 or 6 lemons fri', 'Fri 19 Jun'],

@@ -22,10 +22,11 @@ const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 const BEGINS_FROM =
   /\b(?:away|off|out|open|closed|free|available|back|home|leave|holiday|valid|starts?|starting|moved|every|each|daily|days?|weeks?)\b[^,;.!?]*\sfrom\s$/i
 /** Not in "Refund from Monday to check" */
-const HAS_END_OR_TIME = new RegExp(
-  `^\\s?(?:(?:[-–—]|to\\b) ?(?:the |next )?(?:\\d|(?:${WEEKDAY_NAMES}|${MONTH_NAMES})\\b)|(?:${UNTIL}|at|on ?wards?|\\d)\\b)`,
+const HAS_END = new RegExp(
+  `^\\s?(?:(?:[-–—]|to\\b) ?(?:the |next )?(?:\\d|(?:${WEEKDAY_NAMES}|${MONTH_NAMES})\\b)|${UNTIL}\\b)`,
   'i',
 )
+const HAS_TIME = /^\s?(?:at|on ?wards?|\d)\b/i
 /** What people write about things that are over. */
 const PAST_TENSE = `(?:${[
   'was|were|had|did|went|came|got|took|gave|made|met|saw|said|told|spoke|heard|thought|felt|wrote|rang|lost|found',
@@ -67,8 +68,9 @@ export function countsAsTime(
       // The day is missing, but a line that is known to say when is enough.
       return line.saysWhen && (line.hasDay || !isLengthOrVerse(text, start, end, clock))
     case 'a day in a line that says when':
-      // "Essay (8-10 slides) due Friday 5pm"
-      return line.saysWhen && line.hasDay && !line.hasDayWithTime
+      // "Essay (8-10 pp.) due Friday 5pm", but not "Yoga 6-7, dinner Friday 8pm"
+      if (line.hasDayWithTime && clock.second && isBeforeNoun(text, end)) return false
+      return line.saysWhen && line.hasDay
     default:
       return true
   }
@@ -113,12 +115,14 @@ export function isRuledOut(
   if (IS_EXCEPTED.test(before) || /\bhow (?:did|was)\s$/i.test(before)) return true
   // "Sunday was lovely"
   if (days?.isWeekday && /^\s(?:was|were|went)\b/i.test(text.slice(end, end + 6))) return true
-  // "Refund from 2 February", typed a few days later, isn't about next year.
-  const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
-  const hasJustPassed = isNextYear && !/\d{4}/.test(text.slice(start, end))
-  const mayBeOver = (days?.isWeekday || hasJustPassed) && !clock && /\bfrom\s$/i.test(before)
-  if (mayBeOver && !BEGINS_FROM.test(before) && !HAS_END_OR_TIME.test(text.slice(end, end + 20)))
-    return true
+  if (/\bfrom\s$/i.test(before)) {
+    const after = text.slice(end, end + 20)
+    // "Refund from 2 February" and "closed from 2 February", typed a few days later, aren't about next year.
+    const isNextYear = days && dayNumberOf(days.first) - dayNumberOf(today) > MAX_DAYS_AHEAD
+    if (isNextYear && !/\d{4}/.test(text.slice(start, end)) && !HAS_END.test(after)) return true
+    const mayBeOver = days?.isWeekday && !clock && !BEGINS_FROM.test(before)
+    if (mayBeOver && !HAS_END.test(after) && !HAS_TIME.test(after)) return true
+  }
   if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
   const mayBePast = days?.isWeekday
     ? /\b(?:on|all)\s$/i.test(before)

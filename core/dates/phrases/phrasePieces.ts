@@ -274,7 +274,7 @@ function isDateAndWeekday(
 
 function isOneDay(text: string, a: PossiblePiece, b: PossiblePiece): boolean {
   const days = dayNumberOf(b.days?.first ?? '') - dayNumberOf(a.days?.first ?? '')
-  return days % 7 === 0 && /^(?:[.,:]| ?[·–-])? $/.test(text.slice(a.end, b.start))
+  return days % 7 === 0 && /^(?:[,:]| ?[·–-])? $/.test(text.slice(a.end, b.start))
 }
 
 export function partOfDay({ part, days }: PossiblePiece): PartOfDay | undefined {

@@ -39,6 +39,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
       'Fri 3 Jul – Sun 5 Jul; Fri 3 Jul · 4pm; Sun 5 Jul · 11am',
     ],
     ['Met Ana {2025-12-06 (Saturday)}', 'Sat 6 Dec 2025'],
+    ['Play {3 July}. {Friday} costumes', 'Fri 3 Jul; Fri 19 Jun'],
     ['Football camp {4.-8. july}', 'Sat 4 Jul – Wed 8 Jul'],
     ['dentist {monday at 9}', 'Mon 22 Jun · 9am'],
     ['flight {monday} 6:30', 'Mon 22 Jun'],
@@ -372,6 +373,7 @@ test.each([
   ['a plan', 'Birthday 12 December', { isPlan: true }, '2027-12-12'],
   ['a plan', 'Holiday 24 Dec to 2 Jan', { isPlan: true }, '2026-12-24'],
   ['a plan', 'Holiday 24-31 Dec', { isPlan: true }, '2026-12-24'],
+  ['a plan', 'Home from Christmas Eve to 2 January', { isPlan: true }, '2026-12-24'],
 ])('written on 28 December in %s, "%s" begins on $3', (_text, line, habits, day) => {
   const context = { now: new Date('2026-12-28T10:00Z'), zone: 'Europe/Berlin', ...habits }
   expect(readDatePhrases(line, context)[0]?.from.day).toBe(day)

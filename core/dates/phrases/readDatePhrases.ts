@@ -50,7 +50,8 @@ const MAX_DAYS_AWAY = 3650
 const RANGE = new RegExp(`^(?:[^\\S\\n\\r]?[-–—][^\\S\\n\\r]?|\\s${UP_TO}\\s)$`, 'i')
 const MAX_RANGE_GAP = 9
 const BEGINS_WITH_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b`, 'i')
-const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d`, 'i')
+/** "3 July", "3/7" and "Boxing Day", but not "the 3rd" */
+const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d|^\\D+$`, 'i')
 const MAX_SENTENCE_LENGTH = 200
 const WEEKDAY_IN_SENTENCE = new RegExp(`^(?:(?![.!?]\\s).)*?\\b${WEEKDAY_NAMES}\\b`, 'i')
 /** Not between the two characters of a Windows line break. */
@@ -278,7 +279,7 @@ function rangeOf(
   const isBetween = /\bbetween\s$/i.test(text.slice(Math.max(0, start.start - 9), start.start))
   if (!RANGE.test(joiner) && !(isBetween && /^\sand\s$/i.test(joiner))) return null
   const last = second.to ?? second.from
-  const hasMonth = NAMES_MONTH.test(text.slice(start.start, start.end))
+  const hasMonth = !start.isWeekday && NAMES_MONTH.test(text.slice(start.start, start.end))
   const lastWords = text.slice(second.start, second.end)
   // "Wednesday to Friday next week" and "Monday to Friday 3 July" begin in that week.
   const isThatWeek = start.isWeekday && !days?.isWeekday && BEGINS_WITH_WEEKDAY.test(lastWords)

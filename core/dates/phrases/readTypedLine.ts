@@ -102,16 +102,18 @@ function withFirstDay(
   const since = others.find((phrase) => phrase.hasDay && !phrase.repeat && isStart(phrase))
   const time = others.find(({ from }) => from.minute !== null)
   const present = dayMinuteAt(now, time?.from.zone ?? zone)
+  // "Every day from 28 December to 5 January", typed on 1 January, goes on from today.
+  const hasBegun = since?.to && since.from.day < present.day && present.day <= since.to.day
+  const sinceDay = since && (hasBegun ? present.day : startOfPeriod(line, since))
   const month = FROM_MONTH.exec(line)?.groups?.month
-  const start =
-    (since && startOfPeriod(line, since)) ?? (month ? firstDayOfMonth(month, present.day) : day)
+  const start = sinceDay ?? (month ? firstDayOfMonth(month, present.day) : day)
   // "Training Thursday Friday", typed on a Friday, begins next week.
   const isLater = !repeat.isComplete && repeating.from.day > present.day
   const first = firstRepeatDay(repeat, start ?? (isLater ? repeating.from.day : present.day))
   const minute = time?.from.minute ?? null
   // "Every morning" begins tomorrow if it is already afternoon.
   const lastMinute = minute ?? (/\bmorning\b/i.test(line) ? NOON : MINUTES_PER_DAY)
-  const isOver = !since && first === present.day && lastMinute <= present.minute
+  const isOver = (!since || hasBegun) && first === present.day && lastMinute <= present.minute
   const firstDay = isOver ? nextRepeatDay(repeat, first) : first
 
   const rest = [repeating, ...others].reduce(withoutRange, line)

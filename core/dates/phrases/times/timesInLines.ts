@@ -20,10 +20,10 @@ export const COUNTING = [
 ].join('|')
 
 /**
- * A day after the number. In "taxi 4 Thursday 5.45am" and "chem 3 every Tuesday 10-12", another time follows, and in
- * "test 1 Mon Jan 18", a date.
+ * A day after the number. In "taxi 4 Thursday 5.45am", "test 1 Mon Jan 18 10am" and "chem 3 every Tuesday 10-12",
+ * another time follows.
  */
-const DAY_NEXT = `(?= (?:${DAY_NAME}(?!,? (?:at |(?:${MONTH_NAMES})\\.? )?\\d)|(?:every|each|daily)(?!(?: [a-z]+){0,4} \\d\\d?(?:[:–-]\\d| ?[ap]m))|${ZONE_LETTERS})\\b)`
+const DAY_NEXT = `(?= (?:${DAY_NAME}(?!(?:,? (?:${MONTH_NAMES})\\.? \\d\\d?(?:st|nd|rd|th)?,?(?! 20\\d\\d))? (?:at )?\\d)|(?:every|each|daily)(?!(?: [a-z]+){0,4} \\d\\d?(?:[:–-]\\d| ?[ap]m))|${ZONE_LETTERS})\\b)`
 
 /** Not "party fri 4 emma" and "leaving 4 london", where the numbers stand for words. */
 const NO_WORD = `(?![24] (?!${DAY_NAME}\\b)${NOUN})`
