@@ -95,7 +95,7 @@ function beginningOf(text: string, length: number): string {
 }
 
 /** Images pasted from other programs can be embedded as a million characters. */
-function withoutEmbeddedFiles(text: string): string {
+export function withoutEmbeddedFiles(text: string): string {
   const isLong = text.length > MAX_LINE_LENGTH && text.includes('(data:')
   return isLong ? text.replace(/\(data:[^\s)]*/g, '(data:') : text
 }

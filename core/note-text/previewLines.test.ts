@@ -77,6 +77,8 @@ test('reads only the beginning of a long note, up to the end of a line', () => {
   expect(lines[0]?.text).toMatch(/ end$/)
   const [transcript] = previewLines('word '.repeat(20_000))
   expect(transcript?.text.length).toBeLessThan(20_000)
+  const image = `![Plan](data:image/png;base64,${'A'.repeat(20_000)})`
+  expect(previewLines(image)).toEqual([{ kind: 'words', text: 'Plan' }])
   const table = `| ${'word '.repeat(200)}| b |\n| --- | --- |\n| c | d |`
   expect(previewLines(table).map(({ text }) => text)).toEqual([
     expect.stringMatching(/^word.* · b$/),

@@ -3,6 +3,7 @@ import type { Inline, NestedBlock, NestedList } from './document'
 import { isNumberPartOfText, itemNumber } from './listNumbers'
 import { shownBlocks } from './nestedBlocks'
 import { stripInlineMarkdown } from './plainText'
+import { withoutEmbeddedFiles } from './preview'
 import { analysisOf } from './reader'
 import { inlinePlainText } from './tidyInlines'
 
@@ -21,9 +22,10 @@ const MAX_READ_LENGTH = 10_000
 const LINE_FEED_BEFORE_TEXT = /\n(?![|: \t-]*$)/m
 
 export function previewLines(content: string): PreviewLine[] {
-  const lineFeed = content.slice(MAX_PREVIEW_LENGTH, MAX_READ_LENGTH).search(LINE_FEED_BEFORE_TEXT)
+  const text = withoutEmbeddedFiles(content)
+  const lineFeed = text.slice(MAX_PREVIEW_LENGTH, MAX_READ_LENGTH).search(LINE_FEED_BEFORE_TEXT)
   const end = lineFeed === -1 ? MAX_READ_LENGTH : MAX_PREVIEW_LENGTH + lineFeed
-  return shownLines(content.slice(0, end))
+  return shownLines(text.slice(0, end))
 }
 
 /** All lines with text, however many there are. */
