@@ -188,12 +188,21 @@ async function findLineAbout(
   concepts: readonly Concept[],
 ): Promise<Line | null> {
   const find = (some: readonly Concept[]) => (line: string) => rangesOf(some, line)
-  const best = await findBestLine(parts, { find: find(concepts), maxMatches: concepts.length })
+  let best = await findBestLine(parts, { find: find(concepts), maxMatches: concepts.length })
   if (!best || best.evidence.highlights.length > 1 || concepts.length === 1) return best
   const belowTitle = parts.filter(({ matchedIn }) => matchedIn !== 'title')
-  for (const concept of concepts) {
-    const line = await findBestLine(belowTitle, { find: find([concept]), maxMatches: 1 })
-    if (line) return line
+  // Without synonyms, because a synonym of a rare word can be common.
+  let rarer = concepts.map((concept) => ({ ...concept, synonyms: [] }))
+  // Searching a book for one word after the other would take too long if the question is long.
+  while (rarer.length > 0) {
+    const line = await findBestLine(belowTitle, { find: find(rarer), maxMatches: 1 })
+    if (!line) break
+    best = line
+    const { snippet } = line.evidence
+    rarer = rarer.slice(
+      0,
+      rarer.findIndex((concept) => rangesOf([concept], snippet).length > 0),
+    )
   }
   return best
 }

@@ -246,13 +246,16 @@ test.each([
   expect((await search(eva, 'cut-off frequency')).results).toMatchObject([{ snippet }])
 })
 
-test('quotes the line with the rarest word if no line has two of the words', async () => {
+test.each([
+  ['week PS5', '6 Feb: Recess week\n6 Mar: PS5', 'PS5'],
+  ['passport holiday', 'Passport: in the drawer\nTrip to Rome', 'Passport'],
+])('quotes the line with the rarest word of "%s" if no line has two', async (q, text, word) => {
   const eva = await openTestAccount(server)
   await eva.allowAi()
   await write(eva, 'A quiet week')
-  const syllabus = await write(eva, '6 Feb: Recess week\n6 Mar: PS5')
-  const { results } = await search(eva, 'week PS5')
-  expect(results.map(found)).toContainEqual([syllabus, 'content', 'PS5'])
+  const note = await write(eva, text)
+  const { results } = await search(eva, q)
+  expect(results.map(found)).toContainEqual([note, 'content', word])
 })
 
 test('finds words that are next to each other first, even with a comma between them', async () => {
