@@ -4,10 +4,12 @@ import { FILE_NAME, NOTE_PATH, RELATIVE_PATH } from './toNoteMarkdown'
 /** A link or a picture, also with parentheses in its address and a title after it: "[lease](files/lease (1).pdf "Lease")". */
 const LINK = /(?<!\\)(!?)\[([^[\]]*)\]\(<?((?:[^()<>"]|\([^()<>"]*\))*)>?(?:"[^"]*")?\)/g
 /**
- * Some editors write a picture's width, position and style as its caption, or after it: "![300](sun.png)",
- * "![Sun|center|300|#invert](sun.png)".
+ * Some editors write a picture's width and position as its caption, or after it: "![300](sun.png)",
+ * "![Sun|center|300](sun.png)".
  */
-const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re)|#[\w-]+)?$/i
+const PICTURE_SETTING = /^(?:\d{1,3}%?|\d+x\d+|left|right|cent(?:er|re))?$/i
+/** A style, such as "![Sun|#invert](sun.png)". Only after the "|", because "#1" can be a caption. */
+const PICTURE_STYLE = /\|[ \t]*#[\w-]+[ \t]*(?=\||$)/g
 const NOTE_NAME = /\.(?:mdx?|markdown|txt|html?)$/i
 /** Wikis write links to other sites like those to their own pages: "[[https://a.example|guide]]". */
 const WEB_ADDRESS = /^https?:\/\//i
@@ -63,7 +65,7 @@ function nameLinkToText(_link: string, sign: string, target: string, given = '')
   const label = given.trim()
   if (WEB_ADDRESS.test(path)) return label ? `[${label}](<${path}>)` : path
   if (sign !== '!' || !FILE_NAME.test(path)) return label || linkedHeading(path)
-  const caption = /^\d+$/.test(label) ? '' : withoutSettings(label)
+  const caption = /^\d+$/.test(label) ? '' : withoutSettings(`|${label}`)
   return `![${caption || lastName(path)}](./file)`
 }
 
@@ -82,6 +84,7 @@ const lastName = (path: string) => path.replace(/^.*\/(?=.)/, '')
 
 const withoutSettings = (caption: string) =>
   caption
+    .replace(PICTURE_STYLE, '')
     .split('|')
     .filter((part) => !PICTURE_SETTING.test(part.trim()))
     .join('|')
@@ -97,7 +100,7 @@ function nameFile(link: string, sign: string, label: string, address: string): s
   }
   // Paths and headings can contain spaces and parentheses, which `toNoteMarkdown` doesn't expect.
   const isNote = path.startsWith('#') || (RELATIVE_PATH.test(path) && NOTE_PATH.test(path))
-  if (label && isNote) return `[${label}](./note.md)`
+  if (label && isNote) return label
   if (!isFile || !label) return link
   if (FILE_NAME.test(label)) return `[${label}](./file)`
   return name.replace(FILE_NAME, '') === label ? `(File: ${name})` : `${label} (File: ${name})`

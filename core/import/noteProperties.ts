@@ -1,4 +1,5 @@
 import { isoInstant } from '../dates/isoInstant'
+import { WEEKDAY_NAMES } from '../dates/phrases/datePatterns'
 import { wallToInstant } from '../dates/zones'
 import { parsedJson } from '../values/parsedJson'
 import { isRecord } from '../values/recordOf'
@@ -35,7 +36,7 @@ const ENGLISH_TIME =
 /** What `Date.parse` doesn't understand in "Friday, May 12th 2023 at 5:07 pm" and "[[Aug 4th, 2021]]". */
 const AROUND_TIME = /(?<=\d)(?:st|nd|rd|th)\b| at(?= \d)|[[\],]/g
 /** A weekday behind the date, as in "October 9th, 2021, Saturday" and "2021-10-09 Sat 14:30". */
-const WEEKDAY_AFTER_DATE = /(?<=\d),? \(?(?:mon|tue|wed|thu|fri|sat|sun)[a-z]*\)?/i
+const WEEKDAY_AFTER_DATE = new RegExp(`(?<=\\d),? \\(?${WEEKDAY_NAMES}\\b\\)?`, 'i')
 const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
 const CREATED_NAMES = [
   'created',

@@ -2,7 +2,7 @@ import { openFenceAfter } from '../note-text/codeFence'
 
 /** Inline code. Begins with a character that can't occur inside it, which avoids quadratic time. */
 export const CODE = '(?<!`)(`{1,20})(?!`)[^`]*\\1(?!`)'
-const CODE_SPAN = new RegExp(CODE, 'g')
+export const CODE_SPAN = new RegExp(CODE, 'g')
 
 /** What stands before the fence of a code block that is inside a list item or quote: "> - ```". */
 const BEFORE_FENCE = /^(?:[ \t>]|(?:[-*+]|\d{1,9}[.)])[ \t])+/

@@ -44,12 +44,12 @@ test.each([
   [
     'the formatting of a wiki, in a file named after the day',
     {
-      text: 'Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang="sh" linenumbers="False"\n== a ==\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}',
+      text: 'Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang="sh" linenumbers="False"\n== a ==\n```\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}',
       title: '09',
       isPlainText: true,
     },
     'Sat 09 Oct',
-    '```sh\n== a ==\n```\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)',
+    '````sh\n== a ==\n```\n````\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)',
   ],
   [
     'a line from the header of a web page',
@@ -227,6 +227,12 @@ test.each([
     'Pack\n\n#sea\n\npublic: true',
   ],
   ['empty properties', { text: '---\n{}\n---\n\nPack', title: 'Trips' }, 'Trips', 'Pack'],
+  [
+    'a place after a date, although it begins like a weekday',
+    { text: '---\ndate: 2021-10-09 Monaco\n---\nPack', title: 'Trips' },
+    'Trips',
+    'Pack\n\ndate: 2021-10-09 Monaco',
+  ],
   ['a name without text', { text: '---\n---\n', title: 'Call Jo' }, 'Call Jo', ' '],
   [
     'coloured boxes',
@@ -313,11 +319,11 @@ test.each([
   [
     'files and pictures whose names aren’t in its text',
     {
-      text: 'See [the lease](files/lease%202019.pdf), [us](us.html) and [Rome](Rome.md).\n[Plan](Plan.pdf)\n![300](plan.png) ![Sea|300x200](a.png)\n[a](https://a.example/b.pdf) ![1999](b.png)\n[Copy](x/a%20(1).pdf) ![300](c%20(2).png "Sea")',
+      text: 'See [the lease](files/lease%202019.pdf), [us](us.html) and [Rome](Rome.md).\n[Plan](Plan.pdf)\n![300](plan.png) ![Sea|300x200](a.png)\n[a](https://a.example/b.pdf) ![1999](b.png)\n[Copy](x/a%20(1).pdf) ![300](c%20(2).png "Sea") ![#1|#dark](d.png)',
       title: 'Flat',
     },
     'Flat',
-    'See the lease (File: lease 2019.pdf), us and Rome.\n(File: Plan.pdf)\n(Picture: plan.png) (Picture: Sea)\n[a](https://a.example/b.pdf) (Picture: 1999)\nCopy (File: a (1).pdf) (Picture: c (2).png)',
+    'See the lease (File: lease 2019.pdf), us and Rome.\n(File: Plan.pdf)\n(Picture: plan.png) (Picture: Sea)\n[a](https://a.example/b.pdf) (Picture: 1999)\nCopy (File: a (1).pdf) (Picture: c (2).png) (Picture: #1)',
   ],
   [
     'HTML references that aren’t characters',
@@ -448,6 +454,18 @@ test.each([
     { text: '| a | b |\n|---|---|\n| 1 | 2 |  |\n| 3 | 4 | 5\n| 6 |', title: 'Rome' },
     'Rome',
     '| a | b | |\n|---|---|---|\n| 1 | 2 |\n| 3 | 4 | 5|\n| 6 |',
+  ],
+  [
+    'a "|" in the code of a table',
+    { text: '| a | b |\n|---|---|\n| `1|2` | 3 |', title: 'Rome' },
+    'Rome',
+    '| a | b |\n|---|---|\n| `1\\|2` | 3 |',
+  ],
+  [
+    'a link to a heading whose name contains code in brackets',
+    { text: '[Keys: `[a]`](#keys-a)', title: 'Rome' },
+    'Rome',
+    'Keys: `[a]`',
   ],
   [
     'tables side by side in a table without borders',

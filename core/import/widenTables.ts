@@ -1,4 +1,5 @@
 import { cellsOfRow } from '../note-text/reading/tableRows'
+import { CODE_SPAN } from './outsideCode'
 
 /** The header of a Markdown table, the line below it, and the rows. */
 const TABLE =
@@ -13,8 +14,8 @@ export function widenTables(text: string): string {
     const columns = cellsOfRow(header).cells.length
     let widest = columns
     const lines = rows.split('\n').map((row) => {
-      const { cells } = cellsOfRow(row)
-      if (cells.length <= columns) return row
+      if (cellsOfRow(row).cells.length <= columns) return row
+      const { cells } = cellsOfRow(row.replace(CODE_SPAN, escapeBars))
       const filled = cells.findLastIndex((cell) => cell.trim() !== '') + 1
       widest = Math.max(widest, filled)
       return `|${cells.slice(0, Math.max(columns, filled)).join('|')}|`
@@ -23,3 +24,6 @@ export function widenTables(text: string): string {
     return [header + ' |'.repeat(added), rule + '---|'.repeat(added), ...lines].join('\n')
   })
 }
+
+/** People don't mean a new cell by a "|" in code, such as "`string|null`". */
+const escapeBars = (code: string) => code.replace(/(?<!\\)\|/g, '\\|')

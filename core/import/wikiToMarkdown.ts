@@ -1,3 +1,4 @@
+import { codeLines } from '../note-text/writing/codeLines'
 import { changeLines } from './outsideCode'
 
 /** Some wikis write properties like the header of a mail, above the first empty line. */
@@ -18,7 +19,9 @@ export function wikiToMarkdown(text: string): string {
   if (!HEADER.test(text)) return text
   const markdown = text
     .replace(HEADER, '---\n$1---\n')
-    .replace(CODE_BLOCK, (_block, language = '', code) => `\`\`\`${language}\n${code}\`\`\``)
+    .replace(CODE_BLOCK, (_block, lang = '', code) =>
+      codeLines({ type: 'code', lang, text: code.slice(0, -1) }).join('\n'),
+    )
   return changeLines(markdown, (line) =>
     line
       .replace(HEADING, (_line, signs, words) => `${'#'.repeat(7 - signs.length)} ${words}`)
