@@ -61,6 +61,23 @@ test('starts a note with a shared link after the person has signed in', async ()
   await expectPancakes(page)
 })
 
+test('opens shared content that was still waiting when the app was closed', async () => {
+  const device = await openHome('kira')
+  // The format of `offline-worker.js`. Test browsers block service workers.
+  await device.evaluate(async () => {
+    const manifest = {
+      title: 'Pancakes',
+      text: 'For two',
+      url: 'https://food.test/pancakes',
+      files: [],
+    }
+    const shares = await caches.open('shared-in')
+    await shares.put('/shared-in/1/', Response.json(manifest))
+  })
+  await device.reload()
+  await expectPancakes(device)
+})
+
 test('shows a menu before a link opens the camera, because browsers need a tap first', async () => {
   const device = await openHome('otto')
   // Browsers treat a test's script as a user gesture, so pretend that there was none.
