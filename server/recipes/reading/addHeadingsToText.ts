@@ -51,8 +51,10 @@ export function addHeadingsToText(all: readonly TextLine[]): TextLine[] {
 function findDishes(lines: readonly Line[]): number[] {
   const starts = [0]
   let above: Kind | null = null
+  // "Cream together:" can be between the name and the foods.
+  const withSteps = lines.map(withFoodsBelow)
   for (const [at, { hasAmount, score }] of lines.entries()) {
-    if (above === 'step' && isName(lines, at)) {
+    if (above === 'step' && isName(score > 0 ? withSteps : lines, at)) {
       starts.push(at)
       above = null
     } else if (hasAmount) above = 'food'
@@ -83,14 +85,18 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const listStart = lines.findLastIndex(({ isApart }, at) => isApart && at <= firstAmount)
   // Above "Method", sentences before the first amount are an introduction.
   const introductionEnd = hasMethod ? kinds.lastIndexOf('step', Math.max(0, firstAmount)) : -1
+  const nameLevel = lines[name]?.heading ?? Number.POSITIVE_INFINITY
   const firstFood = lines.findIndex(
-    ({ text, hasAmount }, at) =>
+    ({ text, heading, hasAmount }, at) =>
       hasAmount ||
       (at > Math.max(name, introductionEnd) &&
         kinds[at] === 'food' &&
         !isAboutDish(text) &&
-        // "From Aunt Ada" can be between the name and the list.
-        (at >= listStart || isSoldAsFood(text))),
+        // "From Aunt Ada" and "For this, you'll need:" can be between the name and the list, but "Crust:" names a part.
+        (at >= listStart ||
+          (heading ?? 0) > nameLevel ||
+          /(?<!need):$/i.test(text) ||
+          isSoldAsFood(text))),
   )
   const start = list === -1 ? firstFood : list
   if (start === -1 || !kinds.includes('step')) return []
@@ -122,16 +128,17 @@ function withHeadings(all: readonly Line[]): TextLine[] {
  * step.
  */
 function withFoodsBelow(line: Line, at: number, lines: readonly Line[]): Line {
-  const { text } = line
+  if (at === 0 || !line.text.endsWith(':') || !saysWhatToDo(line.text)) return line
   const below = lines.slice(at + 1, at + 1 + MAX_FOODS_OF_STEP)
   const end = below.findIndex(
-    ({ hasAmount, isApart }, index) =>
-      !hasAmount || (isApart && below[index - 1]?.isApart === false),
+    ({ text, hasAmount, isApart, score }, index) =>
+      !(hasAmount || (score > 0 && isSoldAsFood(text))) ||
+      (isApart && below[index - 1]?.isApart === false),
   )
   const foods = end === -1 ? below : below.slice(0, end)
-  if (at === 0 || foods.length === 0 || !text.endsWith(':') || !saysWhatToDo(text)) return line
+  if (foods.length === 0) return line
   const list = foods.map((food) => food.text).join(', ')
-  return { ...line, text: `${text} ${list}`, score: -HEADING_SCORE, isAboveFoods: true }
+  return { ...line, text: `${line.text} ${list}`, score: -HEADING_SCORE, isAboveFoods: true }
 }
 
 /** True for "Mix:" and "In a bowl, beat until fluffy:", but not for "For the roast:", "Cream filling:" and "Dry mix:". */
@@ -160,7 +167,9 @@ function endOfSteps(lines: readonly Line[], kinds: readonly Kind[]): number {
   // A mail can end with "See you on Sunday!". Other steps without a known verb can be in another language.
   const isInRecipe = (line: Line) => !line.text.endsWith('!') || isCooking(line)
   const lastStep = (isMail(lines) && steps.findLast(isInRecipe)) || steps.at(-1)
-  const last = lastStep ? lines.lastIndexOf(lastStep) : -1
+  // The foods of "Mix together:" are below it.
+  const lastLine = lastStep?.isAboveFoods ? lines.findLast(({ hasAmount }) => hasAmount) : lastStep
+  const last = lastLine ? lines.lastIndexOf(lastLine) : -1
   const isPart = (line: Line | undefined) => line !== undefined && isKnownPart(line.text)
   const end = lines.findIndex(
     (line, at) =>

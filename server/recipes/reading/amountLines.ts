@@ -43,6 +43,9 @@ export const beginsWithFood = (text: string) =>
 export const isMeasured = (line: FoundIngredient) =>
   readIngredient(line, 'metric').amount.unit !== null
 
+export const hasAmounts = (lines: readonly FoundIngredient[]) =>
+  lines.some(({ text }) => readAmount(text) !== null)
+
 /** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
 export function isAmount(line: TextLine): boolean {
   const { text } = line

@@ -1,5 +1,6 @@
 import { recipeAmountUsesHousehold } from '@fendles/core/recipes/amounts/amountUnits'
 import { readIngredient } from '@fendles/core/recipes/amounts/readIngredient'
+import { hasAmounts } from './amountLines'
 import type { FoundIngredient } from './foundRecipe'
 import { hasOvenTemperature, saysToCombine } from './kitchenWords'
 
@@ -10,7 +11,7 @@ const MIN_SPOONS = 2
  * foods.
  */
 export const isSurelyRecipe = (foods: readonly FoundIngredient[], method: string) =>
-  hasSpoons(foods) || hasOvenTemperature(method) || saysToCombine(method)
+  hasSpoons(foods) || hasOvenTemperature(method) || (saysToCombine(method) && hasAmounts(foods))
 
 const isMeasuredBySpoon = (line: FoundIngredient) =>
   recipeAmountUsesHousehold(readIngredient(line, 'metric').amount)

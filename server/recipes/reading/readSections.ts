@@ -40,6 +40,8 @@ const MIN_STEP_LENGTH = 25
 const MAX_JOINED_LENGTH = 5000
 /** A line that comes again less often may be one of the steps. */
 const MIN_CREDITS = 3
+/** "Photos by Ann Lee", but not "Stretch and fold", which bakers repeat */
+const FULL_NAME_AT_END = /^[^.:!]*\p{Lu}\p{Ll}[\p{L}'’-]* \p{Lu}\p{Ll}[\p{L}'’-]*$/u
 /** More than a recipe keeps, because one ingredient can take several lines. */
 const MAX_INGREDIENT_LINES = 2000
 /** How far below a line to look for the next text. */
@@ -318,7 +320,7 @@ function withoutPhotoCredits(lines: readonly TextLine[]): readonly TextLine[] {
   const isCredit = (line: TextLine | undefined) =>
     line !== undefined &&
     (sameLines.get(line.text)?.length ?? 0) >= MIN_CREDITS &&
-    /^[^.:!]*\p{L} [^.:!]*\p{L}$/u.test(line.text) &&
+    FULL_NAME_AT_END.test(line.text) &&
     countKitchenVerbs(line.text) === 0 &&
     !isSoldAsFood(line.text)
   const isDescription = ({ text }: TextLine, at: number) =>

@@ -120,12 +120,10 @@ export function withFoodsInSteps({
   const hasList = listed.size > 1
   const isNew = (name: string) => {
     // Mushroom soup isn't the mushrooms of the list, so only the last word counts.
-    const food = wordsIn(name).at(-1) ?? ''
-    if (listed.has(food) || (hasList && !isSoldAsFood(name))) return false
-    // Oil that is missing from a list can be in every step: "a drizzle of oil".
-    if (hasList) listed.add(food)
-    return true
+    return !listed.has(wordsIn(name).at(-1) ?? '') && (!hasList || isSoldAsFood(name))
   }
-  const more = steps.flatMap(foodsInStep).filter(isNew)
+  const named = steps.flatMap(foodsInStep)
+  // Oil that is missing from a list can be in every step: "a drizzle of oil".
+  const more = (hasList ? [...new Set(named)] : named).filter(isNew)
   return [...ingredients, ...more.map((text) => ({ text, group: null }))]
 }

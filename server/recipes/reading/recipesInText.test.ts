@@ -663,6 +663,76 @@ fry the bacon for 5 min`,
     ],
   ],
   [
+    'foods that end with the same word, in the steps but not in the list',
+    'Pasta bake\n\n500 g pasta\n2 onions\n\nBoil the pasta and stir in 100 g cream cheese. Sprinkle 50 g cheddar cheese over the onions and bake for 20 minutes.',
+    [
+      [
+        'Pasta bake',
+        '500 g pasta | 2 onions | 100 g cream cheese | 50 g cheddar cheese',
+        'Boil the pasta and stir in 100 g cream cheese. Sprinkle 50 g cheddar cheese over the onions and bake for 20 minutes.',
+      ],
+    ],
+  ],
+  [
+    'the name of the first part apart from its foods',
+    'Jam bars\n\nBase:\n\n1 cup flour\n1 egg\n\nFilling:\n\n1 cup jam\n\nPress the base into a pan, spread the jam on it and bake for 30 minutes.',
+    [
+      [
+        'Jam bars',
+        'Base: 1 cup flour | Base: 1 egg | Filling: 1 cup jam',
+        'Press the base into a pan, spread the jam on it and bake for 30 minutes.',
+      ],
+    ],
+  ],
+  [
+    'a part below the only instruction',
+    'Carrot cake\n\nMix together in a bowl:\n2 cups flour\nSalt\n2 carrots\n\nMake a well and add:\n1 tsp vanilla\n1 can pineapple',
+    [
+      [
+        'Carrot cake',
+        '2 cups flour | Salt | 2 carrots | Make a well and add: 1 tsp vanilla | Make a well and add: 1 can pineapple',
+        'Mix together in a bowl: 2 cups flour, Salt, 2 carrots',
+      ],
+    ],
+  ],
+  [
+    'two dishes, of which the second begins with an instruction',
+    'Casserole\n\n1 lb noodles\n1 lb hamburger\n1 can tomato soup\n\nBoil the noodles, fry the hamburger and stir in the soup. Bake for 30 minutes.\n\nSugar cookies\n\nCream together:\n1 cup butter\n1 cup sugar\n\nAdd 2 cups flour. Bake for 10 minutes.',
+    [
+      [
+        'Casserole',
+        '1 lb noodles | 1 lb hamburger | 1 can tomato soup',
+        'Boil the noodles, fry the hamburger and stir in the soup. Bake for 30 minutes.',
+      ],
+      [
+        'Sugar cookies',
+        '1 cup butter | 1 cup sugar | 2 cups flour',
+        'Cream together: 1 cup butter, 1 cup sugar | Add 2 cups flour. Bake for 10 minutes.',
+      ],
+    ],
+  ],
+  [
+    'steps that come again and again',
+    'Bread\nIngredients\n500 g flour\n350 g water\nMethod\nMix the dough.\nStretch and fold\nWait half an hour\nStretch and fold\nWait half an hour\nStretch and fold\nWait half an hour\nBake it.',
+    [
+      [
+        'Bread',
+        '500 g flour | 350 g water',
+        'Mix the dough. | Stretch and fold | Wait half an hour | Stretch and fold | Wait half an hour | Stretch and fold | Wait half an hour | Bake it.',
+      ],
+    ],
+  ],
+  [
+    'dishes for a party',
+    'Thanksgiving\n\nTurkey\nMashed potatoes\nGravy\nCranberry sauce\nMix salad\nPumpkin pie\n\nAda brings the rolls. Stir the punch before they arrive.',
+    [],
+  ],
+  [
+    'the names of many recipes',
+    'Recipes\n\nBeef\n\n- Meatloaf\n- Roast beef\n\nPoultry\n\n- Fried chicken\n- Greek chicken salad\n- Roast chicken\n\nSauces\n\n- Tahini sauce\n- Stir fry brown sauce',
+    [],
+  ],
+  [
     'a diary whose days repeat their words',
     'March\n\n1 W Reading at home all day, then writing\n2 T Writing with Ada / gym / made ribs for dinner\n3 F Gym / reading / long walk with the dog in the rain\n4 S Reading / writing / gym / dinner at home\n\nGym, reading, writing, dinner and a walk with the dog. Cook more ribs in the oven for 2 hours.',
     [],

@@ -1,7 +1,7 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { ARTICLE, addHeadingsToText } from './addHeadingsToText'
-import { isMeasured, splitTypedFoods } from './amountLines'
+import { hasAmounts, isMeasured, splitTypedFoods } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import { servingsInSentences } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
@@ -118,6 +118,8 @@ function saysHowToCook(recipe: FoundRecipe): boolean {
   const used = createFoodFinder(ingredients).countIn(method)
   const namesFoods = used >= MIN_FOODS || ALL_INGREDIENTS.test(method) || MIXTURE.test(method)
   if (stepTimes(method).length > 0) return namesFoods || verbs >= MIN_VERBS
+  // "Roast chicken" and "Stir fry" can be names in a list of dishes.
+  if (!ARTICLE.test(method) && !method.includes('.') && !hasAmounts(ingredients)) return false
   return used >= MIN_FOODS_WITHOUT_TIME || (namesFoods && verbs >= MIN_VERBS)
 }
 

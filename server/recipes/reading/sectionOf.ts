@@ -63,7 +63,7 @@ const listsFoods = (text: string) =>
     .split('\n')
     .values()
     .filter(
-      (line) => line.length <= MAX_HEADING_LENGTH && isSoldAsFood(readAmount(line)?.rest ?? line),
+      (line) => line.length <= MAX_HEADING_LENGTH && isSoldAsFood(readAmount(line)?.rest ?? ''),
     )
     .take(MIN_FOODS)
     .toArray().length === MIN_FOODS
