@@ -176,7 +176,7 @@ test('on computers, people who format text don’t have to wait for menus and sh
 
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
   await page.keyboard.press('ControlOrMeta+k')
-  await type([...'wool.example'])
+  await type(['Backspace', ...'wool.example'])
   await expect.poll(() => page.getByLabel('Address').inputValue()).toBe('wool.example')
   expect(await readShownText(page)).toBe('Bring socks and mittens')
 })

@@ -1,4 +1,4 @@
-import type { Extension } from '@codemirror/state'
+import { type Extension, Prec } from '@codemirror/state'
 import { EditorView, keymap } from '@codemirror/view'
 import type { PageMessage } from '@fendles/core/editor-messages/pageMessages'
 
@@ -8,7 +8,12 @@ const MAX_OPENING_MS = 1000
 /** Ctrl+K opens the app's link sheet. Letters typed before its field has the focus are sent there. */
 export function askForLink(send: (message: PageMessage) => void): Extension {
   let openingUntil = 0
+  const isOpening = () => Date.now() <= openingUntil
   return [
+    // Enter and Backspace would delete the selected words.
+    Prec.highest(
+      EditorView.domEventHandlers({ keydown: ({ key }) => key.length > 1 && isOpening() }),
+    ),
     keymap.of([
       {
         key: 'Mod-k',
@@ -20,7 +25,7 @@ export function askForLink(send: (message: PageMessage) => void): Extension {
       },
     ]),
     EditorView.inputHandler.of((_view, _from, _to, text) => {
-      if (Date.now() > openingUntil) return false
+      if (!isOpening()) return false
       send({ type: 'link-typed', text })
       return true
     }),
