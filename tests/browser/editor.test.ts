@@ -674,8 +674,9 @@ Takes an hour.
       `<div><ol><li aria-level="1">One</li></ol></div><div><ol><li aria-level="2">a</li></ol></div>
        <div><ol start="2"><li aria-level="2">b</li></ol></div><div><ol start="2"><li aria-level="1">Two</li></ol></div>
        <p>Or</p><ul><li>Three</li><li class="indent-1">c</li></ul><ul><ul><li>d</li></ul></ul>
-       <ul><li>Four</li><li><ul><li>e</li></ul></li></ul>`,
-      '1. One\n   1. a\n   2. b\n2. Two\n\nOr\n- Three\n  - c\n  - d\n- Four\n  - e',
+       <ul><li id="level-2">Four</li><li><ul><li>e</li></ul></li></ul>
+       <hr><ul><li class="indent-1">Five</li></ul>`,
+      '1. One\n   1. a\n   2. b\n2. Two\n\nOr\n- Three\n  - c\n  - d\n- Four\n  - e\n\n---\n- Five',
     ],
     [
       'a table with cells that span several rows or columns',

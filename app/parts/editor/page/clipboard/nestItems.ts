@@ -9,20 +9,26 @@ export function nestItems(page: Document): void {
   for (const item of page.querySelectorAll('li')) {
     if (containsOnlyLists(item)) item.replaceWith(...item.childNodes)
   }
-  const items = [...page.querySelectorAll('li')]
-  const levels = new Map<Element, number>(items.map((item) => [item, levelOf(item)]))
+  const levels = new Map<Element, number>()
+  for (const item of page.querySelectorAll('li')) levels.set(item, levelOf(item))
   // Only one range for all items, because every change to the page updates all ranges.
   const between = page.createRange()
-  for (const [index, item] of items.entries()) {
-    const above = items[index - 1]
-    const level = levels.get(item) ?? 0
-    if (!above || level <= countAround(item, 'li')) continue
-    between.setStartAfter(above)
-    between.setEndBefore(item)
-    if (between.toString().trim() !== '') continue
-    let parent: Element | null = above
-    while (parent && (levels.get(parent) ?? 0) >= level) parent = itemAround(parent)
-    if (parent && !parent.contains(item)) moveInto(parent, item)
+  let above: Element | null = null
+  for (const part of page.querySelectorAll('li,img,hr,td')) {
+    const level = levels.get(part)
+    if (level === undefined) {
+      // An item below a picture or in another cell stays there.
+      if (!above?.contains(part)) above = null
+      continue
+    }
+    if (above && level > countAround(part, 'li')) {
+      between.setStartAfter(above)
+      between.setEndBefore(part)
+      let parent: Element | null = between.toString().trim() === '' ? above : null
+      while (parent && (levels.get(parent) ?? 0) >= level) parent = itemAround(parent)
+      if (parent && !parent.contains(part)) moveInto(parent, part)
+    }
+    above = part
   }
 }
 
@@ -35,14 +41,15 @@ function containsOnlyLists(item: Element): boolean {
   )
 }
 
-const LEVEL_IN_TAG = /(level|indent)[-=]?"?(\d)/i
+/** Classes and ids with "level" are also used for courses or headings, for example. */
+const LEVEL_IN_TAG = /(level=|indent[-=]?)"?(\d)/i
 
 /** 0 for items of the outermost list. */
 function levelOf(item: Element): number {
   const depth = countAround(item, LISTS) - 1
   const tags = [item, item.parentElement].map((element) => element?.cloneNode() as Element)
   const [, name, number] = LEVEL_IN_TAG.exec(tags.map(({ outerHTML }) => outerHTML).join()) ?? []
-  const stated = Number(number ?? 0) - (name?.toLowerCase() === 'level' ? 1 : 0)
+  const stated = Number(number ?? 0) - (name === 'level=' ? 1 : 0)
   return Math.max(depth, stated)
 }
 
