@@ -6,13 +6,13 @@ const MAX_DOUBLE_TAP_DISTANCE = 24
 let last: Tap | null = null
 let hasChanged = false
 
-/** Call this when a layer opens or closes, because there is now something else under the finger. */
+/** Call this when there is now something else under the finger: a layer opened or closed, or a row was removed. */
 export function layersChanged(): void {
   hasChanged = true
 }
 
 /**
- * Whether a tap is the second of a quick double tap whose first tap closed or opened a layer. It was meant for
+ * Whether a tap is the second of a quick double tap whose first tap changed what is under the finger. It was meant for
  * the old content, such as a "Send" button, and must not press what is there now.
  */
 export function isStrayTap(tap: Tap): boolean {

@@ -10,8 +10,7 @@ import {
 } from '@fendles/core/chat/receipts'
 import type { AppliedChatAction } from '@fendles/core/wire/chat'
 import { ACTION } from '@fendles/core/wording/action'
-import { Card } from '@fendles/design/cards/Card'
-import { MessageLine } from '@fendles/design/messages/MessageLine'
+import { MessageCard } from '@fendles/design/messages/MessageCard'
 import { useState } from 'react'
 import { undoChangeSet } from '../../librarian/change-sets/undoChangeSet'
 import { refreshLibrarian } from '../../librarian/librarianReads'
@@ -31,17 +30,16 @@ export function ChatAppliedActions({ actions }: { actions: readonly AppliedChatA
   const { title, note, undone, undoable } = others.length > 0 ? receiptOfAll(receipts) : first
   const isPending = actions.some(({ action }) => undoOf(action.id).kind === 'pending')
   return (
-    <Card padding={0} testID="chat-changes">
-      <MessageLine
-        kind="receipt"
-        text={title}
-        secondLine={note ?? undefined}
-        action={undoable ? { label: ACTION.undo, onPress: () => undo(actions) } : null}
-        inertTrailing={undone ? 'Undone' : isPending ? ACTION.undo : undefined}
-        door={WHAT_CHANGED}
-        onOpen={others.length > 0 ? openWhatChanged : undefined}
-      />
-    </Card>
+    <MessageCard
+      kind="receipt"
+      text={title}
+      secondLine={note ?? undefined}
+      action={undoable ? { label: ACTION.undo, onPress: () => undo(actions) } : null}
+      inertTrailing={undone ? 'Undone' : isPending ? ACTION.undo : undefined}
+      door={WHAT_CHANGED}
+      onOpen={others.length > 0 ? openWhatChanged : undefined}
+      testID="chat-changes"
+    />
   )
 }
 

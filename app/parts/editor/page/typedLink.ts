@@ -1,8 +1,7 @@
 import type { Transaction } from '@codemirror/state'
+import { openerFor } from '@fendles/app/base/links/linkOpener'
+import { noteIdOfAddress } from '@fendles/core/links/noteLinks'
 import { styledOn } from '@fendles/core/note-text/letters'
-
-/** The addresses that open when somebody taps a link. */
-const ADDRESS = /^(?:https?|mailto|tel|fendles):/i
 
 /** The link, such as "[menu](https://a.example)", whose last parenthesis has just been typed. */
 export function typedLink(transaction: Transaction): { from: number; href: string } | undefined {
@@ -24,5 +23,6 @@ export function typedLink(transaction: Transaction): { from: number; href: strin
  */
 export function escapeLinkToNowhere(transaction: Transaction) {
   const link = typedLink(transaction)
-  return link && !ADDRESS.test(link.href) ? [{ from: link.from, insert: '\\' }] : []
+  if (!link || openerFor(link.href) || noteIdOfAddress(link.href)) return []
+  return [{ from: link.from, insert: '\\' }]
 }
