@@ -328,7 +328,7 @@ export const librarian_changes = defineTable(
   },
 )
 
-/** When the Librarian last went through the library and got an answer about this note from an AI model. */
+/** When the last pass began in which the Librarian got an answer about this note from an AI model. */
 export const librarian_looks = defineTable('librarian_looks', {
   id: c.id<NoteId>().primaryKey(),
   note_id: c.id<NoteId>().notNull(),

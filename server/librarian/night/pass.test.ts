@@ -424,6 +424,21 @@ test('asks the model again about a note that has changed, even if the text was t
   expect(library.fendlesOf(id)).toEqual(['Garden'])
 })
 
+test('asks the model again about a note that changed while the model was working', async () => {
+  const { anna, noteIds, run, fendlesOf } = await openLibrary(withModel, ['Seeds'])
+  const [id = newId()] = noteIds
+  const { answer } = provider
+  provider.answer = (material, question) => {
+    if (question === 'fits')
+      anna.rows.update(notes, id, { content: 'Radish seeds', updated_at: isoNow() })
+    return answer(material, question)
+  }
+  await run()
+  answerWith({ fits: { notes: [FIT] } })
+  await run()
+  expect(fendlesOf(id)).toEqual(['Garden'])
+})
+
 test('doesn’t suggest a rejected merge in the other direction', async () => {
   const library = await openLibrary(withModel, [])
   const names = ['Kitchen', 'Cooking', 'Roses', 'Trips', 'Home']

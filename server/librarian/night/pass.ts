@@ -1,4 +1,3 @@
-import { isoNow } from '@fendles/core/dates/rowTime'
 import { dayKeyInZone, readableZone } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import type { RunDigest } from '@fendles/core/librarian/runDigest'
@@ -65,9 +64,9 @@ export async function runPass(
       rows.update(agent_runs, runId, { task: plan })
       // Saved in the same transaction as the plan. If a crash lost only the plan, the model wouldn't be asked about
       // these notes again.
-      const now = isoNow()
+      // Notes that changed while the model was working are looked at again in the next pass.
       for (const id of plan.lookedIds) {
-        rows.save(librarian_looks, { id, note_id: id, looked_at: now })
+        rows.save(librarian_looks, { id, note_id: id, looked_at: run.started_at })
       }
     })
     await finishPass(context, { rows, runId, plan }, stopped)
