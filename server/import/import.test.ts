@@ -314,9 +314,7 @@ test('deletes a batch after seven days if nobody has imported it', async () => {
   const anna = await openImporter(server)
   await anna.receive({ text: 'Old' })
   const purge = async (days: number) => {
-    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + days * 86_400_000 })
-    await purgeImports(server.context.db, () => false)
-    vi.useRealTimers()
+    await purgeImports(server.context.db, Date.now() + days * 86_400_000, () => false)
     return anna.rows.where(import_notes, Sql`TRUE`).length
   }
   expect([await purge(6), await purge(8)]).toEqual([1, 0])
@@ -338,7 +336,7 @@ test('imports an expired batch completely if the import starts while expired bat
   const ids = [await anna.receive(...many(300)), await anna.receive(...many(3000))]
   const created_at = isoNow(new Date(Date.now() - 8 * 86_400_000))
   for (const id of ids) anna.rows.update(import_batches, id, { created_at })
-  const purging = purgeImports(server.context.db, () => false)
+  const purging = purgeImports(server.context.db, Date.now(), () => false)
   const [remaining = ''] = anna.rows.idsWhere(import_batches, Sql`TRUE`)
   await anna.commit(remaining)
   await purging

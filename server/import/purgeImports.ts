@@ -14,10 +14,13 @@ export function endLostUploads(db: Database): void {
 }
 
 /** Deletes expired pairing codes, old batches that aren't being imported, and the remains of aborted uploads. */
-export async function purgeImports(db: Database, isStopped: () => boolean): Promise<void> {
-  const now = Date.now()
-  db.prepare(Sql`DELETE FROM pairing_codes WHERE expires_at < ?`).run(isoNow(new Date(now)))
-  const since = isoNow(new Date(now - MAX_BATCH_AGE_DAYS * DAY_MS))
+export async function purgeImports(
+  db: Database,
+  asOf: number,
+  isStopped: () => boolean,
+): Promise<void> {
+  db.prepare(Sql`DELETE FROM pairing_codes WHERE expires_at < ?`).run(isoNow(new Date(asOf)))
+  const since = isoNow(new Date(asOf - MAX_BATCH_AGE_DAYS * DAY_MS))
   const next = db.prepare(Sql`
     SELECT account, id FROM import_batches WHERE created_at < ? AND status <> 'committing'
     UNION SELECT account, batch_id FROM import_notes AS note WHERE NOT EXISTS

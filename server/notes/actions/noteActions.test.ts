@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
-import { thingLinks } from '@fendles/core/schema/noteTables'
+import { attachments, thingLinks } from '@fendles/core/schema/noteTables'
 import { joinSql, quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
 import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { things } from '@fendles/core/schema/things'
@@ -279,6 +279,21 @@ test('erases a note, its files and its tasks once the note can no longer be rest
   expect(rows.find(things, tasks[0] ?? '')).toBeUndefined()
   expect(existsSync(pathOf(picture))).toBe(false)
   expect(rows.find(notes, kept)).toBeDefined()
+})
+
+test('keeps deleted notes if the server starts with a date in the future', async () => {
+  await makeNote('Zanzibar')
+  // Files are erased after notes. Once this one is gone, the note would be gone too.
+  const expired = await attach('zanzibar.png', 'Zanzibar')
+  const longAgo = isoNow(new Date(Date.now() - (RECENTLY_DELETED_DAYS + 1) * 24 * 3600_000))
+  anna.rows.update(attachments, expired, { deleted_at: longAgo })
+  await anna.push(noteOp(noteId, {}, { op: 'delete' }))
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2099-02-27') })
+  await server.restart()
+  const rows = accountRows(server.context.db, anna.userId)
+  await expect.poll(() => rows.find(attachments, expired)).toBeUndefined()
+  vi.useRealTimers()
+  expect(rows.find(notes, noteId)).toBeDefined()
 })
 
 test('restores a note even if its deletion reached the server weeks late', async () => {

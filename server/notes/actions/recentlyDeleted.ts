@@ -15,9 +15,9 @@ import type { z } from 'zod'
 import type { Database } from '../../storage/database'
 
 /** Notes and files that were deleted before this time are deleted permanently. */
-export const recentlyDeletedSince = () => daysAgo(RECENTLY_DELETED_DAYS)
+export const recentlyDeletedSince = (asOf = Date.now()) => daysBefore(asOf, RECENTLY_DELETED_DAYS)
 
-export const daysAgo = (days: number) => isoNow(new Date(Date.now() - days * DAY_MS))
+export const daysBefore = (time: number, days: number) => isoNow(new Date(time - days * DAY_MS))
 
 export function createRecentlyDeleted(db: Database) {
   for (const table of [Sql`items`, Sql`categories`]) {
