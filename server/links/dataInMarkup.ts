@@ -1,18 +1,21 @@
 import { parsedJson } from '@fendles/core/values/parsedJson'
+import { PLACE } from '../places/placeOnPage'
 import { pageBlocks } from './pageBlocks'
-import type { DataObject } from './structuredData'
+import { CONTENT, type DataObject, isOfType } from './structuredData'
 
-const MAX_RECIPES = 20
+const MAX_OBJECTS = 20
 const MAX_PARTS = 1000
 /** A recipe contains its method, which contains steps, which contain text. */
 const MAX_DEPTH = 3
 
-/** Reads recipes from `itemprop` attributes, which older pages use, and returns them as schema.org objects. */
+/** Reads `itemprop` attributes, which many shops and older pages use, and returns them as schema.org objects. */
 export function dataInMarkup(document: Document): DataObject[] {
-  const recipes = [...document.querySelectorAll('[itemtype$="schema.org/Recipe"]')]
-  return recipes
-    .slice(0, MAX_RECIPES)
-    .map((recipe) => ({ ...objectIn(recipe, MAX_DEPTH), '@type': 'Recipe' }))
+  const scopes = [...document.querySelectorAll('[itemtype*="schema.org/"]')]
+  return scopes
+    .map((scope) => ({ scope, type: scope.getAttribute('itemtype') }))
+    .filter(({ type }) => [CONTENT, PLACE].some((wanted) => isOfType({ '@type': type }, wanted)))
+    .slice(0, MAX_OBJECTS)
+    .map(({ scope, type }) => ({ ...objectIn(scope, MAX_DEPTH), '@type': type }))
 }
 
 function objectIn(scope: Element, depth: number): DataObject {
@@ -28,11 +31,16 @@ function objectIn(scope: Element, depth: number): DataObject {
       ...(isObject ? [inner] : valuesOf(part, name)),
     ]
   }
-  return valuesByName
+  const entries = Object.entries(valuesByName)
+  return Object.fromEntries(
+    entries.map(([name, values]) => [name, values.length === 1 ? values[0] : values]),
+  )
 }
 
 function valuesOf(part: Element, name: string): unknown[] {
-  const written = part.getAttribute('content') ?? part.getAttribute('datetime')
+  // Links and pictures usually have no text.
+  const names = ['content', 'datetime', ...(part.textContent ? [] : ['href', 'src'])]
+  const written = names.map((one) => part.getAttribute(one)).find(Boolean)
   if (written) return [/^\s*[[{]/.test(written) ? parsedJson(written) : written]
   const items = linesIn(part, 'li')
   const isText = /instructions|description/i.test(name)

@@ -130,6 +130,13 @@ test('finds the name and author of a page that doesn’t state them clearly', as
   })
 })
 
+test('reads the article of a page that begins with an error message', async () => {
+  site.pages.set('/warning', `<br><b>Warning</b>: no database<br>${ARTICLE}`)
+  expect(await readLink('/warning')).toMatchObject({
+    page: { language: 'en', text: expect.stringContaining('Then it stretches.') },
+  })
+})
+
 test('names the first author of a paper, not those of the papers that it cites', async () => {
   site.pages.set(
     '/paper',
@@ -146,6 +153,23 @@ test('recognizes a page with a video, and reads the video’s length', async () 
   expect(await readLink('/film')).toMatchObject({
     page: { kind: 'video', title: 'Folding a crane', video: { url: null, durationSec: 3725 } },
   })
+})
+
+test('finds the author of a video in the page’s markup', async () => {
+  site.pages.set(
+    '/crane',
+    `<meta property="og:type" content="video.other"><title>Folding a crane</title>
+      <div itemscope itemtype="https://schema.org/VideoObject">
+      <span itemprop="author" itemscope><link itemprop="name" content="Ida Holm"></span></div>`,
+  )
+  expect(await readLink('/crane')).toMatchObject({ page: { author: { name: 'Ida Holm' } } })
+})
+
+test('doesn’t mistake an article that contains a video for a video', async () => {
+  const data = { '@type': 'VideoObject', name: 'Kneading' }
+  const script = `<script type="application/ld+json">${JSON.stringify(data)}</script>`
+  site.pages.set('/kneading', ARTICLE.replace(/<script type[\s\S]*?<\/script>/, script))
+  expect(await readLink('/kneading')).toMatchObject({ page: { kind: 'article' } })
 })
 
 const SPACES = Buffer.alloc(50 * 1024 * 1024, ' ')
@@ -206,6 +230,25 @@ test('names a paper after its title', async () => {
   expect(await readLink('/2101.01234v2.pdf')).toMatchObject({
     page: { title: 'How water enters cells' },
   })
+})
+
+test.each([
+  [
+    'a moved page',
+    '<title>Redirecting…</title><meta http-equiv="refresh" content="0; url=guide?a&amp;b">',
+  ],
+  ['a short link', `<noscript><META content="0;URL='/guide?a&b'" http-equiv=refresh></noscript>`],
+])('follows %s that redirects with a tag', async (_what, html) => {
+  site.pages.set('/moved', html)
+  site.pages.set('/guide?a&b', ARTICLE)
+  expect(await readLink('/moved')).toMatchObject({
+    page: { url: `${site.origin}/guide?a&b`, title: 'Why dough rises overnight' },
+  })
+})
+
+test('reads a page that sends only old browsers elsewhere', async () => {
+  site.pages.set('/modern', `<meta http-equiv="refresh" content="0; url=/old">${ARTICLE.repeat(5)}`)
+  expect(await readLink('/modern')).toMatchObject({ page: { url: `${site.origin}/modern` } })
 })
 
 test('follows redirects and unpacks a compressed page', async () => {

@@ -5,8 +5,10 @@ import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createReader } from '../apart/createReader'
 import { type Fetched, fetchPublic, LinkError } from './fetchPublic'
 import { type LinkReading, PAGE_TYPE, PDF_TYPE, PICTURE_TYPE, TEXT_TYPE } from './linkReading'
+import { refreshTarget } from './refreshTarget'
 
 const MAX_PAGE_BYTES = 5 * 1024 * 1024
+const MAX_REFRESHES = 3
 /** For the whole request, including redirects. */
 const READ_TIMEOUT_MS = 20_000
 
@@ -16,6 +18,24 @@ const readApart = createReader<Fetched, LinkReading>(join(import.meta.dirname, '
 
 /** Downloads web pages and pictures. Refuses addresses in our own network, except `ownOrigins`. */
 export function createLinkReader(ownOrigins: readonly string[]) {
+  async function fetchPage(address: string, signal: AbortSignal): Promise<Fetched> {
+    const options = {
+      accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
+      isWanted: (type: string) => isText(type) || PDF_TYPE.test(type),
+      maxBytes: MAX_PAGE_BYTES,
+      canBeCut: isText,
+      ownOrigins,
+      signal,
+    }
+    let fetched = await fetchPublic(webAddress(address), options)
+    for (let count = 0; count < MAX_REFRESHES; count++) {
+      const target = refreshTarget(fetched)
+      if (target === null) break
+      fetched = await fetchPublic(webAddress(target), options)
+    }
+    return fetched
+  }
+
   return {
     /**
      * If the page can't be read, the result says why. Throws if `stopped` is aborted, or if the person already has too
@@ -26,16 +46,7 @@ export function createLinkReader(ownOrigins: readonly string[]) {
       stopped: AbortSignal,
     ): Promise<LinkReading> {
       try {
-        const fetched = await withTimeout(stopped, (signal) =>
-          fetchPublic(webAddress(address), {
-            accept: 'text/html,application/xhtml+xml,text/plain;q=0.9,*/*;q=0.5',
-            isWanted: (type) => isText(type) || PDF_TYPE.test(type),
-            maxBytes: MAX_PAGE_BYTES,
-            canBeCut: isText,
-            ownOrigins,
-            signal,
-          }),
-        )
+        const fetched = await withTimeout(stopped, (signal) => fetchPage(address, signal))
         const reading = await readApart(account, fetched, stopped)
         if (!reading) throw new LinkError('too_large', 'no_signal')
         return reading

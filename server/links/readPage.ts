@@ -26,6 +26,7 @@ import {
 import { limitBlocks, pageBlocks } from './pageBlocks'
 import { removeInvisible } from './removeInvisible'
 import {
+  CONTENT,
   type DataObject,
   isOfType,
   limitData,
@@ -47,9 +48,6 @@ const SOFT_HYPHENS = /\u00ad|&(?:shy|#173|#xad);/gi
 const ARTICLE = /Article$|BlogPosting|Report$/
 const VIDEO = /^(?:VideoObject|Movie|TVEpisode|Clip)$/
 const AUDIO = /^(?:AudioObject|PodcastEpisode|MusicRecording|MusicAlbum)$/
-/** Everything that people save a page for. */
-const CONTENT =
-  /^(?:Audio|Book|Course|Movie|Music|Podcast|Product|Recipe|TV|Video)|(?:Article|Event|Posting)$/
 
 export function readPage({ url, type, bytes }: Fetched): LinkReading {
   const document = parsePage(decodePage(bytes, type).replace(SOFT_HYPHENS, ''))
@@ -87,11 +85,12 @@ function isIntroduced(document: Document, { title, description, data }: AboutPag
 }
 
 /**
- * Repairs mistakes that browsers repair but this parser doesn't: adds a missing `html` element, and moves elements that
- * follow the body into the body.
+ * Repairs mistakes that browsers repair but this parser doesn't: adds a missing `html` element, puts it before error
+ * messages of the site's own server, and moves elements that follow the body into the body.
  */
 function parsePage(html: string): Document {
   const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
+  document.prepend(document.querySelector('html') ?? '')
   const { body } = document
   while (body.nextSibling) body.append(body.nextSibling)
   return document
@@ -153,11 +152,20 @@ function aboutPage(document: Document, url: string): AboutPage {
       : null,
     icon: absolute(iconIn(document), url),
     video: kind === 'video' ? { url: videoUrl, durationSec } : null,
-    data: [...limitData(data), ...limitData(dataInHead(document, metas))],
+    data: [
+      ...limitData(data),
+      ...limitData(dataInHead(document, metas).map((object) => withStatedName(object, data))),
+    ],
     recipes: recipesAbout(data),
     isRecipe:
       recipe !== undefined || (kind === 'video' && /\brecipe\b/i.test(`${title} ${description}`)),
   }
+}
+
+/** Shops often give a product another name in their meta tags, such as "Oak table - The Shop". */
+function withStatedName(object: DataObject, data: readonly DataObject[]): DataObject {
+  const [same, ...others] = data.filter((one) => isOfType(one, new RegExp(`^${object['@type']}$`)))
+  return same && others.length === 0 ? { ...object, name: same.name } : object
 }
 
 /** Looks for recipes in the data itself, then in descriptions, where videos have their recipes. */
@@ -213,7 +221,9 @@ function metasOf(document: Document): Map<string, string> {
 type KindSigns = { url: string; type: string; main: DataObject | undefined; hasPicture: boolean }
 
 function kindOf({ url, type, main, hasPicture }: KindSigns): SourceKind {
-  const isMain = (wanted: RegExp) => main !== undefined && isOfType(main, wanted)
+  // An article can contain a video.
+  const isMain = (wanted: RegExp) =>
+    type !== 'article' && main !== undefined && isOfType(main, wanted)
   if (/^video/.test(type) || isMain(VIDEO)) return 'video'
   if (/^music/.test(type) || isMain(AUDIO)) return 'audio'
   if (type === 'profile') return 'profile'

@@ -1,9 +1,14 @@
 import { cutText } from '@fendles/core/values/cutText'
 import { parsedJson } from '@fendles/core/values/parsedJson'
 import { isRecord } from '@fendles/core/values/recordOf'
+import { startWithCapital } from '@fendles/core/values/startWithCapital'
 import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH, MAX_TEXT_LENGTH } from './linkReading'
 
 export type DataObject = Record<string, unknown>
+
+/** The types of everything that people save a page for, except places. */
+export const CONTENT =
+  /^(?:Audio|Book|Course|Movie|Music|Podcast|Product|Recipe|TV|Video)|(?:Application|Article|Event|Posting)$/
 
 /** Collects the schema.org objects of a page, including those in lists and graphs. */
 export function structuredData(document: Document): DataObject[] {
@@ -67,10 +72,13 @@ function withShortLists(object: DataObject): DataObject {
 }
 
 export function isOfType({ '@type': type }: DataObject, wanted: RegExp): boolean {
-  // The type can also be an address: "http://schema.org/Recipe".
+  // The type can also be an address, or in lower case: "http://schema.org/Recipe", "product".
   return [type]
     .flat()
-    .some((one) => typeof one === 'string' && wanted.test(one.replace(/^.*[/#:]/, '')))
+    .some(
+      (one) =>
+        typeof one === 'string' && wanted.test(startWithCapital(one.replace(/^.*[/#:]/, ''))),
+    )
 }
 
 /** Some pages write "Ida Holm", others {"name": "Ida Holm"}. */

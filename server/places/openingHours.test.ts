@@ -46,6 +46,11 @@ test.each<[string, DataObject, string[] | undefined]>([
     ['Mon–Fri 09:00–17:00'],
   ],
   [
+    'converts times with AM and PM',
+    { openingHoursSpecification: days('Friday', '12:30 PM', '12:00 am') },
+    ['Fri 12:30–00:00'],
+  ],
+  [
     'keeps a text without hours as written',
     { openingHours: ['When the flag is out'] },
     ['When the flag is out'],

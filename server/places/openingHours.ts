@@ -66,8 +66,10 @@ function dayOf(name: string): number {
 }
 
 function timeOf(value: unknown): string | undefined {
-  const [, hour, minute] = /^T?(\d{1,2})[:.](\d\d)/.exec(textOf(value, 30) ?? '') ?? []
-  return hour && Number(hour) <= 24 ? `${hour.padStart(2, '0')}:${minute}` : undefined
+  const [, written, minute, half] =
+    /^T?(\d{1,2})[:.](\d\d)(?: ?([ap])\.?m)?/i.exec(textOf(value, 30) ?? '') ?? []
+  const hour = half ? (Number(written) % 12) + (/p/i.test(half) ? 12 : 0) : Number(written)
+  return hour <= 24 ? `${String(hour).padStart(2, '0')}:${minute}` : undefined
 }
 
 function timesOf(opens: string, closes: string): string {

@@ -69,10 +69,11 @@ export function productDetails(product: DataObject, page: ReadPage): Details<'pr
 }
 
 export function podcastDetails(episode: DataObject, page: ReadPage): Details<'podcast'> {
-  const isEpisode = isOfType(episode, /^PodcastEpisode$/)
+  const isEpisode = !isOfType(episode, /^PodcastSeries$/)
+  const show = isEpisode ? (episode.partOfSeries ?? episode.isPartOf) : episode.name
   return {
     subtype: isEpisode ? 'episode' : 'show',
-    showName: textOf(isEpisode ? episode.partOfSeries : episode.name) ?? page.siteName ?? undefined,
+    showName: textOf(show) ?? page.siteName ?? undefined,
     episodeNumber: countOf(episode.episodeNumber),
     durationMinutes: minutesOf(episode.duration ?? episode.timeRequired),
     publishedAt: dateOf(episode.datePublished),

@@ -70,10 +70,41 @@ const CASES: Record<string, Case> = {
     thing: ['product', 'The page'],
     details: { price: { amount: 9.9, currency: 'CHF' }, brand: 'Ace' },
   },
-  'an episode of a podcast, called an item of a shop': {
+  'a product that has another name in its meta tags': {
+    head: '<meta property="og:type" content="product">',
+    data: { '@type': 'product', name: 'Page 3', offers: offer },
+    thing: ['product', 'Page 3'],
+    details: { price: { amount: 1249.5, currency: 'EUR' } },
+  },
+  'a product in its markup': {
+    body: `<div itemscope itemtype="http://schema.org/Product"><h1 itemprop="name">Kettle</h1>
+      <span itemprop="brand" itemscope><meta itemprop="name" content="Ace"></span>
+      <div itemprop="offers" itemscope><span itemprop="price">71,91 € <s>79,90 €</s></span>
+      <meta itemprop="priceCurrency" content="EUR">
+      <link itemprop="availability" href="http://schema.org/InStock"></div></div>`,
+    thing: ['product', 'Kettle'],
+    details: {
+      price: { amount: 71.91, currency: 'EUR' },
+      availability: 'in_stock',
+      brand: 'Ace',
+    },
+  },
+  'a café in its markup': {
+    body: `<div itemscope itemtype="http://schema.org/CafeOrCoffeeShop">
+      <b itemprop="name">The page</b><i itemprop="telephone">031 12 34 56</i></div>`,
+    thing: ['place', 'The page'],
+    details: { subtype: 'cafe', phone: '031 12 34 56' },
+  },
+  'a recording, called an item of a shop': {
     head: '<meta property="og:type" content="product.item">',
     data: { '@type': 'AudioObject', name: 'The page' },
     thing: null,
+  },
+  'a recording that is part of a show': {
+    head: '<meta property="og:type" content="product.item">',
+    data: { '@type': 'AudioObject', name: 'The night ferry', isPartOf: 'Slow Carriages' },
+    thing: ['podcast', 'The night ferry'],
+    details: { subtype: 'episode', showName: 'Slow Carriages' },
   },
   'two products, one of them named like the page': {
     data: [

@@ -70,21 +70,22 @@ export function offerOf({ offers, hasVariant }: DataObject) {
   return {
     price: priceOf(offer),
     merchant: textOf(offer.seller),
-    availability: productAvailabilityFrom(offer.availability) ?? undefined,
+    availability: productAvailabilityFrom(textOf(offer.availability)) ?? undefined,
   }
 }
 
 function priceOf(offer: DataObject): Price | undefined {
   const [specified] = [offer.priceSpecification].flat()
   const { price, lowPrice, priceCurrency } = { ...(isRecord(specified) && specified), ...offer }
-  const amount = amountOf(price ?? lowPrice)
-  const currency = String(priceCurrency).toUpperCase()
+  const amount = amountOf(textOf(price ?? lowPrice))
+  const currency = textOf(priceCurrency)?.toUpperCase() ?? ''
   return amount !== null && /^[A-Z]{3}$/.test(currency) ? { amount, currency } : undefined
 }
 
 /** Reads 12.5 and "12.50", but also invalid values such as "1,299.00", "1.299,00" or "€ 1 299". */
-function amountOf(value: unknown): number | null {
-  const text = String(value).replace(/[\s'’\p{Sc}]|\b[A-Z]{3}\b/gu, '')
+function amountOf(value = ''): number | null {
+  const [first = ''] = value.split(/(?<=\d)\s*\p{Sc}/u)
+  const text = first.replace(/[\s'’\p{Sc}]|\b[A-Z]{3}\b/gu, '')
   const [, whole = '', rest = '0'] = /^(\d[\d.,]{0,20}?)(?:[.,](\d{1,2}))?$/.exec(text) ?? []
   const isPlain = /^\d+(?:\.\d+)?$/.test(text)
   const amount = Number(isPlain ? text : whole && `${whole.replace(/\D/g, '')}.${rest}`)

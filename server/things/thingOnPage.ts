@@ -185,9 +185,10 @@ function subjectOf(page: ReadPage): Subject | null {
     stories.length > 0 ||
     (page.kind === 'article' && name !== '' && !name.split(' ').some(isWordInTitle))
   for (const { types, kind } of SUBJECTS) {
-    const byName = groupBy(
-      page.data.filter((object) => isOfType(object, types)),
-      ({ name, headline }) => foldName(textOf(name ?? headline) ?? ''),
+    const isAbout = (object: DataObject) =>
+      isOfType(object, types) || (kind === 'podcast_episode' && isEpisode(object, page))
+    const byName = groupBy(page.data.filter(isAbout), ({ name, headline }) =>
+      foldName(textOf(name ?? headline) ?? ''),
     )
     // Some magazines sell every article, as a product with its headline.
     if (kind === 'product') for (const headline of headlines) byName.delete(headline)
@@ -203,6 +204,10 @@ function subjectOf(page: ReadPage): Subject | null {
   }
   return null
 }
+
+/** Some podcast apps describe an episode as a recording that is part of a show. */
+const isEpisode = (object: DataObject, { kind }: ReadPage) =>
+  kind === 'audio' && isOfType(object, /^AudioObject$/) && object.isPartOf !== undefined
 
 /** Merges several descriptions of the same thing into one. If they disagree about a property, the first one wins. */
 function mergeDescriptions(objects: readonly DataObject[]): DataObject {
