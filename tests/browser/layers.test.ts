@@ -145,6 +145,8 @@ test('keeps the keyboard focus after visiting a page, changing the view and sele
   await visit(page, '/')
   await press(tab('Tasks'))
   await press(tab('Home'))
+  // Until then, "See all" can't get the focus, and the address is still that of the tasks.
+  await page.waitForURL(({ pathname }) => pathname === '/')
   await press(page.getByTestId('see-all-tasks'))
   await page.waitForURL('**/tasks')
   await page.goBack()
