@@ -619,6 +619,12 @@ Takes an hour.
       '**Plan**\n==Soon== and ++now++ [here](https://example.com)\n- One\n  - Two',
     ],
     [
+      'a table whose style sheet makes one of its cells bold',
+      `<style>td { font-weight: 400 } .xl65 { font-weight: 700 }</style>
+       <table><tr><td>Tea</td><td>Milk</td></tr><tr><td class="xl65">2</td><td>3</td></tr></table>`,
+      '| Tea | Milk |\n| --- | --- |\n| **2** | 3 |\n\n',
+    ],
+    [
       'a list from a word processor that goes on after a paragraph and skips numbers',
       `<p style="mso-list:l0 level1 lfo1"><span style="mso-list:
        Ignore">1.<span>&nbsp; </span></span>One</p><p style="margin:0">Or else:</p>

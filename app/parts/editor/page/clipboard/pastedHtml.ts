@@ -49,7 +49,8 @@ export type PastedHtml = {
 export function readPastedHtml(html: string): PastedHtml {
   const reader = new HtmlReader()
   const page = new DOMParser().parseFromString(html, 'text/html')
-  for (const { textContent } of page.querySelectorAll('style')) applyStyles(page, textContent)
+  const sheets = [...page.querySelectorAll('style')].reverse()
+  for (const { textContent } of sheets) applyStyles(page, textContent)
   for (const drawing of page.querySelectorAll('mjx-math:not(:has(+ * math))')) {
     drawing.replaceWith(formulaText(formulaInDrawing(drawing)))
   }
@@ -62,11 +63,14 @@ export function readPastedHtml(html: string): PastedHtml {
   return { blocks, pictures: reader.pictures, hasText }
 }
 
-/** Word processors write the spacing of paragraphs into a style sheet, which a parsed page ignores. */
+/**
+ * Word processors write the spacing of paragraphs into a style sheet, which a parsed page ignores. Begins with the last
+ * rule, because it counts more than those before it.
+ */
 function applyStyles(page: Document, css: string): void {
   const sheet = new CSSStyleSheet()
   sheet.replaceSync(css)
-  for (const rule of sheet.cssRules) {
+  for (const rule of [...sheet.cssRules].reverse()) {
     if (!(rule instanceof CSSStyleRule)) continue
     for (const element of page.querySelectorAll(rule.selectorText)) {
       element.setAttribute('style', `${rule.style.cssText} ${styleOf(element)}`)
