@@ -2,6 +2,7 @@ import { type WrittenBlock, writeBlocks } from '@fendles/core/note-text/blockWri
 import type { Block } from '@fendles/core/note-text/document'
 import { parseMarkdown } from '@fendles/core/note-text/reader'
 import { serializeMarkdown } from '@fendles/core/note-text/writer'
+import { commonPrefix, commonSuffix } from '@fendles/core/text-merge/diff/commonEnds'
 import { lineUp } from '@fendles/core/text-merge/lineUp'
 import { storedEditsThrough } from '@fendles/core/text-merge/storedEdits'
 import { applyTextEdits, snapToCodePoints, type TextEdit } from '@fendles/core/text-merge/textEdits'
@@ -89,11 +90,8 @@ function withBlocksAt(
 }
 
 function insertionBetween(before: string, body: string): NoteInsertion {
-  const shorter = Math.min(before.length, body.length)
-  let from = 0
-  while (from < shorter && before[from] === body[from]) from++
-  let end = 0
-  while (end < shorter - from && before.at(-1 - end) === body.at(-1 - end)) end++
+  const from = commonPrefix(before, body)
+  const end = commonSuffix(before, body, Math.min(before.length, body.length) - from)
   const edit = { from, to: before.length - end, insert: body.slice(from, body.length - end) }
   // Many emoji share their first UTF-16 code unit, so the edit might otherwise start inside one.
   return { body, ...at(snapToCodePoints(before, [edit]), 0) }

@@ -2,17 +2,14 @@ import { type ChangeSpec, EditorState, type Line, type Transaction } from '@code
 import { indentInside, lineStartOf } from '@fendles/core/note-text/lineStart'
 import { itemAbove } from './linesIn'
 import { isInBlock } from './noteBlocks'
-import { wholeChange } from './typedChange'
+import { mayAdaptText, wholeChange } from './typedChange'
 
 /**
  * Moves nested items to the left if the items above them are deleted, become text, or are separated from them by pasted
  * text. With their old indentation, Markdown would read them as text or code.
  */
 export const keepItemsInLists = EditorState.transactionFilter.of((transaction) => {
-  const isBy = (event: string) => transaction.isUserEvent(event)
-  // The text around a word must not change while a keyboard composes it.
-  const isByHand = ['input', 'delete', 'move'].some(isBy) && !isBy('input.type.compose')
-  const changes = transaction.docChanged && isByHand ? moveLostItems(transaction) : []
+  const changes = mayAdaptText(transaction) ? moveLostItems(transaction) : []
   return changes.length > 0 ? [transaction, { changes, sequential: true }] : transaction
 })
 

@@ -15,7 +15,7 @@ import { applyTextEdits } from '@fendles/core/text-merge/textEdits'
 import { codeAround } from './landmarks'
 import { isInBlock, type Passage, passageAround } from './noteBlocks'
 import type { Range } from './styledParts'
-import { wholeChange } from './typedChange'
+import { mayAdaptText, wholeChange } from './typedChange'
 
 /** An escape or a line break that keeps lines apart, and the text that was there before. */
 type Separator = Range & { original: string }
@@ -48,10 +48,7 @@ function moved(all: readonly Separator[], changes: ChangeDesc, doc: Text): reado
  * heading, for example. Text that was stored like that stays as it is.
  */
 const addSeparators = EditorState.transactionFilter.of((transaction) => {
-  const isBy = (event: string) => transaction.isUserEvent(event)
-  // `composing.ts` adds what a composed word needs, because the text around the word must not change.
-  const isByHand = ['input', 'delete', 'move'].some(isBy) && !isBy('input.type.compose')
-  const separating = transaction.docChanged && isByHand ? separate(transaction) : null
+  const separating = mayAdaptText(transaction) ? separate(transaction) : null
   if (!separating) return transaction
   const deleting = deleteAcrossGap(transaction, separating.changes)
   return deleting ? transaction.startState.update(deleting) : [transaction, separating]

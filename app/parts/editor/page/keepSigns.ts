@@ -1,6 +1,7 @@
 import { EditorState } from '@codemirror/state'
 import { lineStartOf } from '@fendles/core/note-text/lineStart'
 import { escapeBlockStart } from '@fendles/core/note-text/writing/lineStartEscapes'
+import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { isAtLineStart } from './linesIn'
 import { isInCode } from './noteBlocks'
 import { isDirectEdit, wholeChange } from './typedChange'
@@ -27,5 +28,5 @@ export const keepSigns = EditorState.transactionFilter.of((transaction) => {
 /** Where a line that begins with this text needs a backslash, so that its first sign isn't read as a marker. */
 export function missingBackslash(text: string): number | null {
   const escaped = escapeBlockStart(text, { isFirst: true })
-  return escaped === text ? null : [...escaped].findIndex((letter, index) => letter !== text[index])
+  return escaped === text ? null : commonPrefix(escaped, text)
 }

@@ -10,6 +10,16 @@ export function isDirectEdit(transaction: Transaction): boolean {
 }
 
 /**
+ * Whether the text around a change may be adapted to it. Not while a keyboard composes a word, because that text must not
+ * change then. `composing.ts` adds what the word needs.
+ */
+export function mayAdaptText(transaction: Transaction): boolean {
+  const isBy = (event: string) => transaction.isUserEvent(event)
+  const isByPerson = ['input', 'delete', 'move'].some(isBy)
+  return transaction.docChanged && isByPerson && !isBy('input.type.compose')
+}
+
+/**
  * The range from the first to the last changed character. It ends at `to` in the old text and at `end` in the new
  * text.
  */
