@@ -13,6 +13,7 @@ import { deleteSavedThing } from '../writes/things/deleteSavedThing'
 import { savePlace } from '../writes/things/places'
 import type { WritableLibrary } from '../writes/writableLibrary'
 import { PhoneCalendarError, type PhoneEvent } from './phoneCalendarPort'
+import { needsReading, readReadingFacts } from './readingFacts'
 import { readPhoneCalendar } from './readPhoneCalendar'
 import { createSimulatedCalendar, type SimulatedCalendar } from './simulatedCalendar'
 
@@ -72,6 +73,11 @@ async function read(days: string[] = []) {
   now += 1000
 }
 
+/** Like the app, reads the calendar when it starts only if something is left to do. */
+async function restartApp() {
+  if (needsReading(await readReadingFacts(db))) await read()
+}
+
 function addYoga({ times }: { times: number }) {
   simulated.calendarApp.addEvent({
     calendarId: home,
@@ -128,17 +134,17 @@ test('imports events once, with their location, link and guests', async () => {
   })
 })
 
-test('new, changed and deleted events are sent to the phone, even if they are years ahead', async () => {
+test('new, changed and deleted events reach the phone at the next start if the app was closed at once, even if they are years ahead', async () => {
   await read()
   const id = await library.write(createEvent, {
     name: 'Party',
     times: { ...timesOn('2031-08-01', '20:00', '23:00'), allDay: false, timezone: null },
     calendarId: home,
   })
-  await read()
+  await restartApp()
   expect(titles()).toEqual(['Party'])
   await library.write(updateEvent, { eventId: id, changes: { name: 'Big party' } })
-  await read()
+  await restartApp()
   expect(titles()).toEqual(['Big party'])
   await library.write(deleteEvent, { eventId: id, choice: 'delete_there' })
   await read()
@@ -146,7 +152,7 @@ test('new, changed and deleted events are sent to the phone, even if they are ye
   expect(titles()).toEqual(['Big party'])
   now += MINUTE_MS
   await library.write(settleDeleteChoices)
-  await read()
+  await restartApp()
   expect(titles()).toEqual([])
   expect(await names()).toEqual([])
 })

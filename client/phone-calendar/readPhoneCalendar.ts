@@ -87,7 +87,7 @@ export async function readPhoneCalendar(
   if (!connection || !(await ports.mayRead())) return
   const startedAt = new Date(now()).toISOString()
   const progress: ReadingProgress = { run: THIS_RUN, count: null, saving: null }
-  await writeReadingFacts(library.db, { startedAt, progress })
+  await writeReadingFacts(library.db, { startedAt, progress, unsent: null })
   let failure: ReadingFailure | null
   let isComplete = true
   try {

@@ -41,6 +41,8 @@ const appliedEditSchema = z.object({
 })
 
 const FACTS = {
+  /** Set until a reading begins that sends the person's latest changes to the phone (`readPhoneCalendarLater`). */
+  unsent: { name: PHONE_READING_FACTS.unsent, schema: z.literal(true) },
   startedAt: { name: PHONE_READING_FACTS.startedAt, schema: z.string() },
   finishedAt: { name: PHONE_READING_FACTS.finishedAt, schema: z.string() },
   progress: { name: PHONE_READING_FACTS.progress, schema: progressSchema },
@@ -103,11 +105,12 @@ export type ReadingState = {
 export const THIS_RUN: string = newId()
 
 /**
- * True until a reading has succeeded or failed. Also true while a reading is running, and after one
- * was interrupted.
+ * True until a reading has succeeded or failed. Also true while a reading is running, and if the app was closed during
+ * one, or before one could send the person's changes.
  */
-export function needsReading({ finishedAt, failure, progress }: ReadingFacts): boolean {
-  return progress !== undefined || (finishedAt === undefined && failure === undefined)
+export function needsReading({ finishedAt, failure, progress, unsent }: ReadingFacts): boolean {
+  const isFirst = finishedAt === undefined && failure === undefined
+  return isFirst || progress !== undefined || unsent !== undefined
 }
 
 export function readingStateOf({ progress, ...facts }: ReadingFacts, run = THIS_RUN): ReadingState {

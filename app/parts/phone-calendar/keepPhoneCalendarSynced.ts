@@ -23,8 +23,8 @@ import { CALENDAR_READ_MINUTES, CALENDAR_READ_TASK } from './readCalendarInBackg
 import { shownDays } from './shownDays'
 
 /**
- * Syncs the open library with the phone's calendar: on request, after the calendar was connected, and after an
- * interrupted reading. Also removes the events of a disconnected calendar, if the person wanted that.
+ * Syncs the open library with the phone's calendar: on request, after the calendar was connected, and if the app was
+ * closed before it had finished. Also removes the events of a disconnected calendar, if the person wanted that.
  */
 export const keepPhoneCalendarSynced: UpkeepJob = (client) => {
   const reader = phoneCalendar && createReader(client, phoneCalendar)

@@ -9,7 +9,7 @@ import { writeLink } from '../things/thingLinks'
 import { addEventRow } from './addEventRow'
 import { checkedEventName, checkedEventTimes, type EventFacts } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
-import { phoneCalendar } from './phoneCalendar'
+import { phoneCalendar, readPhoneCalendarLater } from './phoneCalendar'
 
 export type NewEvent = Pick<EventFacts, 'name' | 'times'> &
   Partial<EventFacts> & {
@@ -83,4 +83,5 @@ async function copyToPhone(
     syncedFields,
   } as const
   await ctx.queue({ entity: 'synced_record', entityId: id, op: 'upsert', payload })
+  await readPhoneCalendarLater(ctx)
 }

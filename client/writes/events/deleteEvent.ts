@@ -11,6 +11,7 @@ import type { WriteContext } from '../runWrite'
 import { deleteThings, queueThingRestore, restoreThingRows } from '../things/deletedThings'
 import { type CalendarLink, calendarLinksOf, type DeleteChoice } from './calendarLinks'
 import { liveEvent } from './liveEvent'
+import { readPhoneCalendarLater } from './phoneCalendar'
 import { hideStoredOccurrence, unhideOccurrence } from './updateEventOccurrence'
 
 /**
@@ -101,6 +102,7 @@ async function deleteCopyIfStillWanted(ctx: WriteContext, linkId: string): Promi
   )
   if (!link) return false
   await saveChoice(ctx, { linkId, eventId: link.eventId, choice: 'delete_there' })
+  await readPhoneCalendarLater(ctx)
   return true
 }
 

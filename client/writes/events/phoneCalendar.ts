@@ -118,6 +118,14 @@ export async function setCalendarShown(
   if (!settings) throw new EventRuleError('This calendar is no longer connected.')
 }
 
+/**
+ * Call this in each write that changes an event's copy in the phone's calendar. If the app closes before the change is
+ * sent there, the next start reads the calendar again.
+ */
+export async function readPhoneCalendarLater({ tx }: WriteContext): Promise<void> {
+  await writeLibraryFact(tx, PHONE_READING_FACTS.unsent, 'true')
+}
+
 type Reading = {
   status: 'active' | 'error'
   detail: string | null

@@ -2,6 +2,7 @@
 
 /** Facts about reading the calendar (`readingFacts.ts`). Deleted when this device connects or disconnects it. */
 export const PHONE_READING_FACTS = {
+  unsent: 'calendar_apple_unsent',
   startedAt: 'calendar_apple_last_started_at',
   progress: 'calendar_apple_progress',
   finishedAt: 'calendar_apple_last_finished_at',

@@ -10,11 +10,12 @@ import { storedObject } from '../../reads/storedJson'
 import { liveFendle } from '../fendles/liveFendles'
 import type { WriteContext } from '../runWrite'
 import { fileThing, removeThingFromFendle } from '../things/thingFilings'
-import { refuseLocked } from './calendarLinks'
+import { calendarLinksOf, refuseLocked } from './calendarLinks'
 import { changedFacts, type EventFacts, factsAfter } from './eventFacts'
 import { EventRuleError } from './eventRuleError'
 import { followSeries } from './followSeries'
 import { liveEvent } from './liveEvent'
+import { readPhoneCalendarLater } from './phoneCalendar'
 
 type EventRow = StoredRow<typeof things>
 
@@ -42,6 +43,8 @@ export async function updateEvent(
 
   const opId = await saveFacts(ctx, event, after)
   if (opId !== null && event.repeat_rule !== null) await followSeries(ctx, event)
+  const isOnPhone = opId !== null && (await calendarLinksOf(ctx.tx, [eventId])).length > 0
+  if (isOnPhone) await readPhoneCalendarLater(ctx)
   if (after.fendleId !== undefined) await moveToFendle(ctx, eventId, after.fendleId)
   return { before: changedFacts(wanted, current), after, opId }
 }
