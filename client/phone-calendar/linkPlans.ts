@@ -22,8 +22,6 @@ export type LinkedPlan = LinkPlan & {
   eventId: ThingId
   /** The copy's start and end time. */
   span: Span | null
-  /** The link doesn't contain the id of the phone's event yet. */
-  isPending: boolean
   /** The event's calendar is shown in the library. */
   isShown: boolean
   /** The phone no longer has the event's calendar. Its events stay in the library. */
@@ -58,7 +56,7 @@ export function planOfLink(
   const libraryFields = hasNoRow ? base : syncedFieldsOf(event)
   if (libraryFields === null) return null
   const externalId = link.externalId ?? ''
-  const isPending = isPendingKey(externalId)
+  const isPending = externalId === pendingExternalId(event.id)
   const calendarId = link.externalParentId ?? ''
   const calendar = calendars[calendarId]
   // If the app was killed while it created the event, the phone may have the event, with the fields that were sent.
@@ -127,12 +125,6 @@ export function withKnownAddress(found: FoundPlan, { base }: LinkedPlan): FoundP
 export function withKnownSeries(found: FoundPlan, { seriesId }: LinkedPlan): FoundPlan {
   return found.event.isDetached && seriesId !== null ? { ...found, seriesId } : found
 }
-
-export function isPendingKey(externalId: string): boolean {
-  return externalId.startsWith(PENDING)
-}
-
-const PENDING = pendingExternalId('' as ThingId)
 
 function deleteChoiceOf(stored: string | null) {
   return stored === 'delete_there' || stored === 'keep_there' ? stored : null

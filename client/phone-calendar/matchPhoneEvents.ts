@@ -12,7 +12,6 @@ import { matchChangedOccurrences } from './changedOccurrences'
 import {
   afterSending,
   type FoundPlan,
-  isPendingKey,
   type LinkedPlan,
   planOfPhoneEvent,
   withKnownAddress,
@@ -49,7 +48,7 @@ export async function matchPhoneEvents(
   reading: PhoneReading,
   expected: readonly LinkedPlan[],
   found: ReadonlyMap<string, FoundPlan>,
-): Promise<Omit<Plan, 'unchanged'>> {
+): Promise<Plan> {
   const plans: Plan[] = []
   const free = new Set(found.values())
   const unmatched: LinkedPlan[] = []
@@ -68,7 +67,7 @@ export async function matchPhoneEvents(
     })
     const links = pairs.map(({ link }) => link)
     const phoneEvents = pairs.map(({ event }) => event)
-    plans.push(planWindow({ links, phoneEvents, isPendingKey }))
+    plans.push(planWindow(links, phoneEvents))
   })
   if (unmatched.length === 0) return joined(plans, [...free])
 
@@ -84,7 +83,7 @@ export async function matchPhoneEvents(
       (link) => byContent.get(looseKeyOf(link.calendarId, fieldsOnPhone(link))) ?? [],
     )
     const phoneEvents = [...new Set(similar)].filter((event) => free.has(event))
-    const plan = planWindow({ links: part, phoneEvents, isPendingKey })
+    const plan = planWindow(part, phoneEvents)
     for (const event of phoneEvents) free.delete(event)
     for (const event of plan.unknown) free.add(event)
     lost.push(...plan.vanished)
@@ -104,7 +103,7 @@ export async function matchPhoneEvents(
     ...event,
     linkId: changed.get(event) ?? event.linkId,
   }))
-  const last = planWindow({ links: lost, phoneEvents, isPendingKey })
+  const last = planWindow(lost, phoneEvents)
   return joined([...plans, last], last.unknown)
 }
 
@@ -113,7 +112,7 @@ function pairOf({ facts }: PhoneReading, link: LinkedPlan, found: FoundPlan) {
   return { link: afterSending(link, event, facts.sending ?? {}), event }
 }
 
-function joined(plans: readonly Plan[], unknown: FoundPlan[]): Omit<Plan, 'unchanged'> {
+function joined(plans: readonly Plan[], unknown: FoundPlan[]): Plan {
   return {
     pairs: plans.flatMap(({ pairs }) =>
       pairs.map((pair) => ({ ...pair, phoneEvent: withKnownSeries(pair.phoneEvent, pair.link) })),
@@ -149,7 +148,7 @@ export async function lookUpVanished(
       continue
     }
     const pair = pairOf(reading, link, planOfPhoneEvent(event, now()))
-    const plan = planWindow({ links: [pair.link], phoneEvents: [pair.event], isPendingKey })
+    const plan = planWindow([pair.link], [pair.event])
     pairs.push(...plan.pairs)
     toDelete.push(...plan.toDelete)
     // An event that can't be matched, for example because it now repeats, counts as missing.

@@ -21,7 +21,7 @@ export async function seriesTimesAfter(
   const [from, to] = planned
     ? [planned, withChangedParts({ planned, current, wanted }, series.timezone ?? 'UTC')]
     : [current, wanted]
-  const times = shiftedSeriesTimes(series, from, to, 'UTC')
+  const times = shiftedSeriesTimes(series, from, to)
   if (times === null) throw new EventRuleError(NO_SUCH_DAY)
   const refusal = seriesMoveRefusal(series, times)
   if (refusal) throw new EventRuleError(MOVE_REFUSALS[refusal])

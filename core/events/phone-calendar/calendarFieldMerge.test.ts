@@ -76,7 +76,7 @@ const copies = {
   phoneModifiedAt: early,
   readOnly: false,
 }
-const nothing = { changesForLibrary: {}, changesForPhone: {}, conflicts: [] }
+const nothing = { changesForLibrary: {}, changesForPhone: {} }
 
 test.each([
   ['nothing has changed', {}, { ...nothing, mergedFields: timed }],
@@ -94,7 +94,6 @@ test.each([
     'each copy has a different changed field',
     { libraryFields: renamed, phoneFields: placed },
     {
-      conflicts: [],
       mergedFields: { ...placed, name: 'Band' },
       changesForLibrary: { location: 'Town hall' },
       changesForPhone: { name: 'Band' },
@@ -103,7 +102,7 @@ test.each([
   [
     'both changed the same field, the library later',
     { libraryFields: renamed, phoneFields: { ...timed, name: 'Orchestra' } },
-    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' }, conflicts: ['name'] },
+    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' } },
   ],
   [
     'both changed the same field, the phone later',
@@ -117,13 +116,12 @@ test.each([
       ...nothing,
       mergedFields: { ...timed, name: 'Orchestra' },
       changesForLibrary: { name: 'Orchestra' },
-      conflicts: ['name'],
     },
   ],
   [
     'they differ and it isn’t known which one has changed',
     { base: {}, libraryFields: renamed },
-    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' }, conflicts: ['name'] },
+    { ...nothing, mergedFields: renamed, changesForPhone: { name: 'Band' } },
   ],
   [
     'the library changed, but the phone’s calendar is read-only',
@@ -140,7 +138,6 @@ test.each([
       mergedFields: { ...timed, startsAt: TWO, endsAt: FOUR },
       changesForLibrary: {},
       changesForPhone: { startsAt: TWO, endsAt: FOUR },
-      conflicts: ['allDay', 'startsAt', 'endsAt', 'startDay', 'endDay'],
     },
   ],
   [

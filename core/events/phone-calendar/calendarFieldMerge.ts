@@ -33,7 +33,6 @@ export type FieldMerge = {
   mergedFields: SyncedFields
   changesForLibrary: Partial<SyncedFields>
   changesForPhone: Partial<SyncedFields>
-  conflicts: SyncedField[]
 }
 
 /** Merges an event in the library with its copy in the phone's calendar. */
@@ -45,16 +44,14 @@ export function mergeFields(copies: Copies): FieldMerge {
     mergedFields: { ...phoneFields },
     changesForLibrary: {},
     changesForPhone: {},
-    conflicts: [],
   }
   for (const unit of UNITS) {
     const agree = (a: SyncedFields, b: SyncedFields) => unit.every((key) => sameKeyValue(a, b, key))
     const libraryChanged = base === null || !agree(library, base)
     const phoneChanged = base === null || !agree(phoneFields, base)
     const isSettled = copies.readOnly || agree(library, phoneFields)
-    const isConflict = !isSettled && libraryChanged === phoneChanged
-    if (isConflict) merge.conflicts.push(...unit)
-    const libraryWins = isConflict ? libraryChangedLater(copies) : !isSettled && libraryChanged
+    const isConflict = libraryChanged === phoneChanged
+    const libraryWins = !isSettled && (isConflict ? libraryChangedLater(copies) : libraryChanged)
     const winner = libraryWins ? library : phoneFields
     for (const key of unit) {
       copyField(merge.mergedFields, winner, key)

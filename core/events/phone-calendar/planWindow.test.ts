@@ -10,6 +10,7 @@ const fieldsOf = (day: number, name = 'Choir', hour = 9) => ({
 const link = (id: string, fields: ReturnType<typeof fieldsOf>, changes = {}): LinkPlan => ({
   linkId: `link ${id}`,
   externalId: id,
+  isPending: id.startsWith('pending'),
   calendarId: 'home',
   seriesId: null,
   base: fields,
@@ -33,8 +34,6 @@ const phone = (
   linkId: null,
   ...changes,
 })
-const plan = (links: LinkPlan[], phoneEvents: PhoneEventPlan[]) =>
-  planWindow({ links, phoneEvents, isPendingKey: (id) => id.startsWith('pending') })
 
 test('finds out which calendar links and phone events to compare, create or delete', () => {
   const deleted = { libraryDeletedAt: '2024-05-01T00:00:00Z' }
@@ -63,8 +62,7 @@ test('finds out which calendar links and phone events to compare, create or dele
     phone('renamed since', fieldsOf(13, 'Band'), { linkId: 'link pending made' }),
     phone('made anew', fieldsOf(11), { calendarId: 'work' }),
   ]
-  const result = plan(links, phoneEvents)
-  expect(result.unchanged).toBe(1)
+  const result = planWindow(links, phoneEvents)
   expect(
     result.pairs.map((pair) => [
       pair.link.externalId,
@@ -97,7 +95,7 @@ test.each([
     const fresh = TUESDAYS.map((day) =>
       phone(`new ${day}`, fieldsOf(day + 1, 'Choir', 10), { seriesId }),
     )
-    const { pairs, vanished, unknown } = plan(oldLinks, fresh)
+    const { pairs, vanished, unknown } = planWindow(oldLinks, fresh)
     expect(pairs.map((pair) => [pair.link.externalId, pair.phoneEvent.externalId])).toEqual(
       TUESDAYS.map((day) => [`old ${day}`, `new ${day}`]),
     )
@@ -109,7 +107,7 @@ test('doesn’t match a series that could have moved in either direction', () =>
   const fresh = TUESDAYS.flatMap((day) =>
     [day - 1, day + 1].map((to) => phone(`new ${to}`, fieldsOf(to), { seriesId: 'choir' })),
   )
-  const { pairs, vanished } = plan(oldLinks, fresh)
+  const { pairs, vanished } = planWindow(oldLinks, fresh)
   expect(pairs).toEqual([])
   expect(vanished).toEqual(oldLinks)
 })

@@ -17,6 +17,8 @@ import {
 /** The link between an event in the library and one in the phone's calendar. */
 export type LinkPlan = SeriesLink & {
   externalId: string
+  /** The `externalId` is only a placeholder until the phone has created the event. */
+  isPending: boolean
   readOnly: boolean
   /** The value of `readOnly` when the link was last saved. */
   readOnlyStored?: boolean | null
@@ -41,7 +43,6 @@ export type PairPlan<Link, Found> = FieldMerge & {
 
 export type WindowPlan<Link, Found> = {
   pairs: PairPlan<Link, Found>[]
-  unchanged: number
   /** Events in the library that aren't in the phone's calendar yet. */
   toCreate: Link[]
   /** Phone events to delete, because their library event was deleted. */
@@ -52,22 +53,13 @@ export type WindowPlan<Link, Found> = {
   unknown: Found[]
 }
 
-type Request<Link, Found> = {
-  links: readonly Link[]
-  phoneEvents: readonly Found[]
-  /** Whether an `externalId` is only a placeholder until the phone has created the event. */
-  isPendingKey: (externalId: string) => boolean
-}
-
 /** Matches links with the phone's events in a time window and decides what to do with each pair. */
-export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>({
-  links,
-  phoneEvents,
-  isPendingKey,
-}: Request<Link, Found>): WindowPlan<Link, Found> {
+export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>(
+  links: readonly Link[],
+  phoneEvents: readonly Found[],
+): WindowPlan<Link, Found> {
   const plan: WindowPlan<Link, Found> = {
     pairs: [],
-    unchanged: 0,
     toCreate: [],
     toDelete: [],
     vanished: [],
@@ -86,7 +78,6 @@ export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>(
     }
     const pair = planPair(link, phoneEvent, how)
     if (pair) plan.pairs.push(pair)
-    else plan.unchanged += 1
   }
 
   const byKey = new Map(phoneEvents.map((event) => [event.externalId, event]))
@@ -101,7 +92,7 @@ export function planWindow<Link extends LinkPlan, Found extends PhoneEventPlan>(
 
   const lost: Link[] = []
   for (const link of unpaired) {
-    const isPending = isPendingKey(link.externalId)
+    const { isPending } = link
     const phoneEvent = free.takeByLinkId(link) ?? free.take(link, { strict: !isPending })
     if (phoneEvent) addPair(link, phoneEvent, { isRekeyed: true, libraryAsBase: isPending })
     else if (!isPending) lost.push(link)

@@ -30,10 +30,10 @@ test.each([
     times('2027-01-30T05:00', '2027-02-01T05:00', wholeDays),
   ],
   [
-    'a floating series on a phone in Tokyo',
+    'a floating series',
     times('2027-02-01T09:00', null, floating),
     times('2027-02-08T09:00', null, floating),
-    times('2027-02-09T01:00', '2027-02-09T02:00', { timezone: 'Asia/Tokyo' }),
+    times('2027-02-09T10:00', '2027-02-09T11:00', floating),
     times('2027-02-02T10:00', '2027-02-02T11:00', floating),
   ],
   [
@@ -59,13 +59,13 @@ test.each([
   ],
 ])('moves %s along with one of its occurrences', (_case, series, before, after, moved) => {
   const weekly = { ...series, repeatRule: 'FREQ=WEEKLY' }
-  expect(shiftedSeriesTimes(weekly, before, after, 'Asia/Tokyo')).toEqual(moved)
+  expect(shiftedSeriesTimes(weekly, before, after)).toEqual(moved)
 })
 
 test('moves a monthly series to the new day of one of its occurrences', () => {
   const monthly = { ...times('2027-01-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
   const [before, after] = [times('2027-02-28T14:00', null), times('2027-03-05T14:00', null)]
-  const moved = shiftedSeriesTimes(monthly, before, after, 'UTC') ?? monthly
+  const moved = shiftedSeriesTimes(monthly, before, after) ?? monthly
   expect(moved).toEqual(times('2027-02-05T14:00', null))
   const occurrences = [{ occurrenceStart: '2027-02-28T09:00:00' }]
   expect(shiftOccurrences(monthly, moved, occurrences)).toEqual([
@@ -76,14 +76,14 @@ test('moves a monthly series to the new day of one of its occurrences', () => {
 test('a series on the last day of each month stays on it if an occurrence moves by an hour', () => {
   const lastDays = { ...times('2027-01-31T14:00', null), repeatRule: 'FREQ=MONTHLY;BYMONTHDAY=-1' }
   const february = times('2027-02-28T14:00', null)
-  const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null), 'UTC')
+  const anHourLater = shiftedSeriesTimes(lastDays, february, times('2027-02-28T15:00', null))
   expect(anHourLater).toEqual(times('2027-01-31T15:00', null))
 })
 
 test('a monthly series that begins in February can’t move to the 31st', () => {
   const monthly = { ...times('2027-02-28T14:00', null), repeatRule: 'FREQ=MONTHLY' }
   const [before, after] = [times('2027-03-28T13:00', null), times('2027-03-31T13:00', null)]
-  expect(shiftedSeriesTimes(monthly, before, after, 'UTC')).toBeNull()
+  expect(shiftedSeriesTimes(monthly, before, after)).toBeNull()
 })
 
 test.each([

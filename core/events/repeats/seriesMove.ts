@@ -2,7 +2,6 @@ import { DAY_MS, instantToWall, wallToInstant } from '../../dates/zones'
 import { type EventTimes, timesOf } from '../eventTimes'
 import type { Series } from './expandSeries'
 import { monthsLater, positionInSeries } from './positionInSeries'
-import { isFloating } from './seriesFrame'
 import { floorDay, instantKeyToMs, utcText } from './wallTime'
 
 const MINUTE_MS = 60_000
@@ -18,7 +17,6 @@ export function shiftedSeriesTimes(
   series: Omit<Series, 'id'>,
   before: EventTimes,
   after: EventTimes,
-  viewerZone: string,
 ): EventTimes | null {
   const { allDay } = after
   const timezone = allDay === series.allDay ? series.timezone : after.timezone
@@ -27,8 +25,7 @@ export function shiftedSeriesTimes(
   const newInstant = readInstant(after.startsAt)
   if (start === null || oldInstant === null || newInstant === null) return timesOf(series)
   const oldWall = instantToWall(oldInstant, before.allDay ? before.timezone : series.timezone)
-  const clockZone = isFloating({ allDay, timezone }) ? viewerZone : timezone
-  const newZone = allDay ? (after.timezone ?? timezone) : clockZone
+  const newZone = allDay ? (after.timezone ?? timezone) : timezone
   const newWall = instantToWall(newInstant, newZone)
   const dayShift = floorDay(newWall) - floorDay(oldWall)
   const clock = allDay ? 0 : Math.floor((newWall - floorDay(newWall)) / MINUTE_MS) * MINUTE_MS
