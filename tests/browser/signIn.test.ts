@@ -147,6 +147,20 @@ test.each([
   await noteOf(page, 'Rye bread').waitFor()
 })
 
+test('Settings still shows that the person is being signed out after they left the page', async () => {
+  const { page } = await openApp()
+  await signUp(page, 'gwen@example.test')
+  // The server doesn't respond.
+  await page.route(`**${paths.sync.push}`, () => {})
+  await page.goto('/dev/writes')
+  await makeNote(page, 'Rye bread')
+  await signOut(page)
+  await page.getByText('Sending 1 change…').waitFor()
+  await button(page, 'Back').click()
+  await button(page, 'Open settings and profile').click()
+  await page.getByText('Sending 1 change…').waitFor({ timeout: 10_000 })
+})
+
 test('finishes signing out in another window if the first one was closed before that', async () => {
   const { page } = await openApp()
   await signUp(page, 'greta@example.test')

@@ -1,8 +1,9 @@
+import { createObservableValue } from '@fendles/core/values/createObservableValue'
 import { count } from '@fendles/core/wording/count'
 import { Row } from '@fendles/design'
 import { SignOutIcon } from '@fendles/design/glyphs/icons'
 import { showAlert } from '@fendles/design/menus/showAlert'
-import { useState } from 'react'
+import { useSyncExternalStore } from 'react'
 import { reachServer, signOut } from '../../base/account/auth'
 import { endSession } from '../../base/account/endSession'
 import { runClearCacheAndSignOut, runSignOut } from '../../base/account/signOut'
@@ -15,68 +16,69 @@ import { SettingsGlyph } from '../../parts/settings/rows/SettingsGlyph'
 import type { SettingsRowProps } from '../../parts/settings/rows/SettingsRowProps'
 import { discardMessage } from './accountWording'
 
+/** Null while nobody is signing out. Not in the component, because people may leave Settings in the meantime. */
+const progress = createObservableValue<string | null>(null)
+
 export function SignOutRow({ last }: SettingsRowProps) {
-  const { progress, ask } = useSignOutChoice()
+  const running = useSyncExternalStore(progress.subscribe, progress.get)
   return (
     <Row
       lead={<SettingsGlyph glyph={SignOutIcon} pigment="copper" />}
       title="Sign out"
-      trailing={progress ?? undefined}
+      trailing={running ?? undefined}
       last={last}
-      onPress={progress === null ? ask : undefined}
+      onPress={running === null ? askHowToSignOut : undefined}
     />
   )
 }
 
-function useSignOutChoice() {
-  const [progress, setProgress] = useState<string | null>(null)
-  const steps = () => ({
-    ...phoneSessionDeps(getPhoneRuntime()),
-    reachServer,
-    signOut,
-    onFlushStart: (waiting: number) => setProgress(`Sending ${count(waiting, 'change')}…`),
-    onFlushEnd: () => setProgress(SIGNING_OUT),
+async function askHowToSignOut(): Promise<void> {
+  const timers = await alarms.planned()
+  const kept = 'Your notes stay cached on this device so unsent changes are not lost.'
+  showAlert({
+    title: 'Sign out?',
+    message: timers.length > 0 ? `${kept} Running timers stop.` : kept,
+    buttons: [
+      { text: 'Sign out', onPress: () => keepLibrary() },
+      {
+        text: 'Clear cache and sign out',
+        style: 'destructive',
+        onPress: () => clearLibrary(),
+      },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  })
+}
+
+const keepLibrary = () => end('sign_out', () => runSignOut(steps()))
+
+const clearLibrary = () =>
+  end('clear', async () => {
+    const client = phoneClientIfOpen()
+    // If the server was restored from a backup, this device only learns what was lost when it reconnects.
+    if (client) await refreshClient(client)
+    const { countEverythingUnsent, ...others } = steps()
+    return runClearCacheAndSignOut({
+      ...others,
+      // Clearing also deletes drafts and other work that isn't sent automatically.
+      countPendingOps: countEverythingUnsent,
+      confirmDiscard,
+    })
   })
 
-  async function end(ending: 'sign_out' | 'clear', run: () => Promise<unknown>): Promise<void> {
-    setProgress(SIGNING_OUT)
-    await endSession(ending, run)
-    setProgress(null)
-  }
-  const keepLibrary = () => end('sign_out', () => runSignOut(steps()))
-  const clearLibrary = () =>
-    end('clear', async () => {
-      const client = phoneClientIfOpen()
-      // If the server was restored from a backup, this device only learns what was lost when it reconnects.
-      if (client) await refreshClient(client)
-      const { countEverythingUnsent, ...others } = steps()
-      return runClearCacheAndSignOut({
-        ...others,
-        // Clearing also deletes drafts and other work that isn't sent automatically.
-        countPendingOps: countEverythingUnsent,
-        confirmDiscard,
-      })
-    })
-
-  const ask = async () => {
-    const timers = await alarms.planned()
-    const kept = 'Your notes stay cached on this device so unsent changes are not lost.'
-    showAlert({
-      title: 'Sign out?',
-      message: timers.length > 0 ? `${kept} Running timers stop.` : kept,
-      buttons: [
-        { text: 'Sign out', onPress: () => keepLibrary() },
-        {
-          text: 'Clear cache and sign out',
-          style: 'destructive',
-          onPress: () => clearLibrary(),
-        },
-        { text: 'Cancel', style: 'cancel' },
-      ],
-    })
-  }
-  return { progress, ask }
+async function end(ending: 'sign_out' | 'clear', run: () => Promise<unknown>): Promise<void> {
+  progress.set(SIGNING_OUT)
+  await endSession(ending, run)
+  progress.set(null)
 }
+
+const steps = () => ({
+  ...phoneSessionDeps(getPhoneRuntime()),
+  reachServer,
+  signOut,
+  onFlushStart: (waiting: number) => progress.set(`Sending ${count(waiting, 'change')}…`),
+  onFlushEnd: () => progress.set(SIGNING_OUT),
+})
 
 const SIGNING_OUT = 'Signing out…'
 
