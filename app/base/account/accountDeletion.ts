@@ -10,7 +10,7 @@ export function isDeletionConfirmationValid(input: string): boolean {
 export type DeletionState = 'idle' | 'confirming' | 'deleting' | 'done' | 'error'
 
 export type DeletionEvent =
-  { type: 'start' | 'cancel' | 'succeed' | 'fail' | 'retry' } | { type: 'submit'; input: string }
+  { type: 'start' | 'cancel' | 'succeed' | 'fail' } | { type: 'submit'; input: string }
 
 export function transitionAccountDeletionState(
   state: DeletionState,
@@ -18,6 +18,7 @@ export function transitionAccountDeletionState(
 ): DeletionState {
   switch (state) {
     case 'idle':
+    case 'error':
       return event.type === 'start' ? 'confirming' : state
     case 'confirming':
       if (event.type === 'cancel') return 'idle'
@@ -26,8 +27,6 @@ export function transitionAccountDeletionState(
     case 'deleting':
       if (event.type === 'succeed') return 'done'
       return event.type === 'fail' ? 'error' : state
-    case 'error':
-      return event.type === 'start' || event.type === 'retry' ? 'confirming' : state
     case 'done':
       return state
   }

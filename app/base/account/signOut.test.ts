@@ -156,7 +156,7 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
   ['typing “delete”', 'confirming', [{ type: 'submit', input: 'delete' }]],
   ['typing “DELETE.”', 'confirming', [{ type: 'submit', input: 'DELETE.' }]],
   ['a result without a request', 'confirming', [{ type: 'succeed' }]],
-  ['cancelling', 'idle', [{ type: 'cancel' }, { type: 'retry' }]],
+  ['cancelling', 'idle', [{ type: 'cancel' }, { type: 'fail' }]],
   [
     'a failure and a second try',
     'deleting',
@@ -164,7 +164,7 @@ test.each<[string, DeletionState, DeletionEvent[]]>([
       { type: 'submit', input: 'DELETE' },
       { type: 'cancel' },
       { type: 'fail' },
-      { type: 'retry' },
+      { type: 'start' },
       { type: 'submit', input: 'DELETE' },
     ],
   ],
