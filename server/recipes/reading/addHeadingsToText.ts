@@ -1,6 +1,5 @@
 import { beginsWithFood, isAmount } from './amountLines'
 import { beginsWithServings, isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
-import { isForPart, isKnownPart, isPartOfDish, signsOfPart } from './groupIngredients'
 import { FULL_STOP_INSIDE, isLabel } from './isLabel'
 import {
   beginsWithInstruction,
@@ -10,6 +9,7 @@ import {
   isSoldAsFood,
   saysToCombine,
 } from './kitchenWords'
+import { isForPart, isKnownPart, isPartOfDish } from './partNames'
 import { sectionOf } from './sectionOf'
 import { isRemark, plainLine, type TextLine } from './textLines'
 
@@ -54,14 +54,19 @@ function findDishes(lines: readonly Line[]): number[] {
   // "Cream together:" can be between the name and the foods.
   const withSteps = lines.map(withFoodsBelow)
   for (const [at, { hasAmount, score }] of lines.entries()) {
+    // "Chicken soup" alone can be the name of the dish.
+    const isListed = at > 0 && lines.slice(at - 1, at + 1).every(isFood)
     if (above === 'step' && isName(score > 0 ? withSteps : lines, at)) {
       starts.push(at)
       above = null
-    } else if (hasAmount) above = 'food'
+    } else if (hasAmount || isListed) above = 'food'
     else if (above && score < 0) above = 'step'
   }
   return starts
 }
+
+/** True for "2 eggs" and "Salt". */
+const isFood = ({ text, hasAmount, score }: Line) => hasAmount || (score > 0 && isSoldAsFood(text))
 
 /** True for "Pancakes" and "Dough" above "2 eggs", but not for "Salt" between two other lines. */
 function isName(lines: readonly Line[], at: number): boolean {
@@ -69,9 +74,8 @@ function isName(lines: readonly Line[], at: number): boolean {
   const below = lines.slice(at + 1, at + 2 + MAX_LINES_BELOW_NAME)
   const next = below.find((line) => line.score >= 0 && !isAboutDish(line.text))
   if (hasAmount || !next?.hasAmount || score < MIN_NAME_SCORE || isPartOfDish(text)) return false
-  if (/[,:.!]$/.test(text) || lines[at - 1]?.text.endsWith(':')) return false
   const isBesideGap = isApart || below[0]?.isApart === true
-  return isBesideGap || (score > 0 && (isAboutDish(text) || !isSoldAsFood(text)))
+  return !/[,:.!]$/.test(text) && (isBesideGap || (score > 0 && !isSoldAsFood(text)))
 }
 
 function withHeadings(all: readonly Line[]): TextLine[] {
@@ -83,15 +87,12 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const list = lines.findIndex(({ score }) => score === HEADING_SCORE)
   const firstAmount = lines.findIndex(({ hasAmount }) => hasAmount)
   const listStart = lines.findLastIndex(({ isApart }, at) => isApart && at <= firstAmount)
-  // Above "Method", sentences before the first amount are an introduction.
-  const introductionEnd = hasMethod ? kinds.lastIndexOf('step', Math.max(0, firstAmount)) : -1
   const nameLevel = lines[name]?.heading ?? Number.POSITIVE_INFINITY
   const firstFood = lines.findIndex(
     ({ text, heading, hasAmount }, at) =>
       hasAmount ||
-      (at > Math.max(name, introductionEnd) &&
+      (at > name &&
         kinds[at] === 'food' &&
-        !isAboutDish(text) &&
         // "From Aunt Ada" and "For this, you'll need:" can be between the name and the list, but "Crust:" names a part.
         (at >= listStart ||
           (heading ?? 0) > nameLevel ||
@@ -105,20 +106,9 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const rest = lines.slice(0, endOfSteps(lines, kinds))
   const linesOf = (kind: Kind) =>
     rest.filter((line, at) => kinds[at] === kind && !introduction.has(line))
-  const allFoods = linesOf('food')
-  // With an empty line between all foods, "Salt and pepper" is as far from the others as "Sauce".
-  const isSpaced = allFoods.every(({ isApart }, at) => at === 0 || isApart)
-  const foods = allFoods.map((line, at) => ({
-    ...line,
-    isName:
-      at > 0 &&
-      line.isApart &&
-      isName(allFoods, at) &&
-      (!isSpaced || signsOfPart(line.text).some(Boolean)),
-  }))
   return [
     ...above.map((line) => (line === lines[name] ? { ...line, heading: 1 } : line)),
-    ...withHeading('Ingredients', foods),
+    ...withHeading('Ingredients', linesOf('food')),
     ...withHeading('Steps', linesOf('step')),
   ].flatMap<TextLine>((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
 }
@@ -131,9 +121,7 @@ function withFoodsBelow(line: Line, at: number, lines: readonly Line[]): Line {
   if (at === 0 || !line.text.endsWith(':') || !saysWhatToDo(line.text)) return line
   const below = lines.slice(at + 1, at + 1 + MAX_FOODS_OF_STEP)
   const end = below.findIndex(
-    ({ text, hasAmount, isApart, score }, index) =>
-      !(hasAmount || (score > 0 && isSoldAsFood(text))) ||
-      (isApart && below[index - 1]?.isApart === false),
+    (food, index) => !isFood(food) || (food.isApart && below[index - 1]?.isApart === false),
   )
   const foods = end === -1 ? below : below.slice(0, end)
   if (foods.length === 0) return line

@@ -1,7 +1,6 @@
-import { isAmount, isMeasured, MAX_INGREDIENT_LENGTH, splitFoods } from './amountLines'
+import { isAmount, isMeasured, MAX_INGREDIENT_LENGTH } from './amountLines'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
-import { isForPart, isPartOfDish } from './groupIngredients'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
 import {
   countKitchenVerbs,
@@ -11,9 +10,11 @@ import {
   MAX_LENGTH_PER_VERB,
   STORY_WORDS,
 } from './kitchenWords'
+import { isForPart, isPartOfDish } from './partNames'
 import { groupIn } from './readSections'
 import { isIngredientOf } from './recipesInLines'
 import { endsRecipe, isBelowPost, sectionOf } from './sectionOf'
+import { splitFoods } from './splitFoods'
 import { removeStepNumber } from './splitSteps'
 import { plainLine, type TextLine } from './textLines'
 

@@ -1,20 +1,13 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { groupBy } from '@fendles/core/values/groupBy'
-import { isAmount, splitIngredients } from './amountLines'
+import { isAmount } from './amountLines'
 import { createFoodFinder, type FoodFinder } from './createFoodFinder'
 import { EATERS, isServingsFact, isTimeFact, servingsIn } from './dishFacts'
 import { findToolsInSteps } from './findToolsInSteps'
 import type { FoundIngredient, FoundRecipe } from './foundRecipe'
-import {
-  isForPart,
-  isKnownPart,
-  isPartOfDish,
-  isUpperCase,
-  partName,
-  signsOfPart,
-} from './groupIngredients'
 import { isLabel } from './isLabel'
 import { joinAmountsWithFoods } from './joinAmountsWithFoods'
+import { addIngredient, addText } from './joinBrokenLines'
 import {
   beginsWithInstruction,
   countKitchenVerbs,
@@ -24,8 +17,17 @@ import {
   isSoldAsFood,
   STORY_WORDS,
 } from './kitchenWords'
+import {
+  findPartNames,
+  findPartNamesInSteps,
+  isFoodOfPart,
+  isForPart,
+  isPartOfDish,
+  partName,
+} from './partNames'
 import { GERMAN_PARTS, SERVES, STEP } from './recipeWords'
 import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
+import { splitIngredients } from './splitFoods'
 import { isRemark, isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
 /** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
@@ -33,11 +35,6 @@ const SYSTEMS =
   /^(?:(?:metric|imperial|us customary|cups|grams|us|units?|scale|[\d/½]+x|measurements?)[\s|/:–-]*)+$/i
 /** A shorter line without a full stop may be the name of a part of the dish or of another dish, not a step. */
 const MIN_STEP_LENGTH = 25
-/**
- * A line longer than this isn't joined with the next one: `limitRecipe` cuts it anyway, and joining thousands of lines
- * is slow.
- */
-const MAX_JOINED_LENGTH = 5000
 /** A line that comes again less often may be one of the steps. */
 const MIN_CREDITS = 3
 /** "Photos by Ann Lee", but not "Stretch and fold", which bakers repeat */
@@ -75,8 +72,8 @@ type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes
 export function readSections(all: readonly TextLine[], titleLevel = 0): Sections {
   const lines = withoutPhotoCredits(all.filter(({ text }) => !ABOUT_POST.test(text)))
   const isForeign = countKitchenVerbs(lines.map(({ text }) => text).join(' ')) < MIN_KITCHEN_VERBS
-  const namesApart = findNamesApart(lines)
-  const namesInSteps = findKnownParts(lines)
+  const partNames = findPartNames(lines)
+  const partNamesInSteps = findPartNamesInSteps(lines)
   // "200 g flour," above "3 eggs," and "salt"
   const isCommaList = lines.some(
     ({ text }, at) => text.endsWith(',') && readAmount(lines[at + 1]?.text ?? '') !== null,
@@ -158,7 +155,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     else {
       const name = partName(line.text)
       // The method can repeat a part of the ingredient list.
-      const isNew = namesInSteps.has(line) && !listedParts.has(name.toLowerCase())
+      const isNew = partNamesInSteps.has(line) && !listedParts.has(name.toLowerCase())
       group = isNew ? name : null
     }
     if (group === null) return false
@@ -167,24 +164,27 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     return true
   }
 
-  /** Whether the line belongs to no section, such as an empty line, or is a food listed between two steps. */
-  function isOutside(line: TextLine, next: TextLine | undefined): boolean {
-    if (section === 'steps' && sections.ingredients.length > 0) {
-      foods ??= createFoodFinder(sections.ingredients)
-    }
+  /** Reads a food that is listed between two steps. Returns false for all other lines. */
+  function readFoodInSteps(line: TextLine): boolean {
+    if (section !== 'steps') return false
     // Steps above all ingredients can't repeat them, so `foods` doesn't exist yet.
-    const food = (section === 'steps' && foods?.kindOf(line, sections.steps.length + 1)) || null
+    if (sections.ingredients.length > 0) foods ??= createFoodFinder(sections.ingredients)
+    const food = foods?.kindOf(line, sections.steps.length + 1)
+    const isTypedAgain = food === 'listed' && isTyped(line)
+    // "2 tbsp water" right below a typed step is a step too.
+    if (!food || (isTypedAgain && before !== null)) return false
     // Somebody who types "½ cup sugar" between two steps means more of it than the list says.
-    const isMore =
-      food === 'listed' && isTyped(line) && before === null && foods?.has(line.text) === false
+    const isMore = isTypedAgain && foods?.has(line.text) === false
     if (food === 'other' || isMore) otherFoods.push({ text: line.text, group: null })
-    // After the tools, another list with a name is probably the page's navigation.
-    const isBelowTools = section === 'equipment' && sections.equipment.length > 0
-    if (isBelowTools && groupIn(line) === null && nameAboveList(line, next) !== null) section = null
-    // "2 tbsp water" right below a typed step is a step too. Elsewhere, the text repeats its ingredients.
-    const isStep = food === 'listed' && isTyped(line) && before !== null
-    return section === null || line.text === '' || (food !== null && !isStep)
+    return true
   }
+
+  /** After the tools, another list with a name is probably the page's navigation. */
+  const isBelowTools = (line: TextLine, next: TextLine | undefined) =>
+    section === 'equipment' &&
+    sections.equipment.length > 0 &&
+    groupIn(line) === null &&
+    nameAboveList(line, next) !== null
 
   /** Reads servings, times and remarks that are between the ingredients or steps. Returns false for all other lines. */
   function readFact(line: TextLine): boolean {
@@ -206,14 +206,22 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   function nameOfGroup(line: TextLine, next: TextLine | undefined): string | null {
     if (section !== 'ingredients') return groupIn(line)
-    const hasAmounts = readAmount(sections.ingredients[0]?.text ?? '') !== null
-    // "Topping" above "chopped nuts", in a list whose other foods have amounts
-    const isNoFood = hasAmounts && next !== undefined && !isSoldAsFood(line.text)
-    const isPartApart = isTyped(line) && isPartOfDish(line.text) && (before === null || isNoFood)
-    if (line.isName || isPartApart || namesApart.has(line) || isNameOfPart(line, next))
+    // "Sauce" within a list can be an ingredient without an amount.
+    const isKnownName =
+      isPartOfDish(line.text) &&
+      ((before === null && !line.isItem) ||
+        !isSoldAsFood(line.text) ||
+        readAmount(next?.text ?? '') !== null)
+    // "- Salsa", but not "- 2 onions", above indented items
+    const isAboveIndented =
+      line.isItem &&
+      !line.isIndented &&
+      next?.isItem &&
+      next.isIndented &&
+      readAmount(line.text) === null
+    if (line.isName || isKnownName || partNames.has(line) || isAboveIndented)
       return partName(line.text)
-    const isAboveList = isList || sections.ingredients.length === 0
-    return groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
+    return groupIn(line) ?? nameAboveList(line, next)
   }
 
   /** Text below a list is usually about something else, but "2. Make the sauce:" has its steps below it. */
@@ -283,7 +291,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   function readLine(line: TextLine, next: TextLine | undefined): void {
     if (readHeading(line, next) || readPartInSteps(line)) return
-    if (isOutside(line, next)) {
+    if (isBelowTools(line, next)) section = null
+    if (readFoodInSteps(line) || section === null || line.text === '') {
       before = null
       return
     }
@@ -343,70 +352,6 @@ const isCount = ({ text }: TextLine, next: TextLine | undefined) =>
 
 /** The heading of a player, which text copied from a page leaves out. */
 const VIDEO = /^(?:recipe )?video$/i
-
-/** True for "Filling" above "100 g sugar", and for "- Salsa" above indented items. */
-const isNameOfPart = (line: TextLine, next: TextLine | undefined) =>
-  next !== undefined &&
-  ((isPartOfDish(line.text) && readAmount(next.text) !== null) ||
-    (line.isItem && !line.isIndented && next.isItem && next.isIndented === true)) &&
-  readAmount(line.text) === null
-
-/**
- * Finds names such as "Levain" and "Dough" above amounts. If the ingredients begin with such a line and have more of them,
- * the first one can have any words. A line such as "Butter" is an ingredient otherwise.
- */
-function findNamesApart(lines: readonly TextLine[]): ReadonlySet<TextLine> {
-  const hasAmount = (at: number) => readAmount(lines[at]?.text ?? '') !== null
-  const mayBeName = (line: TextLine | undefined, at: number) =>
-    line !== undefined &&
-    line.text !== '' &&
-    !line.isItem &&
-    isTyped(line) &&
-    sectionOf(line) === null &&
-    !hasAmount(at)
-  const first = lines.findIndex((_, at) => hasAmount(at)) - 1
-  const beginsWithName = mayBeName(lines[first], first) && !isSoldAsFood(lines[first]?.text ?? '')
-  const isBetweenRepeats = findRepeats(lines)
-  const betweenFoods = new Set<TextLine>()
-  const names = lines.filter((line, at) => {
-    if (!mayBeName(line, at)) return false
-    if (lines[at - 1]?.text === '') return hasAmount(at + 1) || isUpperCase(line.text)
-    const isAboveAmounts = hasAmount(at + 1) && hasAmount(at + 2)
-    if (!isAboveAmounts || line.text.length > MAX_HEADING_LENGTH || /[\d,.!?]/.test(line.text))
-      return false
-    const signs = signsOfPart(line.text)
-    const isInParts = beginsWithName || isBetweenRepeats(at)
-    if (isInParts ? signs.some(Boolean) : signs.every(Boolean)) betweenFoods.add(line)
-    return at === first || betweenFoods.has(line)
-  })
-  return names.length > 1 && names[0] === lines[first] ? new Set(names) : betweenFoods
-}
-
-/** Tells whether a food is listed both above and below a line, as butter is for a dough and its filling. */
-function findRepeats(lines: readonly TextLine[]): (at: number) => boolean {
-  const foods = lines.map(({ text }) => readAmount(text)?.rest.split(/[,(]/, 1)[0]?.trim())
-  const lastLines = new Map(foods.map((food, at) => [food?.toLowerCase(), at]))
-  let last = -1
-  const repeats = foods.map((food, at) => {
-    if (food) last = Math.max(last, lastLines.get(food.toLowerCase()) ?? -1)
-    return last > at
-  })
-  return (at) => repeats[at] === true
-}
-
-/** Finds names such as "Crumble" that somebody typed above an amount. */
-function findKnownParts(lines: readonly TextLine[]): ReadonlySet<TextLine> {
-  const typed = lines.filter((line) => line.text !== '' && isTyped(line))
-  const isAmount = (line: TextLine | undefined) =>
-    line !== undefined && readAmount(line.text) !== null && isFoodOfPart(line)
-  return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
-}
-
-/** True for "60 g butter, cut into cubes" and "- salt", but not for "- Rub in the butter". */
-const isFoodOfPart = ({ text, isItem }: TextLine) =>
-  !/[.!]$/.test(text) &&
-  (readAmount(text) !== null ||
-    (isItem && countKitchenVerbs(text) === 0 && !hasTemperatureOrTime(text)))
 
 /** True for "2 eggs" and "Salt", but not for "1 sieve" or "1 cake tin". */
 const isFood = ({ text }: TextLine) =>
@@ -487,55 +432,3 @@ const isRemarkBelowFoods = (line: TextLine, before: TextLine | null) =>
   before === null &&
   !isAmount(line) &&
   /\S \S+ .*[.!?]$/.test(line.text)
-
-/** A line that ends like this, or within parentheses, continues on the next line. */
-const CONTINUES =
-  /(?:,|\([^()]*|(?<!\p{L})(?:and|or|for|of|the|with|a|to|in|plus|into|then|until))$/iu
-/** Only after these words can an amount continue the line above: "400 g flour, plus" */
-const CONTINUES_WITH_AMOUNT = /\b(?:and|or|of|plus)$/i
-/** A line that begins like this continues the line above. */
-const CONTINUED = /^(?:and|or|for|of|with|to|in|into|then|until|till?)\b/
-
-const joined = (line: string, more: string) =>
-  line.length > MAX_JOINED_LENGTH ? line : line + more
-
-function addIngredient(
-  all: FoundIngredient[],
-  {
-    line: { text, isItem, isRest },
-    group,
-    above,
-  }: { line: TextLine; group: string | null; above: string },
-) {
-  const last = all.at(-1)
-  const isBroken =
-    !isItem &&
-    CONTINUES.test(above) &&
-    (CONTINUES_WITH_AMOUNT.test(above) || readAmount(text) === null)
-  // "2 eggs", with "at room temperature" in smaller letters below
-  const isRemark = isRest && !/^[\d\p{No}]/u.test(text) && readAmount(last?.text ?? '')
-  if (last && isBroken) last.text = joined(last.text, ` ${text}`)
-  else if (last && isRemark) last.text = joined(last.text, `, ${text}`)
-  else all.push({ text, group })
-}
-
-function addText(
-  all: string[],
-  { text, isItem, isIndented }: TextLine,
-  before: TextLine | null,
-): void {
-  const last = all.at(-1)
-  // An instruction is probably a step of its own. So is any line below a short one, or if all steps are in lower case.
-  const isOwnStep =
-    isInstruction(text) ||
-    /^\p{Ll}/u.test(last ?? '') ||
-    (before?.text.length ?? 0) < MIN_STEP_LENGTH
-  const isBroken =
-    before &&
-    !/[.!?:;]$/.test(before.text) &&
-    /^[\p{Ll}\d(°½¼¾]/u.test(text) &&
-    (CONTINUES.test(before.text) || CONTINUED.test(text) || !isOwnStep)
-  if (last && !isItem && (isBroken || isIndented || before?.isItem))
-    all[all.length - 1] = joined(last, ` ${text}`)
-  else all.push(text)
-}

@@ -48,6 +48,7 @@ t Pancakes
 i 200 g flour,
 i 3 eggs,
 i 400 ml milk,
+i vanilla,
 i a pinch of salt
   Method
 s Whisk everything.
@@ -172,6 +173,32 @@ i 2 lemons
 
 s Press the dough into a tin and bake for 20 minutes.
 s Whisk the eggs with the lemon juice, pour over and bake for 15 minutes.`,
+  ],
+  [
+    'names of parts that are foods themselves',
+    `
+t Burrito bowl
+
+g Chicken
+i 500 g chicken thighs
+i 1 tbsp oil
+g Rice
+i 200 g rice
+i 1 lime
+
+s Fry the chicken for 10 minutes.
+s Boil the rice for 12 minutes.`,
+  ],
+  [
+    'a first ingredient that could also name a part',
+    `
+t # Salad
+  ## Ingredients
+i - Dressing
+i - Lettuce
+i - Tomatoes
+  ## Method
+s 1. Mix the lettuce and the tomatoes with the dressing.`,
   ],
   [
     'ingredients without amounts, one of them an unknown food',

@@ -67,7 +67,7 @@ function recipeInSentences(lines: readonly TextLine[], isAsked: boolean): Recipe
   const amounts = named + foods.filter(isAmount).length
   const saysHow = isAsked
     ? named >= MIN_AMOUNTS && isCooking(steps.join('\n'))
-    : saysHowToCook(listed, steps, { named, amounts })
+    : areInstructions(listed, steps, { named, amounts })
   // "4 tomatoes" could also be about a garden, but "1 cup sugar" is from a recipe.
   const isCard = isList && listed.filter(isMeasured).length >= MIN_MEASURED
   const isRecipe = isCard || (steps.length > 0 && saysHow)
@@ -88,7 +88,7 @@ function kindOf(line: TextLine, isAsked: boolean): 'note' | 'food' | 'step' {
 }
 
 /** Whether these lines are instructions with amounts, rather than tasks for today or a diary. */
-function saysHowToCook(
+function areInstructions(
   listed: readonly FoundIngredient[],
   steps: readonly string[],
   { named, amounts }: { named: number; amounts: number },

@@ -182,6 +182,14 @@ Leave it to chill before serving!
     ],
   ],
   [
+    'two dishes, the first without amounts',
+    'Tomato salad\ntomatoes\nmozzarella\n\nSlice the tomatoes and the mozzarella.\n\nPancakes\n2 eggs\n200 g flour\n\nWhisk everything and fry for 2 minutes.',
+    [
+      ['Tomato salad', 'tomatoes | mozzarella', 'Slice the tomatoes and the mozzarella.'],
+      ['Pancakes', '2 eggs | 200 g flour', 'Whisk everything and fry for 2 minutes.'],
+    ],
+  ],
+  [
     'two dishes, the first with a step that doesn’t begin or end with a verb',
     'Butterplätzchen\n600 g Mehl\n400 g Butter\n200 g Zucker\n\nAlles verkneten, 1 Std kalt stellen, 180° 10 Min\n\nVanillekipferl\n280 g Mehl\n210 g Butter\n80 g Zucker\n\nAlles kneten und 12 Min backen.',
     [

@@ -1,7 +1,7 @@
 import { readAmount } from '@fendles/core/recipes/amounts/readAmount'
 import { stepTimes } from '@fendles/core/recipes/amounts/stepTimes'
 import { ARTICLE, addHeadingsToText } from './addHeadingsToText'
-import { hasAmounts, isMeasured, splitTypedFoods } from './amountLines'
+import { hasAmounts, isMeasured } from './amountLines'
 import { ALL_INGREDIENTS, createFoodFinder } from './createFoodFinder'
 import { servingsInSentences } from './dishFacts'
 import type { FoundRecipe } from './foundRecipe'
@@ -19,6 +19,7 @@ import { countAmounts } from './mergeSameDishes'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
 import { looksLikeRecipe, sectionOf } from './sectionOf'
+import { splitTypedFoods } from './splitFoods'
 import { linesOfNote, linesOfText, type TextLine } from './textLines'
 
 export type TextToRead = {
