@@ -39,9 +39,12 @@ for (const input of inputs) {
     // Clears the field, so that choosing the same files again triggers this event.
     input.value = ''
     notes = []
-    exportFolder = await exportFolderOf(files)
+    const exported = await findExportedNote(files)
+    exportFolder = EXPORTED_NOTES.exec(exported?.webkitRelativePath ?? '')?.[1] ?? null
     const paths = new Set(files.map(pathOf))
-    const texts = files.filter((file) => isNote(file) && !isTextOfOtherFile(file, paths))
+    const texts = files.filter(
+      (file) => isNote(file) && !(exported && isTextOfOtherFile(file, paths)),
+    )
     // Fendles are made in the order in which their folders arrive.
     notes = texts
       .filter(({ size }) => size <= MAX_NOTE_BYTES)
@@ -70,11 +73,11 @@ async function send() {
   try {
     // Sends only the code first. If it is wrong, the person learns that before uploading notes for minutes.
     await post(JSON.stringify({ code: code.value }))
+    const folders = countNotesInFolders()
     const options = {
-      isFlat: notes.every((file) => foldersOf(file).length < 2),
+      outerFolders: countOuterFolders(folders),
       areShortened: haveShortenedNames(),
     }
-    const folders = countNotesInFolders()
     const parts = []
     for (const file of notes) {
       const note = await noteOf(file, options)
@@ -109,7 +112,7 @@ async function post(body) {
   throw new Error(content?.message ?? problem)
 }
 
-async function noteOf(file, { isFlat, areShortened }) {
+async function noteOf(file, { outerFolders, areShortened }) {
   const folders = foldersOf(file).map((name) => (areShortened ? name.replace(SHORT_ID, '') : name))
   const text = textOf(await bytesOf(file))
   const [, heading] = (areShortened && /^# (.+)/.exec(text)) || []
@@ -117,8 +120,7 @@ async function noteOf(file, { isFlat, areShortened }) {
     text,
     isPlainText: /\.txt$/i.test(file.name),
     title: heading ?? file.name.replace(NOTE_FILE, ''),
-    // Leaves out the chosen folder itself if it contains other folders: only those become fendles.
-    folder: folders.slice(isFlat ? 0 : 1).join('/'),
+    folder: folders.slice(outerFolders).join('/'),
     changedAt: new Date(file.lastModified).toISOString(),
   }
 }
@@ -149,6 +151,15 @@ function countNotesInFolders() {
   return counts
 }
 
+/**
+ * Counts the folders around all notes, which don't become fendles: the chosen one, and those that programs put around an
+ * export. If there are no other folders, the innermost one becomes a fendle.
+ */
+function countOuterFolders(folders) {
+  const count = [...folders.values()].filter((notesInside) => notesInside === notes.length).length
+  return count > 0 && count === folders.size ? count - 1 : count
+}
+
 /** Some programs put each note into a folder of its own, together with its pictures. Removes that folder. */
 function withoutOwnFolder(note) {
   const folders = note.folder.split('/')
@@ -169,23 +180,27 @@ function isNote({ name, webkitRelativePath: path }) {
   return name.endsWith('.md') && inExport(path).startsWith('Notes/')
 }
 
-/** Exports have the text in a picture or document as a separate file: "sun.png.txt" contains the text in "sun.png". */
+/**
+ * Our exports have the text in a picture or document as a separate file: "sun.png.txt" contains the text in "sun.png".
+ * Elsewhere, such a file can be the only transcript of a recording.
+ */
 function isTextOfOtherFile(file, paths) {
   const path = pathOf(file)
   return path.endsWith('.txt') && paths.has(path.replace(/\.txt$/, ''))
 }
 
 /**
- * Finds the folder of an unpacked export. Other folders can contain a folder "Notes" too, so this looks for the header
- * that our exports write at the top of each note.
+ * Finds a note by the header that our exports write at the top. Other folders can contain a folder "Notes" too. People may
+ * also choose only a part of an unpacked export, so this looks elsewhere if that folder has no such note.
  */
-async function exportFolderOf(files) {
-  const inNotes = files.filter((file) => EXPORTED_NOTES.test(file.webkitRelativePath))
-  for (const file of inNotes.slice(0, MAX_HEADERS_READ)) {
+async function findExportedNote(files) {
+  const isInNotes = (file) => EXPORTED_NOTES.test(file.webkitRelativePath)
+  const candidates = files.filter(({ name }) => name.endsWith('.md'))
+  candidates.sort((a, b) => isInNotes(b) - isInNotes(a))
+  for (const file of candidates.slice(0, MAX_HEADERS_READ)) {
     const start = await file.slice(0, 100).text()
-    if (EXPORTED_START.test(start)) return EXPORTED_NOTES.exec(file.webkitRelativePath)[1]
+    if (EXPORTED_START.test(start)) return file
   }
-  return null
 }
 
 function inExport(path) {

@@ -11,12 +11,16 @@ const FILES = {
   'Kitchen/Soups/Peas.txt': Buffer.from('\uFEFFGrün', 'utf16le'),
   'Kitchen/Soups/Борщ.txt': Buffer.from([0xd1, 0xe2, 0xb8, 0xea, 0xeb, 0xe0]),
   'Kitchen/Cake/Cake.md': Buffer.from('M\xb9ka', 'latin1'),
-  'Kitchen/photo.jpg': 'no text',
-  'Kitchen/photo.jpg.txt': 'what it says',
+  'Kitchen/talk.wav': 'no text',
+  'Kitchen/talk.wav.txt': 'what it says',
   '.settings/theme.md': 'no note',
   '.old/Fendles export/Notes/Bread.md':
     '---\ncreated: 2024-05-01T10:00:00.000Z\nchanged: 2024-05-01T10:00:00.000Z\n---\n\nRye',
   '.old/Fendles export/Notes/words.txt': 'no note',
+  '.old/Fendles export/Notes/Food/Rye.md':
+    '---\ncreated: 2024-05-01T10:00:00.000Z\nchanged: 2024-05-01T10:00:00.000Z\n---\n\nFlour',
+  '.old/Fendles export/Notes/Food/photo.jpg': 'no text',
+  '.old/Fendles export/Notes/Food/photo.jpg.txt': 'what it says',
   '.old/Fendles export/Tasks.md': 'no note',
   '.old/Another app/Notes/Bread.md': 'Rye',
   '.old/Another app/Tasks.md': 'Bake',
@@ -24,11 +28,14 @@ const FILES = {
 }
 
 let server: TestServer
+/** Programs can put several folders around an export. */
+let unpacked: string
 let folder: string
 
 beforeAll(async () => {
   server = await startTestServer()
-  folder = await mkdtemp(join(tmpdir(), 'fendles-send-'))
+  unpacked = await mkdtemp(join(tmpdir(), 'fendles-send-'))
+  folder = join(unpacked, 'Part 1', 'All notes')
   for (const [path, text] of Object.entries(FILES)) {
     const file = join(folder, path)
     await mkdir(dirname(file), { recursive: true })
@@ -38,7 +45,7 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await server.stop()
-  await rm(folder, { recursive: true })
+  await rm(unpacked, { recursive: true })
 })
 
 test('a code is enough to send a folder of notes from any browser', async () => {
@@ -61,11 +68,13 @@ test('a code is enough to send a folder of notes from any browser', async () => 
   await waitForText('This contains no Markdown or text files.')
   const chooseFolder = (path: string) => page.getByLabel('Choose a folder').setInputFiles(path)
   await chooseFolder(join(folder, '.old/Fendles export'))
+  await waitForText('2 notes chosen. 4 other files stay here.')
+  await chooseFolder(join(folder, '.old/Fendles export/Notes/Food'))
   await waitForText('1 note chosen. 2 other files stay here.')
   await chooseFolder(join(folder, '.old/Another app'))
   await waitForText('3 notes chosen.')
-  await chooseFolder(folder)
-  await waitForText('4 notes chosen. 2 other files stay here.')
+  await chooseFolder(unpacked)
+  await waitForText('5 notes chosen. 1 other file stays here.')
   await send()
   await waitForText('That code isn’t right')
 
@@ -83,20 +92,21 @@ test('a code is enough to send a folder of notes from any browser', async () => 
   await send()
   await waitForText('That’s too many notes at once.')
   await send()
-  await waitForText('4 notes sent.')
+  await waitForText('5 notes sent.')
   await browser.close()
 
   const id = (await anna.latest())?.id ?? ''
   const { folders, preview } = await anna.batch(id)
   expect(folders).toEqual([
     { name: '', count: 1 },
-    { name: 'Kitchen', count: 1 },
+    { name: 'Kitchen', count: 2 },
     { name: 'Kitchen/Soups', count: 2 },
   ])
   expect(preview.map(({ title, excerpt }) => [title, excerpt]).sort()).toEqual([
     ['Bread', 'Rye'],
     ['Cake', 'Mąka'],
     ['Peas', 'Grün'],
+    ['talk.wav', 'what it says'],
     ['Борщ', 'Свёкла'],
   ])
   await anna.commit(id)
