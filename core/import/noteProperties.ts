@@ -33,14 +33,19 @@ const DOTTED_DAY = /^(\d\d?)\.(\d\d?)\.(\d{4})/
 /** Such as "Friday May 12 2023 5:07 pm" and "9 Oct 2021". */
 const ENGLISH_TIME =
   /^(?:[a-z]{3,9} )?(?:[a-z]{3,9} \d\d?|\d\d? [a-z]{3,9}) \d{4}(?: \d\d?:[\d:]+(?: ?[ap]m)?)?$/i
-/** What `Date.parse` doesn't understand in "Friday, May 12th 2023 at 5:07 pm" and "[[Aug 4th, 2021]]". */
-const AROUND_TIME = /(?<=\d)(?:st|nd|rd|th)\b| at(?= \d)|[[\],]/g
+/**
+ * What `Date.parse` doesn't understand in "Friday, May 12th 2023 at 5:07 pm", "[[Aug 4th, 2021]]" and "9:00 AM (GMT+2)".
+ * Without its time zone, a time is wrong by some hours, but the date of the file can be wrong by years.
+ */
+const AROUND_TIME = /(?<=\d)(?:st|nd|rd|th)\b| at(?= \d)|[[\],]| \([A-Z]{3,4}[+\d:-]*\)$/g
 /** A weekday behind the date, as in "October 9th, 2021, Saturday" and "2021-10-09 Sat 14:30". */
 const WEEKDAY_AFTER_DATE = new RegExp(`(?<=\\d),? \\(?${WEEKDAY_NAMES}\\b\\)?`, 'i')
 const CREATION_LABEL = /^(?:created(?: at| time)?|creation date|date created)$/
+const CHANGE_LABEL = /^last edited(?: time)?$/
 const CREATED_NAMES = [
   'created',
   'created at',
+  'created time',
   'creation date',
   'date created',
   'date',
@@ -55,6 +60,8 @@ const CHANGED_NAMES = [
   'last updated',
   'last updated at',
   'last modified',
+  'last edited',
+  'last edited time',
   'lastmod',
   'date modified',
 ]
@@ -172,17 +179,17 @@ export function timeOf(written: string, zone: string): string {
 }
 
 /**
- * Reads the creation date from a line in the first paragraph: "Created: October 9, 2021 9:00 AM". The line stays in
- * the text.
+ * Reads times from lines in the first paragraph: "Created: October 9, 2021 9:00 AM". The lines stay in the text.
  */
-export function statedCreationTime(text: string, zone: string): string | null {
+export function statedTimes(text: string, zone: string) {
   const [first = ''] = text.slice(0, MAX_PROPERTIES_LENGTH).trimStart().split('\n\n', 1)
-  for (const line of first.split('\n')) {
-    const [, name = '', value = ''] = PROPERTY.exec(line) ?? []
-    const time = CREATION_LABEL.test(keyOf(name)) ? timeOf(value.trim(), zone) : ''
-    if (time) return time
-  }
-  return null
+  const properties = first.split('\n').map((line) => PROPERTY.exec(line) ?? [])
+  const timeAt = (label: RegExp) =>
+    properties
+      .filter(([, name = '']) => label.test(keyOf(name)))
+      .map(([, , value = '']) => timeOf(value.trim(), zone))
+      .find(Boolean)
+  return { createdAt: timeAt(CREATION_LABEL), changedAt: timeAt(CHANGE_LABEL) }
 }
 
 const isTime = (text: string) => timeOf(text, 'UTC') !== ''

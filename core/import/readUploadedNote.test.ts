@@ -734,6 +734,11 @@ test.each([
   ['title', { title: '2021_10_09' }, '2021-10-08T23:00:00.000000Z'],
   ['title, before other words', { title: '2021-10-09-rome' }, '2021-10-08T23:00:00.000000Z'],
   ['text', { title: 'Rome' }, '2021-10-08T20:00:00.000000Z'],
+  [
+    'text, with the name of a time zone',
+    { text: 'Created: October 9, 2021 9:00 AM (GMT)' },
+    '2021-10-08T20:00:00.000000Z',
+  ],
   ['title, with dots', { title: '9.10.2021 Rome' }, '2021-10-08T23:00:00.000000Z'],
   ['title, in words', { title: 'October 9th, 2021' }, '2021-10-08T23:00:00.000000Z'],
   [
@@ -774,6 +779,13 @@ test.each([
     expect(readUploadedNote({ text, ...note }, context)?.createdAt).toBe(createdAt)
   },
 )
+
+test('reads in a note’s text when it was last edited, because an exported file has the date of the export', () => {
+  const text = '# Rome\n\nTags: food\nLast edited time: October 9, 2021 9:00 AM\n\nPack'
+  expect(readUploadedNote({ text, changedAt: then }, context)?.changedAt).toBe(
+    '2021-10-08T20:00:00.000000Z',
+  )
+})
 
 test('ignores the link in a header if it isn’t a web address', () => {
   const text = `${noteHeaderText({ ...header, link: 'javascript:alert(1)' })}Pack`

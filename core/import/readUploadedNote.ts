@@ -12,7 +12,7 @@ import { decodeReferences } from '../values/decodeReferences'
 import type { UploadedNote } from '../wire/imports'
 import { escapeBackslashes } from './escapeBackslashes'
 import { normalizeForeignMarkdown } from './normalizeForeignMarkdown'
-import { readNoteProperties, statedCreationTime, timeOf } from './noteProperties'
+import { readNoteProperties, statedTimes, timeOf } from './noteProperties'
 import { changeLines, changeWords } from './outsideCode'
 import { splitItalics, toNoteMarkdown } from './toNoteMarkdown'
 import { wikiToMarkdown } from './wikiToMarkdown'
@@ -120,13 +120,14 @@ function plainNote(
   const body = note.isPlainText ? separateLines(rest.body) : splitItalics(rest.body)
   const folder = fendleNames(folders)
   const stated = (time: string | null | undefined) => (time && timeOf(time, zone)) || undefined
+  const inText = statedTimes(body, zone)
   const created =
     stated(properties?.createdAt) ??
     note.createdAt ??
     stated(timeInName(fileName)) ??
-    statedCreationTime(body, zone) ??
-    undefined
-  const changedAt = stated(properties?.changedAt) ?? note.changedAt ?? created ?? now
+    inText.createdAt
+  const changedAt =
+    stated(properties?.changedAt) ?? inText.changedAt ?? note.changedAt ?? created ?? now
   return {
     title: title ?? (isAboutFolder ? (folder.at(-1) ?? null) : null),
     content: contentOf(body),
