@@ -135,10 +135,16 @@ test('while a checklist line is being typed, only the final name of its task is 
   for (const words of ['mi', 'mil', 'milk']) {
     await write(changeNoteText, { noteId: id, content: `[ ] ${words}` })
   }
-  await db.execute(Sql`DELETE FROM note_text_updates`)
-  const queued = Sql`SELECT payload FROM ${MAIN_OPS_SQL} WHERE entity = 'entity'`
-  const renames = await db.getAll<{ payload: string }>(queued)
-  expect(renames.map(({ payload }) => JSON.parse(payload))).toEqual([
-    { name: 'milk', replacesName: 'm' },
-  ])
+  const queued = Sql`SELECT payload FROM ${MAIN_OPS_SQL} WHERE entity = 'entity' ORDER BY entry`
+  const renames = async () =>
+    (await db.getAll<{ payload: string }>(queued)).map(({ payload }) => JSON.parse(payload))
+  const typed = { name: 'milk', replacesName: 'm' }
+  expect(await renames()).toEqual([typed])
+
+  // A name from the task's page stays in the queue, because later typing is merged into it.
+  const task = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
+  await write(renameTask, task?.id ?? idFrom(''), 'oat milk')
+  await write(changeNoteText, { noteId: id, content: '[ ] oat milk, fresh' })
+  const last = { name: 'oat milk, fresh', replacesName: 'oat milk' }
+  expect(await renames()).toEqual([typed, { name: 'oat milk' }, last])
 })

@@ -19,8 +19,11 @@ export async function withdrawRenames(
     const { name, replacesName, ...others } = JSON.parse(payload)
     return name !== undefined && Object.keys(others).length === 0 ? [{ opId, replacesName }] : []
   })
-  await withdraw(tx, renames)
-  return renames[0]?.replacesName
+  // A name from the task's page has no `replacesName` and is still sent, because the typed one is merged into it.
+  const isFromPage = ({ replacesName }: { replacesName?: string }) => replacesName === undefined
+  const typed = renames.slice(renames.findLastIndex(isFromPage) + 1)
+  await withdraw(tx, typed)
+  return typed[0]?.replacesName
 }
 
 export async function withdrawLinks(
