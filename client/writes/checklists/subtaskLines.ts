@@ -119,7 +119,7 @@ export async function isLineDeleted(tx: LibraryTransaction, taskId: ThingId): Pr
 }
 
 /**
- * Copies a subtask's new name to its line in the note. Otherwise, the next change to that line
+ * Copies a task's new name to its line in the note. Otherwise, the next change to that line
  * would bring back the old name. Leaves a line alone if formatting or other words would be lost.
  */
 export async function renameTaskLine(

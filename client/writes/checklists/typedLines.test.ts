@@ -11,6 +11,7 @@ import { documentOf, readStoredDocument } from '../note-document/storedDocument'
 import { makeNote } from '../notes/makeNote'
 import { runWrite, type Write } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
+import { makeOwnTask } from '../tasks/subtasks'
 import { renameTask } from '../tasks/taskFields'
 import { checklistForNewNote } from './typedLines'
 
@@ -249,4 +250,15 @@ test('renaming a subtask also changes its line in the note, unless a link would 
   )
   await edit((await text()).replace('oat milk', 'oat milk, two litres'))
   expect(await tasks()).toEqual(['Shop: x oat milk, two litres, green tea, rye buns'])
+})
+
+test('renaming a task changes its line in the note even if it is no longer a subtask', async () => {
+  await save('[ ] milk\n[ ] eggs', 'Shop')
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
+  const milkId = milk?.id ?? idFrom('')
+  await write(makeOwnTask, milkId)
+  await write(renameTask, milkId, 'oat milk')
+  expect(await db.get(Sql`SELECT content FROM items`)).toEqual({
+    content: '[ ] oat milk\n[ ] eggs',
+  })
 })

@@ -25,7 +25,7 @@ export async function renameTask(ctx: WriteContext, taskId: ThingId, text: strin
   const task = await liveTask(ctx.tx, taskId)
   if (name === task.name) return
   await changeField(ctx, task, { columns: { name, name_status: 'corrected' }, field: { name } })
-  if (task.parent_entity_id) await renameTaskLine(ctx, { taskId, before: task.name, name })
+  await renameTaskLine(ctx, { taskId, before: task.name, name })
   // Also change the note that contains only this task's text, because other members of a shared
   // fendle only see the note. If its text is longer than a task's name can be, leave the note
   // alone, so that the rest of the text isn't lost.
