@@ -1,6 +1,7 @@
 import { addTaskLine } from '@fendles/client/writes/checklists/subtaskLines'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { makeOwnTask } from '@fendles/client/writes/tasks/subtasks'
 import { notes } from '@fendles/core/schema/notes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { accountRows } from '../storage/accountRows'
@@ -82,6 +83,17 @@ const CASES: (ListApart & { name: string; tasks: string[] })[] = [
     onTablet: replace(['bread', 'breadX']),
     text: 'Shop\n- [ ] milk\n- [ ] breadX\n\nEnd',
     tasks: ['Shop', 'breadX, due 2026-05-02', MILK],
+  },
+  {
+    name: 'one deletes a line, the other adds words to it and makes its task a task of its own',
+    onPhone: replace(['\n- [ ] bread', '']),
+    async onTablet(device, noteId) {
+      const task = (await tasksOf(device, noteId)).find(({ name }) => name === 'bread')
+      if (task) await device.write(makeOwnTask, task.taskId)
+      await replace(['bread', 'bread, sliced'])(device, noteId)
+    },
+    text: 'Shop\n- [ ] milk\n- [ ] bread, sliced\n\nEnd',
+    tasks: ['Shop', SLICED, MILK],
   },
   {
     name: 'one deletes a line and writes in the line above, the other ticks the deleted line',

@@ -65,8 +65,8 @@ export async function openTwoDevices() {
       await waitForSync(server, ...both)
       const results = []
       for (const { noteId } of changing) {
-        const tasks = (await tasksOf(phone, noteId)).map(({ name, day }) =>
-          day === null ? name : `${name}, due ${day}`,
+        const tasks = (await tasksOf(phone, noteId)).map(({ name, day, state }) =>
+          [name, ...(day ? [`due ${day}`] : []), ...(state === 'done' ? ['done'] : [])].join(', '),
         )
         results.push({ text: await textOf(phone, noteId), tasks: tasks.toSorted() })
       }
@@ -125,9 +125,15 @@ export async function textOf({ db }: TestDevice, noteId: NoteId): Promise<string
 
 /** In the order of the text. The checklist itself is a task too, but has no `listId`. */
 export function tasksOf({ db }: TestDevice, noteId: NoteId) {
-  type Task = { taskId: ThingId; listId: ThingId | null; name: string; day: string | null }
+  type Task = {
+    taskId: ThingId
+    listId: ThingId | null
+    name: string
+    day: string | null
+    state: string | null
+  }
   return db.getAll<Task>(
-    Sql`SELECT task.id AS taskId, parent_entity_id AS listId, name, due_on AS day FROM entities task
+    Sql`SELECT task.id AS taskId, parent_entity_id AS listId, name, due_on AS day, state FROM entities task
       JOIN item_entities link ON link.entity_id = task.id AND link.deleted_at IS NULL
       WHERE item_id = ? AND task.deleted_at IS NULL ORDER BY anchor_start`,
     [noteId],

@@ -29,6 +29,13 @@ export type LinkedTask = {
 export const isLive = (task: LinkedTask) => !task.gone
 export const isListTask = (task: LinkedTask) => task.parentId === null
 
+/** The tasks of single lines: subtasks, and those that the person has made tasks of their own. */
+export function lineTasksAmong<Task extends LinkedTask>(tasks: readonly Task[]): Task[] {
+  const listIds = new Set(tasks.map(({ parentId }) => parentId))
+  const isOwn = ({ id, anchor, lineChar }: Task) => anchor && lineChar && !listIds.has(id)
+  return tasks.filter((task) => !isListTask(task) || isOwn(task))
+}
+
 export function nearestFirst<Task extends LinkedTask>(
   tasks: readonly Task[],
   { wordsStart }: { wordsStart: number },

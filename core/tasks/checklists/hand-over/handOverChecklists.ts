@@ -35,7 +35,7 @@ export type HandedLine = {
   match: LineMatch | null
   /** The person deleted the line's task, so the line gets no new one. */
   leftToPerson: boolean
-  /** The line's task stays under its current parent instead of moving to the list's task. */
+  /** The line's task doesn't move to the list's task. It stays under its current parent, or a task of its own. */
   staysUnderItsTask: boolean
 }
 
@@ -48,6 +48,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
   chooseListTasks(state)
   removeGoneLines(state)
   const keepingLines = new Set<unknown>([...state.keepingLines].map(({ id }) => id))
+  const staysUnder = (id: unknown) => id === null || keepingLines.has(id)
   return {
     lists: state.lists.map((list) => ({
       list,
@@ -56,7 +57,7 @@ export function handOverChecklists(input: HandOverInput): HandOver {
         entry,
         match: state.lineMatches.get(entry) ?? null,
         leftToPerson: state.leftToPerson.has(entry),
-        staysUnderItsTask: keepingLines.has(state.lineMatches.get(entry)?.row.parentId),
+        staysUnderItsTask: staysUnder(state.lineMatches.get(entry)?.row.parentId),
       })),
     })),
     removals: [...state.removals.values()],

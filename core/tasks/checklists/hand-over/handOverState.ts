@@ -8,7 +8,7 @@ import { codeLinesOf } from '../codeLines'
 import { checklistListTaskId } from '../derivedTaskId'
 import { type KeyedChecklist, type KeyedLine, keyedChecklist } from '../keyedChecklist'
 import { charKeyAt, type LineChars, parseCharKey } from '../lineChars'
-import { type AddedValues, isListTask, isLive } from '../linkedTask'
+import { type AddedValues, isLive, lineTasksAmong } from '../linkedTask'
 import { replacedLines } from '../replacedLines'
 import { linesOf, type TextLine } from '../textLines'
 import { type HandOverRow, mergeableRows } from './handOverRow'
@@ -65,7 +65,7 @@ export function startHandOver(input: HandOverInput) {
   const { stored, rows } = input
   const text = readNewText(input)
   const subtasks = groupBy(rows, ({ parentId }) => parentId)
-  const lineRows = rows.filter((row) => !isListTask(row))
+  const lineRows = lineTasksAmong(rows)
   const rowsByKey = groupBy(lineRows, text.currentKey)
   const rowsByWords = groupBy(lineRows, ({ anchor }) => anchor?.anchorText ?? null)
 

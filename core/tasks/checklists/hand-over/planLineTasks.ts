@@ -3,7 +3,7 @@ import type { NoteId } from '../../../ids/recordId'
 import { parseChecklists } from '../checklists'
 import { type KeyedChecklist, keyedChecklist } from '../keyedChecklist'
 import { lineCharsOf, parseCharKey } from '../lineChars'
-import { isListTask, isLive } from '../linkedTask'
+import { isListTask, isLive, lineTasksAmong } from '../linkedTask'
 import { type HandOver, handOverChecklists } from './handOverChecklists'
 import type { LineTask } from './lineTask'
 import type { EditScope, LineTaskChange, LineTaskPlan, LineTaskRemoval } from './lineTaskPlan'
@@ -39,11 +39,13 @@ export function planLineTasks(input: Input): LineTaskPlan {
   const edit = withWholeLists(input.edit, lists, tasks)
   const lines = lists.flatMap((list) => list.lines)
   const keysNow = new Set(lines.map(({ key }) => key))
+  const ofLines = new Set(lineTasksAmong(tasks))
   const rows = tasks.map((task) => ({
     ...task,
     // If the person deletes a task but keeps its line, the line gets no new task. If they delete
     // the line too and type it again, it gets one.
-    deletedWithoutLine: task.deletedWithoutLine && (isListTask(task) || keysNow.has(task.lineChar)),
+    deletedWithoutLine:
+      task.deletedWithoutLine && (!ofLines.has(task) || keysNow.has(task.lineChar)),
   }))
   const handOver = handOverChecklists({
     content,

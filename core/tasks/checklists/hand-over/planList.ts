@@ -92,10 +92,6 @@ function planLine(handed: HandedLine, { byId, standaloneTasks, edit }: ListConte
   if (isBack && !edit.hasChanged(entry.line)) return []
   if (task) return [{ entry, task, isBack, staysUnderItsTask }]
   if (leftToPerson) return []
-  const standalone = standaloneTasks.find(
-    ({ lineChar }) => lineChar !== null && lineChar === entry.key,
-  )
-  if (standalone) return [{ entry, task: standalone, isBack: false, staysUnderItsTask: true }]
   if (!edit.isNew(entry)) return []
   // The words were linked to a task before they got a checkbox.
   const sameWords = standaloneTasks.filter(
