@@ -59,9 +59,10 @@ test('a device can’t overwrite another device’s change to a cooking session 
     const [recipeId, cook, timer, made] = [newId(), newId(), newId(), newId()]
     const recipe = thingRow({ id: recipeId, kind: 'recipe' })
     stored.insert(things, recipe)
+    const storedRecords = () => stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)
     const theServer = {
       answer: (op: Parameters<typeof answer>[1]) => answer(userId, op, longMerges(userId).merge),
-      records: () => stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId),
+      rows: () => [[recipe_records, storedRecords()] as const],
     }
     const [phone, tablet] = libraries.map((db) =>
       openRecipeDevice(db, theServer, { recipeId, userId }),
@@ -84,7 +85,7 @@ test('a device can’t overwrite another device’s change to a cooking session 
       goToStep: { id: cook, field: 'currentStepId' },
     }
     const textsOnServer = () => {
-      const contents = new Map(theServer.records().map(({ id, content }) => [id, content]))
+      const contents = new Map(storedRecords().map(({ id, content }) => [id, content]))
       return Object.values(targets).map(
         ({ id, field }) => recordOf(JSON.parse(contents.get(id) ?? '{}'))[field],
       )

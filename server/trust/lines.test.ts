@@ -1,10 +1,18 @@
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { openTasksRead } from '@fendles/client/reads/tasks/taskReads'
 import { changeNoteText } from '@fendles/client/writes/note-document/changeNoteText'
 import { editNoteDocument } from '@fendles/client/writes/note-document/editNoteDocument'
+import { reorderTasks } from '@fendles/client/writes/tasks/reorderTasks'
+import { makeOwnTask, undoMakeOwnTask } from '@fendles/client/writes/tasks/subtasks'
+import { completeTask } from '@fendles/client/writes/tasks/taskActions'
+import { renameTask } from '@fendles/client/writes/tasks/taskFields'
+import type { NoteId } from '@fendles/core/ids/recordId'
 import { editText } from '@fendles/core/note-document/editText'
 import { applyTextEdits, type TextEdit } from '@fendles/core/text-merge/textEdits'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { type Change, dayOfTask, openTwoDevices, textOf } from '../notes/testListsApart'
+import { type Change, dayOfTask, openTwoDevices, tasksOf, textOf } from '../notes/testListsApart'
+import type { TestDevice } from '../testDevice'
 
 /** Tests the same few lists each time. Use `FENDLES_LINES=3000` to look for rare faults. */
 const { FENDLES_LINES: count = 30, FENDLES_LINES_SEED: seed = 1 } = process.env
@@ -21,11 +29,17 @@ const BATCH_SIZE = Math.min(50, Math.ceil(Number(count) / 2))
 const TEXT = 'Shop\n- [ ] a1 a2\n- [ ] b3 b4\n- [ ] c5 c6\n\nz7 z8'
 
 const anyStep = fc.record({
-  does: fc.constantFrom('addWord', 'addWord', 'addLine', 'deleteLine', 'tick'),
+  does: fc.constantFrom(
+    ...(['addWord', 'addWord', 'addWord', 'addLine', 'deleteLine', 'tick', 'tick'] as const),
+    ...(['makeOwn', 'makeOwnAndUndo', 'moveToTop'] as const),
+  ),
   line: fc.nat(9),
   place: fc.constantFrom('start', 'middle', 'end'),
-  /** Typed in the editor. Otherwise, the app gets the whole new text and finds the change. */
-  isTyped: fc.boolean(),
+  /**
+   * "typed": in the editor. "text": the app gets the whole new text and finds the change. "page": words and ticks are
+   * changed on the page of the line's task.
+   */
+  how: fc.constantFrom('typed', 'text', 'page'),
 } as const)
 type Step = typeof anyStep extends fc.Arbitrary<infer Value> ? Value : never
 const someSteps = fc.array(anyStep, { minLength: 1, maxLength: 3 })
@@ -74,9 +88,11 @@ function whatWentWrong({ text, tasks }: { text: string; tasks: string[] }, done:
   const deleted = done.flatMap((step) => step.deleted)
   const allWritten = [...wordsOf(TEXT), ...done.flatMap(({ added }) => added)]
   const ofLines = lines.flatMap((line) => {
-    const name = /^- \[[ x]\] (.+)$/.exec(line)?.[1]?.trim()
+    const [, mark, words] = /^- \[([ x])\] (.+)$/.exec(line) ?? []
+    const name = words?.trim()
     const index = 'abc'.indexOf(letterOf(name))
-    return name ? [index === -1 ? name : `${name}, due ${dayOfTask(index)}`] : []
+    const due = index === -1 ? '' : `, due ${dayOfTask(index)}`
+    return name ? [name + due + (mark === 'x' ? ', done' : '')] : []
   })
   const expectedTasks = ofLines.length > 0 ? ['Shop', ...ofLines.toSorted()] : []
   return [
@@ -89,7 +105,9 @@ function whatWentWrong({ text, tasks }: { text: string; tasks: string[] }, done:
     ...wordsNow
       .filter((word, index) => wordsNow.indexOf(word) !== index)
       .map((word) => `doubled: ${word}`),
-    ...(tasks.join() === expectedTasks.join() ? [] : [`tasks: ${tasks.join(' | ')}`]),
+    ...(tasks.join().replace('Shop, done', 'Shop') === expectedTasks.join()
+      ? []
+      : [`tasks: ${tasks.join(' | ')}`]),
   ]
 }
 
@@ -108,8 +126,9 @@ function takeSteps(
       if (end !== null && changedEnds.has(end)) continue
       if (end !== null) changedEnds.add(end)
       done.push(change)
+      if (await changeTask(device, noteId, { step, text, edit })) continue
       await device.write(async (ctx) => {
-        if (!step.isTyped) {
+        if (step.how !== 'typed') {
           await changeNoteText(ctx, { noteId, content: applyTextEdits(text, [edit]) })
           return
         }
@@ -119,6 +138,36 @@ function takeSteps(
       })
     }
   }
+}
+
+/** False if this isn't done on the page of the line's task or in the task list, or the line has no task. */
+async function changeTask(
+  device: TestDevice,
+  noteId: NoteId,
+  { step: { does, how }, text, edit }: { step: Step; text: string; edit: TextEdit },
+): Promise<boolean> {
+  const { db, write } = device
+  const lineIn = (all: string) => {
+    const start = all.lastIndexOf('\n', edit.from - 1) + 1
+    return all.slice(start).split('\n')[0]?.slice('- [ ] '.length) ?? ''
+  }
+  const tasks = await tasksOf(device, noteId)
+  const { taskId, listId } = tasks.find(({ name }) => name === lineIn(text).trim()) ?? {}
+  if (!taskId) return false
+  if (does === 'makeOwn' || does === 'makeOwnAndUndo') {
+    const made = listId && (await write(makeOwnTask, taskId))
+    if (made && does === 'makeOwnAndUndo') await write(undoMakeOwnTask, made)
+  } else if (does === 'moveToTop') {
+    const shown = (await readOnce(db, openTasksRead()))
+      .filter((task) => task.noteId === noteId && task.parentTaskId === listId)
+      .map(({ listSortKey = null, ...task }) => ({ ...task, listSortKey }))
+    const isShown = shown.some(({ id }) => id === taskId)
+    if (isShown) await write(reorderTasks, { shown, movedId: taskId, toIndex: 0 })
+  } else if (how !== 'page') return false
+  else if (does === 'tick') await write(completeTask, taskId)
+  else if (does === 'addWord') await write(renameTask, taskId, lineIn(applyTextEdits(text, [edit])))
+  else return false
+  return true
 }
 
 function changeOf(text: string, { does, line: nth, place }: Step, number: number): Done {
@@ -133,6 +182,7 @@ function changeOf(text: string, { does, line: nth, place }: Step, number: number
     deleted: [],
     end: null,
   }
+  if (does === 'makeOwn' || does === 'makeOwnAndUndo' || does === 'moveToTop') return nothing
   if (does === 'tick') {
     if (!line.startsWith('- [')) return nothing
     return { ...nothing, edit: { from: start + 3, to: start + 4, insert: 'x' } }

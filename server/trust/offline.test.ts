@@ -9,8 +9,14 @@ import {
 import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { EventRuleError } from '@fendles/client/writes/events/eventRuleError'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
-import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import {
+  fendles,
+  noteFilings,
+  smart_fendles,
+  thingFilings,
+} from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
@@ -48,7 +54,8 @@ const HOUR_MS = 60 * 60 * 1000
 type ActionName = keyof OfflineDevice['actions']
 
 const ACTIONS: ActionName[] = [
-  ...(['renameFendle', 'deleteFendle', 'restoreFendle'] as const),
+  ...(['renameFendle', 'moveFendle', 'deleteFendle', 'restoreFendle'] as const),
+  ...(['changeSmartFendle', 'turnIntoTask'] as const),
   ...(['moveNote', 'alsoPutNoteOn', 'deleteNote'] as const),
   ...(['renamePlace', 'markPlaceVisited', 'setPhoneNumber'] as const),
   ...(['alsoPutPlaceOn', 'deletePlace'] as const),
@@ -197,7 +204,13 @@ test('ends with what the person intended after two devices changed the same libr
   const theServer = {
     async push(ops: OutboxOp[]) {
       const answers = ops.map((op) => answer(userId, op, longMerges(userId).merge))
-      for (const { opId, result, code } of answers) results.set(opId, code ?? result)
+      for (const [index, { opId, result, code }] of answers.entries()) {
+        // Moving a fendle also numbers its siblings again, and deleting one moves those inside it up. That fails for
+        // fendles that are already gone or elsewhere.
+        const { onlyIfIn, ...payload } = { onlyIfIn: undefined, ...ops[index]?.payload }
+        const isForOthers = onlyIfIn !== undefined || Object.keys(payload).join() === 'sortOrder'
+        results.set(opId, isForOthers ? 'applied' : (code ?? result))
+      }
       return answers
     },
     rowsOf: (table: (typeof SYNCED_TABLES)[number]) => stored.where(table, Sql`TRUE`),
@@ -310,7 +323,7 @@ test('ends with what the person intended after two devices changed the same libr
   await server.stop()
 })
 
-/** Replaces the library with three fendles, each with a note, a place and an event. */
+/** Replaces the library with a smart fendle, three products, and three fendles with a note, a place and an event each. */
 function fillLibrary(stored: AccountRows): void {
   const user_id = stored.account
   for (const table of SYNCED_TABLES) {
@@ -319,7 +332,10 @@ function fillLibrary(stored: AccountRows): void {
   }
   for (const nth of ['0', '1', '2']) {
     const [fendle, note, place, event] = [newId(), newId(), newId(), newId()]
-    stored.insert(fendles, fendleRow({ id: fendle, name: `Fendle ${nth}`, user_id }))
+    stored.insert(
+      fendles,
+      fendleRow({ id: fendle, name: `Fendle ${nth}`, user_id, sort_order: Number(nth) }),
+    )
     stored.insert(notes, noteRow({ id: note, user_id }))
     stored.insert(noteFilings, filingRow(note, fendle, { assigned_by: 'user' }))
     const byPerson = { created_by: 'user', name_status: 'corrected' }
@@ -330,6 +346,12 @@ function fillLibrary(stored: AccountRows): void {
       venue_entity_id: place,
     }
     stored.insert(things, thingRow({ id: event, kind: 'event', name: `Event ${nth}`, ...atPlace }))
+    const soap = { name: `Soap ${nth}`, normalized_name: `soap ${nth}` }
+    stored.insert(things, thingRow({ id: newId(), kind: 'product', ...soap, ...byPerson }))
     for (const thing of [place, event]) stored.insert(thingFilings, thingFilingRow(thing, fendle))
   }
+  const now = isoNow()
+  const times = { client_updated_at: now, created_at: now, updated_at: now }
+  const smart = { id: newId(), user_id, name: 'Later', filters: '{"text":"later"}' }
+  stored.insert(smart_fendles, { ...smart, ...times })
 }

@@ -9,10 +9,12 @@ import { carrySummaryOf, isOpen } from '@fendles/core/recipes/service/carrySumma
 import { recipe_records } from '@fendles/core/schema/recipeTables'
 import { Sql } from '@fendles/core/schema/sql'
 import { things } from '@fendles/core/schema/things'
+import { SHOPPING_TABLES } from '@fendles/core/shopping/shoppingTables'
 import * as fc from 'fast-check'
 import { expect, test } from 'vitest'
 import { createOperationRunner } from '../operations/createOperationRunner'
 import { longMerges } from '../operations/merging/longMerges'
+import { sortShopping } from '../operations/sortShopping'
 import { addVersion } from '../recipes/addVersion'
 import { recipeRecords } from '../recipes/recipeRecords'
 import type { NoteRecipe } from '../recipes/recipesOfNote'
@@ -28,9 +30,11 @@ const TEST_TIMEOUT_MS = 120_000 + ROUNDS.numRuns * 5000
 /** Only the first two are corrected or disappear from the source. */
 const INGREDIENTS = ['flour', 'eggs', 'butter', 'milk']
 
+const SHOPPING = Object.values(SHOPPING_TABLES)
+
 type Step = {
   onPhone: boolean
-  does: 'correct' | 'takeBack' | 'exchange' | 'tryAgain' | 'readAgain' | 'loseLine'
+  does: 'correct' | 'takeBack' | 'exchange' | 'tryAgain' | 'readAgain' | 'loseLine' | 'buy'
   name: string
   /** If set, the app ends during the action, after this many steps such as database queries. */
   endsAfter: number | undefined
@@ -39,7 +43,7 @@ type Step = {
 const anyStep: fc.Arbitrary<Step> = fc.record({
   onPhone: fc.boolean(),
   does: fc.constantFrom<Step['does'][]>(
-    ...(['correct', 'correct', 'correct', 'takeBack'] as const),
+    ...(['correct', 'correct', 'correct', 'takeBack', 'buy'] as const),
     ...(['exchange', 'exchange', 'tryAgain', 'tryAgain', 'readAgain', 'loseLine'] as const),
   ),
   name: fc.constantFrom(...INGREDIENTS.slice(0, 2)),
@@ -59,6 +63,9 @@ test('keeps corrections of a recipe when its source changes and the app is inter
     const recipeId = newId()
     const recipe = thingRow({ id: recipeId, kind: 'recipe' })
     stored.insert(things, recipe)
+    for (const table of SHOPPING) {
+      for (const { id } of stored.where(table, Sql`TRUE`)) stored.remove(table, String(id))
+    }
 
     const inSource = new Set(INGREDIENTS)
     let lastId: string | null = null
@@ -75,8 +82,15 @@ test('keeps corrections of a recipe when its source changes and the app is inter
       ingredients.find(({ text }) => text.includes(name))?.id ?? expect.unreachable()
 
     const theServer = {
-      answer: (op: Parameters<typeof answer>[1]) => answer(userId, op, longMerges(userId).merge),
-      records: () => stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId),
+      answer(op: Parameters<typeof answer>[1]) {
+        const result = answer(userId, op, longMerges(userId).merge)
+        while (sortShopping(stored, isoNow()));
+        return result
+      },
+      rows: () => [
+        [recipe_records, stored.where(recipe_records, Sql`"recipe_id" = ?`, recipeId)] as const,
+        ...SHOPPING.map((table) => [table, stored.where(table, Sql`TRUE`)] as const),
+      ],
     }
     const devices = []
     for (const db of libraries) {
@@ -94,6 +108,7 @@ test('keeps corrections of a recipe when its source changes and the app is inter
       const { device, choices } = devices[onPhone ? 0 : 1] ?? expect.unreachable()
       if (does === 'loseLine') inSource.delete(name)
       if (does === 'loseLine' || does === 'readAgain') read()
+      else if (does === 'buy') await device.attempt(device.buy, endsAfter)
       else if (does === 'exchange') await device.attempt(device.exchange, endsAfter)
       else if (does === 'tryAgain') await device.attempt(device.tryAgain, endsAfter)
       else {
@@ -110,6 +125,14 @@ test('keeps corrections of a recipe when its source changes and the app is inter
     const [phone = [], tablet] = await Promise.all(devices.map(({ device }) => device.records()))
     expect(await Promise.all(devices.map(({ device }) => device.refused()))).toEqual([[], []])
     expect(tablet).toEqual(phone)
+    const [list, otherList] = await Promise.all(devices.map(({ device }) => device.shoppingList()))
+    expect(otherList).toEqual(list)
+    const listed = list?.sources.filter(({ ingredientKey }) => ingredientKey !== null) ?? []
+    const { recipe: final } = shownRecipe(phone)
+    if (listed.length > 0) {
+      const texts = final.ingredients.map(({ text }) => text)
+      expect(listed.map(({ originalText }) => originalText).sort()).toEqual(texts.sort())
+    }
     for (const name of INGREDIENTS) {
       const last = devices.flatMap(({ choices }) => choices.get(name) ?? [])
       const isCorrected = last.length > 0 && !last.includes('read')

@@ -7,7 +7,7 @@ import { Sql } from '@fendles/core/schema/sql'
 export type Shown = ReadonlyMap<string, ShownRecord>
 
 type ShownRecord = {
-  kind: 'fendle' | 'note' | 'place' | 'event'
+  kind: 'fendle' | 'smart fendle' | 'note' | 'place' | 'event' | 'product' | 'task'
   isGone: boolean
   /** Includes the record's fendles, except the Inbox, because people don't choose it. */
   fields: Readonly<Record<string, string | null>>
@@ -19,12 +19,14 @@ type Row = { id: string; kind: ShownRecord['kind']; isGone: number; fields: stri
 export async function readShown(db: LibraryReader): Promise<Shown> {
   const rows = await db.getAll<Row>(
     Sql`SELECT id, 'fendle' AS kind, deleted_at IS NOT NULL AS isGone,
-      json_object('name', name) AS fields, '[]' AS "on" FROM categories WHERE name != 'Inbox'
+      json_object('name', name, 'parent', parent_id) AS fields, '[]' AS "on" FROM categories WHERE name != 'Inbox'
+    UNION ALL SELECT id, 'smart fendle', deleted_at IS NOT NULL,
+      json_object('filters', filters ->> '$.text'), '[]' FROM smart_fendles
     UNION ALL SELECT id, 'note', deleted_at IS NOT NULL, '{}',
       (SELECT json_group_array(category_id) FROM item_categories
         WHERE item_id = items.id AND deleted_at IS NULL) FROM items
     UNION ALL SELECT id, kind, deleted_at IS NOT NULL,
-      json_object('name', name, 'visited', state_at, 'phone', attributes ->> '$.phone',
+      json_object('name', name, 'kind', kind, 'visited', state_at, 'phone', attributes ->> '$.phone',
         'place', (SELECT id FROM entities p WHERE p.id = e.venue_entity_id AND p.deleted_at IS NULL)),
       (SELECT json_group_array(category_id) FROM entity_categories
         WHERE entity_id = e.id AND deleted_at IS NULL) FROM entities e`,
@@ -76,7 +78,7 @@ export function writesBetween(before: Shown, after: Shown): Map<string, string |
       writes.set(fieldKeyOf(id, field), is)
       // Changing a thing counts as a wish to keep it, even if another device has just deleted it.
       // Taking it off a fendle doesn't.
-      if (is !== null && (kind === 'place' || kind === 'event'))
+      if (is !== null && ['place', 'event', 'product', 'task'].includes(kind))
         writes.set(fieldKeyOf(id, GONE), 'no')
     }
   }
@@ -109,7 +111,12 @@ type Ending = {
 }
 
 export function findUnintendedResults(ending: Ending): string[] {
-  return [...wronglyRefused(ending), ...wronglyChanged(ending), ...wronglyFiled(ending)]
+  return [
+    ...wronglyRefused(ending),
+    ...wronglyChanged(ending),
+    ...wronglyFiled(ending),
+    ...unreachableFendles(ending),
+  ]
 }
 
 /**
@@ -178,15 +185,29 @@ function wronglyChanged({ first, last, actions, isRefused, haveRightClocks }: En
 }
 
 /** Notes must be either on fendles or in the Inbox, and events on one fendle at most. */
-function wronglyFiled({ last }: Ending): string[] {
+function wronglyFiled({ first, last }: Ending): string[] {
   return [...last].flatMap(([id, { kind, isGone, fields, isInInbox }]) => {
-    if (isGone || kind === 'fendle' || kind === 'place') return []
+    // New notes wait until the server has chosen a fendle.
+    if (!first.has(id) || isGone || !['note', 'event'].includes(kind)) return []
     if (kind === 'event') return fields.fendle?.includes(' and ') ? `${id} is on two fendles` : []
     const on = Object.keys(fields)
     if (on.some((fendleId) => last.get(fendleId)?.isGone)) return `${id} is on a deleted fendle`
     if (isInInbox === (on.length === 0)) return []
     return isInInbox ? `${id} is on a fendle and in the Inbox` : `${id} is on nothing`
   })
+}
+
+/** Two devices can move two fendles into each other. */
+function unreachableFendles({ last }: Ending): string[] {
+  const isReachable = (id: string, levels = 10): boolean => {
+    const fendle = last.get(id)
+    const parentId = fendle?.fields.parent ?? null
+    return (
+      fendle?.isGone === false && levels > 0 && (!parentId || isReachable(parentId, levels - 1))
+    )
+  }
+  const left = [...last].filter(([, { kind, isGone }]) => kind === 'fendle' && !isGone)
+  return left.flatMap(([id]) => (isReachable(id) ? [] : `fendle ${id} can't be reached`))
 }
 
 /** Whether both actions were done without knowing about the other one. */

@@ -8,10 +8,12 @@ import { factsToUndo, updateEvent } from '@fendles/client/writes/events/updateEv
 import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { renameFendle, undoFendleEdit } from '@fendles/client/writes/fendles/editFendle'
 import { settleFendleDelete } from '@fendles/client/writes/fendles/fendleDeleteUpload'
+import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import {
   type RestoreOnServer,
   restoreDeletedFendle,
 } from '@fendles/client/writes/fendles/restoreDeletedFendle'
+import { saveSmartFendle, undoSmartFendleChange } from '@fendles/client/writes/fendles/smartFendles'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { settleFendleMove } from '@fendles/client/writes/notes/fendleMoveUpload'
 import { settleNoteRestore } from '@fendles/client/writes/notes/remakeNote'
@@ -19,6 +21,7 @@ import { setNoteFendles } from '@fendles/client/writes/notes/setNoteFendles'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
 import { updateQueuedMoves } from '@fendles/client/writes/notes/updateQueuedMoves'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
+import { changeThingKind, undoKindChange } from '@fendles/client/writes/things/changeThingKind'
 import {
   deleteSavedThing,
   restoreSavedThing,
@@ -31,7 +34,12 @@ import { setThingState } from '@fendles/client/writes/things/thingState'
 import { isoNow } from '@fendles/core/dates/rowTime'
 import type { AccountId, FendleId, NoteId, ThingId } from '@fendles/core/ids/recordId'
 import type { Table } from '@fendles/core/schema/defineTable'
-import { fendles, noteFilings, thingFilings } from '@fendles/core/schema/fendleTables'
+import {
+  fendles,
+  noteFilings,
+  smart_fendles,
+  thingFilings,
+} from '@fendles/core/schema/fendleTables'
 import { insertSql } from '@fendles/core/schema/insertSql'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
@@ -47,6 +55,7 @@ export const SYNCED_TABLES: readonly Table[] = [
   things,
   thingFilings,
   thingLinks,
+  smart_fendles,
 ]
 
 type Server = {
@@ -107,6 +116,23 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       await write(renameFendle, { fendleId, name: word })
       const edit = { fendleId, before: { name: fendle.name }, after: { name: word } }
       return () => write(undoFendleEdit, edit)
+    },
+    async moveFendle({ nth, to }) {
+      const [fendleId, parentId] = [await aFendle(nth), await aFendle(to)]
+      if (!fendleId) return null
+      const move = { fendleId, parentId: parentId === fendleId ? null : parentId }
+      const back = await write(moveFendle, move)
+      return back.parentId === move.parentId ? null : () => write(moveFendle, { fendleId, ...back })
+    },
+    async changeSmartFendle({ word }) {
+      const sql = Sql`SELECT id, name, filters FROM smart_fendles WHERE deleted_at IS NULL`
+      const smart = await db.get<{ id: string; name: string; filters: string }>(sql)
+      if (!smart) return null
+      const { id, name } = smart
+      const after = { name, filters: { text: word } }
+      await write(saveSmartFendle, { id, ...after })
+      const before = { name, filters: JSON.parse(smart.filters) }
+      return () => write(undoSmartFendleChange, { id, before, after })
     },
     async deleteFendle({ nth }) {
       const fendleId = await aFendle(nth)
@@ -172,6 +198,12 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
       const deleted = placeId && (await write(deleteSavedThing, placeId))
       return deleted && (() => write(restoreSavedThing, deleted))
     },
+    async turnIntoTask({ nth }) {
+      const thingId = await aThing(Sql`'product'`, nth)
+      const changed =
+        thingId && (await write(changeThingKind, { thingId, from: 'product', to: 'task' }))
+      return changed && (() => write(undoKindChange, changed))
+    },
     async renameEvent({ nth, word }) {
       const eventId = await anEvent(nth)
       return eventId && changeEvent(eventId, { name: word })
@@ -200,8 +232,9 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
     },
     actions,
     /**
-     * All rows that aren't deleted, without the times of changes. For thing filings, only the ids, because putting a
-     * thing back on a fendle also changes other columns of its filing.
+     * All rows that aren't deleted and don't belong to a deleted note, without the times of changes and the places of
+     * fendles. For thing filings, only the ids, because putting a thing back on a fendle also changes other columns of
+     * its filing.
      */
     async liveRows(): Promise<SqlRow[]> {
       const rows = await Promise.all(
@@ -212,7 +245,8 @@ export function openOfflineDevice(db: TestLibrary, server: Server, { userId, now
         }),
       )
       const live = new Set(rows.flat().map(({ id }) => id))
-      return rows.flat().map(({ updated_at: _, client_updated_at: __, ...row }) => {
+      const shown = rows.flat().filter(({ item_id: noteId = null }) => !noteId || live.has(noteId))
+      return shown.map(({ updated_at: _, client_updated_at: __, sort_order: ___, ...row }) => {
         const { venue_entity_id: placeId = null } = row
         return { ...row, venue_entity_id: live.has(placeId) ? placeId : null }
       })

@@ -1,4 +1,7 @@
+import type { SqlRow } from '@fendles/client/database/port'
 import type { TestLibrary } from '@fendles/client/database/testLibrary'
+import { readOnce } from '@fendles/client/reads/makeRead'
+import { shoppingListOf, shoppingListRead } from '@fendles/client/reads/recipes/shoppingList'
 import { tryAgain } from '@fendles/client/recipes/review/answerRefused'
 import { MAIN_QUEUE_SQL } from '@fendles/client/schema/uploadQueue'
 import { createUploader } from '@fendles/client/upload/createUploader'
@@ -7,23 +10,28 @@ import { recipeOrder, settleRecipeChange } from '@fendles/client/writes/recipes/
 import { writeRecipeAction } from '@fendles/client/writes/recipes/writeRecipeAction'
 import { writeRecipeRecord } from '@fendles/client/writes/recipes/writeRecipeRecord'
 import { runWrite, type Write, type WriteContext } from '@fendles/client/writes/runWrite'
+import { changeShoppingList } from '@fendles/client/writes/shopping/changeShoppingList'
 import type { AccountId, ThingId } from '@fendles/core/ids/recordId'
+import { recipeOfRecords } from '@fendles/core/recipes/reader/loadRecipe'
 import { composeRecipe } from '@fendles/core/recipes/records/composeRecipe'
 import { liveRecordsOf } from '@fendles/core/recipes/records/liveRecords'
 import { RecipeRuleError } from '@fendles/core/recipes/records/recipeRuleError'
 import type { IngredientLine, RecipeRecord } from '@fendles/core/recipes/records/recordContents'
 import { testChange } from '@fendles/core/recipes/records/testRecords'
+import { isShown } from '@fendles/core/recipes/shown/shownRecipe'
+import type { Table } from '@fendles/core/schema/defineTable'
 import { insertSql } from '@fendles/core/schema/insertSql'
-import type { recipe_records } from '@fendles/core/schema/recipeTables'
-import type { StoredRow } from '@fendles/core/schema/rowTypes'
-import { Sql } from '@fendles/core/schema/sql'
+import { quoteIdent, Sql } from '@fendles/core/schema/sql'
+import { planAddRecipe } from '@fendles/core/shopping/recipesOnList'
+import { recipeToBuy } from '@fendles/core/shopping/recipeToBuy'
 import type { OutboxOp } from '@fendles/core/wire/operations'
 import type { PushResult } from '@fendles/core/wire/push'
 import { mortalDatabase } from './testMortalDevice'
 
 type Server = {
   answer(op: OutboxOp): PushResult
-  records(): StoredRow<typeof recipe_records>[]
+  /** The recipe's records and the shopping list. */
+  rows(): (readonly [Table, SqlRow[]])[]
 }
 
 class AppEndedError extends Error {}
@@ -53,7 +61,7 @@ export function openRecipeDevice(
     }
     const rules = { holdRules: [recipeOrder], settleSteps: [settleRecipeChange] }
     await createUploader({ db: mortal, api: { push }, ...rules }).uploadMain()
-    await write((ctx) => ctx.bulk(() => replaceRecords(ctx, server.records())))
+    await write((ctx) => ctx.bulk(() => replaceRecords(ctx, server)))
     return { kind: 'updated' }
   }
 
@@ -63,6 +71,9 @@ export function openRecipeDevice(
     /** Corrects a line. Null undoes an earlier correction. Returns false if there was nothing to correct. */
     correct: (line: string, value: IngredientLine | null) =>
       write(correctLine, { recipeId, line, value }),
+    /** Puts the recipe on the shopping list. */
+    buy: () => write(listRecipe, recipeId),
+    shoppingList: async () => shoppingListOf(await readOnce(db, shoppingListRead())),
     /** Changes or creates a cooking session, a timer or a "made it" entry. */
     change: (recordId: string, fields: Record<string, unknown>) =>
       write(changeRecord, { recipeId, recordId, fields }),
@@ -100,6 +111,18 @@ export function shownRecipe(records: readonly RecipeRecord[]) {
       changes.map(({ content }) => content),
     ),
   }
+}
+
+async function listRecipe(ctx: WriteContext, recipeId: ThingId): Promise<void> {
+  const context = await readRecipeContext(ctx.tx, ctx.userId, recipeId)
+  const records = await readRecipeRecords(ctx.tx, ctx.userId, recipeId)
+  const loaded = context && recipeOfRecords({ recipeId, context, records })
+  if (!loaded || !isShown(loaded)) return
+  const recipe = recipeToBuy(loaded)
+  const ingredientIds = new Set(recipe.ingredients.map(({ id }) => id))
+  await changeShoppingList(ctx, (list) =>
+    planAddRecipe({ recipe, servings: 4, scale: 1, ingredientIds }, list),
+  )
 }
 
 async function changeRecord(
@@ -140,12 +163,14 @@ async function correctLine(
   return true
 }
 
-/** Like the sync engine, replaces the local records only if no local changes are waiting to be sent. */
-async function replaceRecords({ tx }: WriteContext, rows: StoredRow<typeof recipe_records>[]) {
+/** Like the sync engine, replaces the local rows only if no local changes are waiting to be sent. */
+async function replaceRecords({ tx }: WriteContext, server: Server) {
   const [waiting] = await tx.getAll(Sql`SELECT 1 FROM ${MAIN_QUEUE_SQL}`)
   if (waiting) return
-  await tx.execute(Sql`DELETE FROM recipe_records`)
-  for (const row of rows) {
-    await tx.execute(insertSql('recipe_records', Object.keys(row)), Object.values(row))
+  for (const [{ name }, rows] of server.rows()) {
+    await tx.execute(Sql`DELETE FROM ${quoteIdent(name)}`)
+    for (const row of rows) {
+      await tx.execute(insertSql(name, Object.keys(row)), Object.values(row))
+    }
   }
 }
