@@ -23,6 +23,11 @@ const PARAGRAPH_ID = /^\^[\w-]+$/
 const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/**
+ * Some wikis write the text of a link first: "[[the city|travel.italy.rome]]". In others, the second part is the text, and
+ * can look like this too: "[[Settings|settings.json]]". So both are kept. Doesn't match names such as "Node.js".
+ */
+const FILE_AFTER_TEXT = /^[a-z][\w-]*(?:\.[\w-]+)+(?:#.*)?$/
 /** A link to a web address whose text is in brackets, as articles link their footnotes: "[[6]](https://a.example#6)". */
 const FOOTNOTE_LINK = /\[\[([^[\]]+)\]\](?=\(<?(?:https?:|#)\S)/gi
 /** The id that some programs add to the name of each file. */
@@ -64,7 +69,9 @@ function nameLinkToText(_link: string, sign: string, target: string, given = '')
   const path = target.trim().replace(PICTURE_POSITION, '')
   const label = given.trim()
   if (WEB_ADDRESS.test(path)) return label ? `[${label}](<${path}>)` : path
-  if (sign !== '!' || !FILE_NAME.test(path)) return label || linkedHeading(path)
+  if (sign !== '!' || !FILE_NAME.test(path)) {
+    return FILE_AFTER_TEXT.test(label) ? `${path} (${label})` : label || linkedHeading(path)
+  }
   const caption = /^\d+$/.test(label) ? '' : withoutSettings(`|${label}`)
   return `![${caption || lastName(path)}](./file)`
 }

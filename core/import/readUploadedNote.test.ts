@@ -87,6 +87,12 @@ test.each([
     '2. Ana on tides',
     'Pack\n\ntitle: Sea: a history',
   ],
+  [
+    'a file name that is the path to its title',
+    { text: '---\ntitle: Packing List\n---\nHat', title: 'travel.italy.packing-list' },
+    'Packing List',
+    'Hat\n\ntravel › italy › packing-list',
+  ],
   ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   [
@@ -165,6 +171,12 @@ test.each([
     { text: 'See [[../Travel/Rome]], [[Oslo|the north]], `[[a]]` ![[sun.png]]', title: 'Trips' },
     'Trips',
     'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
+  ],
+  [
+    'links that may begin with their text',
+    { text: 'See [[the city|travel.italy.rome]] and [[Node|Node.js]]', title: 'Trips' },
+    'Trips',
+    'See the city (travel.italy.rome) and Node.js',
   ],
   [
     'commands of a website in the addresses of links and pictures',

@@ -103,7 +103,7 @@ function plainNote(
   const hasOwnName = statedTitle !== null && isOwnName(name, statedTitle)
   const all = [
     (properties?.body ?? whole).trimEnd(),
-    ...(hasOwnName ? [`title: ${statedTitle}`] : []),
+    ...(hasOwnName ? [`title: ${statedTitle}`] : pathInName(name, statedTitle)),
     ...(properties?.others ?? []),
   ].join('\n\n')
   const normalized = normalizeForeignMarkdown(
@@ -233,6 +233,16 @@ function matchesName(title: string, name: string): boolean {
 function isOwnName(name: string, title: string): boolean {
   const isWritten = /\p{L}/u.test(name) && /[^!-~]/.test(name)
   return isWritten && !matchesName(title.replace(/\d/g, ''), name.replace(/\d/g, ''))
+}
+
+/**
+ * Some apps have no folders and name files after their path: "travel.italy.hotels" for "Hotels". The path is kept in
+ * the text, because many such notes have the same title, and people search for the path.
+ */
+function pathInName(name: string, title: string | null): string[] {
+  const lastPart = name.slice(name.lastIndexOf('.') + 1)
+  const isPath = title !== null && lastPart !== name && matchesName(title, lastPart)
+  return isPath ? [name.replaceAll('.', ' › ')] : []
 }
 
 /**
