@@ -1,4 +1,5 @@
 import { maskFormulas } from '../note-text/lexing/formulas'
+import { textFromElsewhere } from '../note-text/textFromElsewhere'
 import { elementsToMarkdown } from './elementsToMarkdown'
 import { CODE, changeOutsideCode } from './outsideCode'
 import { tablesToMarkdown } from './tablesToMarkdown'
@@ -74,8 +75,9 @@ export function splitItalics(text: string): string {
 
 /** Changes links to files and notes, and HTML that a person typed, like exporting a note and importing it again. */
 export function textAfterReimport(content: string): string {
-  if (!content.includes('fendles://')) return content
-  const exported = content
+  const text = textFromElsewhere(content)
+  if (!text.includes('fendles://')) return text
+  const exported = text
     .replace(OWN_ADDRESS, (_link, isNote) => (isNote ? '](./note.md)' : '](./file)'))
     .replace(TYPED_TAG, '\\<')
   return toNoteMarkdown(exported)

@@ -105,6 +105,7 @@ test('leaves out notes that the library already has, even if they were added aft
   await anna.note('From [a farm]\n\n[a farm]: https://farm.example')
   await anna.note('Oat\tflakes')
   await anna.note('By [the\nsea](https://sea.example)')
+  await anna.note('Oat\u00a0bread')
   await anna.note('- [X] Flour')
   await anna.note('## 1\\. Rye')
   await anna.note('|a|\n|-|\nC++中')
@@ -114,22 +115,23 @@ test('leaves out notes that the library already has, even if they were added aft
     { text: 'From [a farm](https://farm.example)\n\n[a farm]: https://farm.example\n' },
     { text: `${noteHeaderText(header)}Oat&#9;flakes\n` },
     { text: 'By [the\nsea](https://sea.example)' },
+    { text: `${noteHeaderText(header)}Oat\u00a0bread\n` },
     { text: `${noteHeaderText(header)}- [x] Flour\n` },
     { text: `${noteHeaderText(header)}## 1. Rye\n` },
     { text: '|a|\n|-|\nC++中' },
   ]
   const sent = [...exported, { text: 'Eggs' }, { text: ' Eggs ' }, { text: 'Flour' }]
   const id = await anna.receive(...sent, { text: 'Milk', title: 'Shop' })
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 9 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 3, duplicates: 10 })
   await anna.note('Flour')
   await anna.commit(id)
   expect((await anna.imported(id)).map(({ title, content }) => [title, content])).toEqual([
     [null, 'Eggs'],
     ['Shop', 'Milk'],
   ])
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 10, imported: 2 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 2, duplicates: 11, imported: 2 })
   await anna.receive(...sent)
-  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 11 })
+  expect((await anna.latest())?.counts).toMatchObject({ staged: 0, duplicates: 12 })
 })
 
 test('adds the link of a heading to notes that an earlier import had left without it', async () => {
