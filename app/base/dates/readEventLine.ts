@@ -87,11 +87,11 @@ export function readEventLine(text: string, context: EventLineContext): EventRea
 
   const time = findTime(text, phrases) ?? timeOfPart(line, dayPhrase, days)
   if (time) {
-    const { start, hasDay } = time
+    const { start } = time
     const end = time.end ?? findArrival(text, phrases, time)
     // The party in "RSVP by Friday for the party on 16 January at 2pm" isn't on Friday.
-    const isOtherDay = hasDay && days && (start.day < days.startDay || start.day > days.endDay)
-    const dayWords = isOtherDay ? null : dayPhrase
+    const isOtherDay = days && (start.day < days.startDay || start.day > days.endDay)
+    const dayWords = isOtherDay ? phrases.find((phrase) => phrase.start === time.dayAt) : dayPhrase
     const lastDay =
       days && isWholeDay(days) && days.startDay === start.day ? days.endDay : start.day
     if (end) {
@@ -171,12 +171,18 @@ function findEnd(
   return null
 }
 
-type FoundTime = { run: PhraseRange; start: DayMinute; end: DayMinute | null; hasDay: boolean }
+type FoundTime = {
+  run: PhraseRange
+  start: DayMinute
+  end: DayMinute | null
+  /** Where the words begin that name the day, if they aren't next to the time. */
+  dayAt: number | null
+}
 
 function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | null {
-  for (const { start, end, from, to, hasDay } of phrases) {
+  for (const { start, end, from, to, dayAt } of phrases) {
     if (!hasMinute(from) || withUntil(text, { start, end })) continue
-    return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null, hasDay }
+    return { run: { start, end }, start: from, end: to && hasMinute(to) ? to : null, dayAt }
   }
   return null
 }
@@ -208,7 +214,7 @@ function timeOfPart(
   const isOneDay = dayPhrase ? !dayPhrase.to : days !== null && isWholeDay(days)
   if (!partOfDay || !isOneDay || !days) return null
   const start = dayMinute(days.startDay, PART_HOURS[partOfDay.part] * 60)
-  return { run: partOfDay, start, end: null, hasDay: false }
+  return { run: partOfDay, start, end: null, dayAt: null }
 }
 
 function hasMinute(point: Point): point is DayMinute {

@@ -15,8 +15,11 @@ const IS_EXCEPTED = new RegExp(
   `\\b(?:since|except(?: for)?|apart from)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? and |, ))?[*_~]*$`,
   'i',
 )
+/** What is between two days of a list or a range. */
+const BETWEEN_DAYS = /[,;.!?&]|\b(?:and|or|then|to|till?|until)\b|^\s?[-–—]\s?$/i
 /** "Dentist moved from Monday to Thursday" */
-const MOVED_FROM = /\b(?:moved?|rescheduled?|postponed?|shift(?:ed)?)\b(?:[^,;.!?]*\bfrom)?\s$/i
+const MOVED_FROM =
+  /\b(?:(?:moved?|rescheduled?|postponed?|shifted)\b(?:[^,;.!?]*\bfrom)?|shift [^,;.!?]+ from)\s$/i
 const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 /** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
 const BEGINS_FROM =
@@ -89,8 +92,25 @@ function isLengthOrVerse(
   return earliestByWords(text, start, end) === null
 }
 
-/** Whether a day is part of a name because another day follows: "Monday club on Thursday", "Sunday lunch 21 March". */
-export function isPartOfName(text: string, piece: Piece, next: Piece | undefined): boolean {
+type Neighbours = { previous: Piece | undefined; next: Piece | undefined }
+
+/** Whether a weekday is part of a name because the line says the day before or after it. */
+export function isPartOfName(text: string, piece: Piece, { previous, next }: Neighbours): boolean {
+  return isNameAfterDate(text, piece, previous) || isNameBeforeDay(text, piece, next)
+}
+
+/** "Friday 12 February - Mothering Sunday service 9:30", but not "14 January - Sunday Paris" */
+function isNameAfterDate(text: string, piece: Piece, date: Piece | undefined): boolean {
+  if (!date?.days || date.days.isWeekday || !piece.days?.isWeekday || piece.clock) return false
+  // In a diary, "5 January: Monday call at 3" is about the Monday after.
+  if (piece.days.first >= date.days.first) return false
+  const beginsLine = !/[\p{L}\p{N}]/u.test(text.slice(0, date.start))
+  const between = text.slice(date.end, piece.start)
+  return beginsLine && isBeforeNoun(text, piece.end) && !BETWEEN_DAYS.test(between)
+}
+
+/** "Monday club on Thursday", "Sunday lunch 21 March" */
+function isNameBeforeDay(text: string, piece: Piece, next: Piece | undefined): boolean {
   if (!next?.days || !piece.days?.isWeekday || piece.clock) return false
   const isSameWeekday = (dayNumberOf(next.days.first) - dayNumberOf(piece.days.first)) % 7 === 0
   // "Remembrance Sunday (8 November)"

@@ -1,3 +1,4 @@
+import { remainder } from '../../values/remainder'
 import { dayNumberOf } from '../dayKeys'
 import {
   DAY_NAME,
@@ -19,9 +20,11 @@ import {
   JOURNEY,
   mayBeBeforeNoon,
   mayBeEitherHalf,
+  minutesOf,
   PART_OF_DAY,
   type PartOfDay,
   partOfDayNamed,
+  USUAL_START,
   wordsAround,
 } from './times/usualHours'
 import { readZoneAt } from './times/zoneAfterTime'
@@ -69,6 +72,7 @@ const PART = wordPattern(`(?:in the |at )?(?:${PART_OF_DAY}|(?<half>[ap]\\.?m))`
 const DOTTED = /(?<![\d.])\d\d?\.\d\d(?![\d.])/g
 const APPOINTMENT =
   /\b(?:meet|meeting|call|closes?|shuts?|opens?|starts?|ends?|leaves?|by|before|b4|from|till?|until|app(?:ointmen)?t|lesson|class|kick ?off|pick ?up|drop|collect|gym|run|yoga|shift)\b/i
+const EVENING = 18 * 60
 const OVERNIGHT = /\b(?:shift|sleepover|overnight)\b/i
 const LATE_EVENING = /\b(?:(?:9|1[01])(?::\d\d)? ?pm|2[1-3]:\d\d)\b/i
 const EVENT_NAMED_BY_TIME = wordPattern(`midnight(?= (?!(?:${DAY_NAME}|${MONTH_NAMES})\\b)${NOUN})`)
@@ -135,7 +139,22 @@ function findPieces(
     else pieces.push(piece)
   }
   if (!pieces.some(({ days }) => days) && namesUnknownDay(line, pieces, context)) return []
-  return pieces.filter((piece): piece is Piece => Boolean(piece.days || piece.clock))
+  const found = pieces.filter((piece): piece is Piece => Boolean(piece.days || piece.clock))
+  return subject.mayEndNextDay
+    ? found.map((piece, n) => inMorningAfter(line, piece, found[n - 1]))
+    : found
+}
+
+/** In "night train Thu 22:10, arrives Fri 6:05", the second time is in the morning. */
+function inMorningAfter(line: string, piece: Piece, start: Piece | undefined): Piece {
+  const { days, clock } = piece
+  if (!start?.days || !start.clock || !days || !clock || partOfDay(piece)) return piece
+  const isNextDay = remainder(dayNumberOf(days.first) - dayNumberOf(start.days.first), 7) === 1
+  const earliest = earliestByWords(line, start.start, start.end) ?? USUAL_START
+  const isOvernight = isNextDay && minutesOf(start.clock, earliest)[0] >= EVENING
+  // Without am or pm, "12:15" is stored as 0:15.
+  if (!isOvernight || clock.first.isExact || clock.first.minute < 60) return piece
+  return { ...piece, clock: { ...clock, first: { ...clock.first, isExact: true } } }
 }
 
 /** "Lunch on the first Monday at 1" isn't today, nor is "Zahnarzt morgen um 9". */

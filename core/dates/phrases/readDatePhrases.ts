@@ -145,7 +145,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
     if (piece.days?.isWeak && hasClearDay) return false
     if (!context.isPast && isRuledOut(text, piece, today)) return false
     return piece.days
-      ? !isPartOfName(text, piece, pieces[n + 1])
+      ? !isPartOfName(text, piece, { previous: pieces[n - 1], next: pieces[n + 1] })
       : countsAsTime(text, piece, { hasDay, hasDayWithTime, saysWhen: context.saysWhen ?? false })
   })
   const meant = context.isPast ? counting : weekdaysOnNamedDates(text, counting, context)

@@ -42,7 +42,7 @@ const CUES: Cues = [
   ],
   [
     12,
-    '(?:train|bus|lift|taxi|cab) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|quiz|theatre|theater|opera|takeaway|band|choir|(?:scouts|cubs|brownies)(?! (?:trip|camp))|poker|bingo|karaoke|clubbing|salsa|ceilidh|snooker|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|babysit(?:ter|ting)?|pta|table|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
+    '(?:train|bus|lift|taxi|cab) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|theatre|theater|opera|takeaway|band|choir|(?:scouts|cubs|brownies)(?! (?:trip|camp))|poker|bingo|karaoke|clubbing|salsa|ceilidh|snooker|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|babysit(?:ter|ting)?|pta|table|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
   ],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
