@@ -13,6 +13,7 @@ test.each([
   ['one\n\n---\n* * *\n_ _ _\ntwo', 'one two'],
   ['1. Boil\n2. Eat', 'Boil Eat'],
   ['a **b\nc** `d\ne`', 'a b c d e'],
+  ['A = c*Q\nt* = 1', 'A = c*Q t* = 1'],
   ['==marked== and ++under++', 'marked and under'],
   ['[page][1] and [2][3]\n\n[1]: https://a.example', 'page and [2][3] [1]: https://a.example'],
   ['<div>\n<b class="x">a</b><br>b <!-- c\nd -->\n</div>', 'a b'],

@@ -1,5 +1,6 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { type NoteId, newId } from '@fendles/core/ids/recordId'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
@@ -286,6 +287,15 @@ test('quotes the text below a heading', async () => {
   const talk = await openTestConversation(anna)
   const { content: answer } = await talk.ask('What are the safety rules?')
   expect(answer).toContain('Safety rules: Never row alone Wear a vest')
+})
+
+test('quotes the stars of formulas', async () => {
+  const { anna } = await openLibrary()
+  const content = 'A = c*Q\nt* = 1'
+  await anna.push(noteOp(newId(), { title: 'Damping', content, source: 'text' }))
+  const talk = await openTestConversation(anna)
+  const { content: answer } = await talk.ask('What did I save about damping?')
+  expect(markdownToPreviewText(answer)).toContain('Damping: A = c*Q t* = 1')
 })
 
 test('finds a note by the address of its link', async () => {

@@ -103,7 +103,8 @@ function isFalseEmphasis(tokens: readonly InlineToken[], index: number): boolean
   const isSingleTilde = raw.startsWith('~') && !raw.startsWith('~~')
   if (isSingleTilde) return LETTER_AT_END.test(before) || LETTER.test(after)
   if (open === 'edge' && close === 'edge') return false
-  return !canEnclose(open, close, ONE_WORD.test(inner))
+  // In "c*Q" above "t* = 1", the stars belong to two formulas.
+  return inner.includes('\n') || !canEnclose(open, close, ONE_WORD.test(inner))
 }
 
 /** Where the markers of an emphasis token are, and the text between them. */

@@ -1,4 +1,5 @@
 import { replaceAddresses } from '@fendles/core/links/addressesInText'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { cutText } from '@fendles/core/values/cutText'
 import { citationTag } from '@fendles/core/wire/chat'
 import type { ServerContext } from '../../context'
@@ -197,7 +198,7 @@ async function notesAnswer(
       .map(({ id, title, lines }) =>
         lines.length > 1
           ? `**${escapePlainText(title)}** ${citationTag(id)}\n\n${lines.map((line) => `- ${escapeNoteText(line)}`).join('\n')}`
-          : noteLine({ id, title, text: lines[0] ?? '' }),
+          : noteLine({ id, title, text: markdownToPreviewText(lines[0]) }),
       )
       .join('\n\n'),
   ]

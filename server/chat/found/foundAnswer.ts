@@ -2,7 +2,6 @@ import type { NoteId } from '@fendles/core/ids/recordId'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
 import type { Inline } from '@fendles/core/note-text/document'
 import { lineText } from '@fendles/core/note-text/lineText'
-import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { textNodes } from '@fendles/core/note-text/textNodes'
 import { clipTitle } from '@fendles/core/note-titles/clipTitle'
 import { isSameTitle, titleBeginsWith } from '@fendles/core/note-titles/titleRepeatsFirstSentence'
@@ -117,21 +116,26 @@ function lineOf({ id, title, snippet, file }: FoundNote): string {
   return noteLine({ id, title: title ?? '', text: snippet, file })
 }
 
-type NoteLine = { id: NoteId; title: string; text: string; file?: FoundFile }
+type NoteLine = {
+  id: NoteId
+  title: string
+  /** Without formatting */
+  text: string
+  file?: FoundFile
+}
 
 export function noteLine({ id, title, text, file }: NoteLine): string {
   const inFile = file && foundFileLabel(file, title)
   // A note without a title is named by its first paragraph, which can be long.
   const heading = clipTitle(collapseWhitespace(title))
   const name = inFile ? `${heading}${SEPARATOR}${inFile}` : heading
-  const preview = markdownToPreviewText(text)
-  const [short = '', long = ''] = [preview, name].sort((a, b) => a.length - b.length)
+  const [short = '', long = ''] = [text, name].sort((a, b) => a.length - b.length)
   // Shows only the text if the title repeats it, even if one of them is cut off.
   const isSame =
     short === '' || (!inFile && (isSameTitle(short, long) || titleBeginsWith(long, short)))
   const line: Inline[] = isSame
-    ? textNodes(preview || name)
-    : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${preview}`)]
+    ? textNodes(text || name)
+    : [{ type: 'strong', children: textNodes(name) }, ...textNodes(`: ${text}`)]
   return `- ${lineText(line)} ${citationTag(id)}`
 }
 

@@ -1,4 +1,5 @@
 import { dayKeyInZone } from '@fendles/core/dates/zones'
+import { markdownToPreviewText } from '@fendles/core/note-text/preview'
 import { AI_CONSENT_REQUIRED_ERROR } from '@fendles/core/wire/aiConsent'
 import type { ChatCitation } from '@fendles/core/wire/chatStream'
 import { type Ai, NoAnswerError } from '../../ai/ai'
@@ -153,7 +154,7 @@ async function sayOnlyNotes({ question, tell }: Turn, { notes }: Material): Prom
   const citations = await citationsOf(notes, question.content)
   tell({ type: 'citations', citations })
   const lines = notes.map(({ id, title }, n) =>
-    noteLine({ id, title, text: citations[n]?.snippet ?? '' }),
+    noteLine({ id, title, text: markdownToPreviewText(citations[n]?.snippet) }),
   )
   const list = lines.length > 0 ? ` I found these notes:\n\n${lines.join('\n')}` : ''
   tell({ type: 'delta', text: SILENT + list })
