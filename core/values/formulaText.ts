@@ -37,13 +37,20 @@ export function formulaText(element: Element): string {
   }
 }
 
-/** In "(a/b)c", the brackets keep "c" out of the denominator. */
+/** In "(a/b)c", the brackets keep "c" out of the denominator. In "K₀10", the index isn't part of the number. */
 function product({ children }: Element, parts: readonly string[]): string {
-  const isFactor = (text = '') => /^[\p{L}\p{N}(√∫∑]/u.test(text)
+  const isFactor = (text: string) => /^[\p{L}\p{N}(√∫∑]/u.test(text)
   return parts
-    .map((part, at) => (isFraction(children[at]) && isFactor(parts[at + 1]) ? `(${part})` : part))
+    .map((part, at) => {
+      const after = parts[at + 1] ?? ''
+      return isFraction(children[at]) && isFactor(after)
+        ? `(${part})`
+        : part.replace(INDEX_AT_END, (index) => subscriptText(index, { before: '', after }))
+    })
     .join('')
 }
+
+const INDEX_AT_END = /(?<=[\p{L}\p{M}])\d+$/u
 
 /** Encyclopedias put each fraction into a group of its own. */
 function isFraction(element: Element | undefined): boolean {
@@ -77,6 +84,7 @@ const isOnePart = (text: string) => /^[\p{L}\p{N}.,∞]*$/u.test(text)
 const grouped = (text: string) => (isOnePart(text) ? text : `(${text})`)
 
 function raised(text: string, before = ''): string {
+  if (text === '∘') return '°'
   const shifted = superscriptText(text, { before, after: '' })
   return shifted === text && /[\p{L}\p{N}∞]/u.test(text) ? `^${grouped(text)}` : shifted
 }

@@ -89,6 +89,8 @@ test('writes the formulas of an article as text', async () => {
       <mo>−</mo><mfrac><mi>a</mi><mn>2</mn></mfrac>`,
     '(n; k)': `<mo>(</mo><mfrac linethickness="0px"><mi>n</mi><mi>k</mi></mfrac><mo>)</mo>`,
     '∫_0^∞t': '<msubsup><mo>∫</mo><mn>0</mn><mi>∞</mi></msubsup><mi>t</mi>',
+    'K₀10ᵇ at 45°': `<msub><mi>K</mi><mn>0</mn></msub><msup><mn>10</mn><mi>b</mi></msup>
+      <mtext>&nbsp;at&nbsp;</mtext><msup><mn>45</mn><mo>∘</mo></msup>`,
     'log_10 x':
       '<msub><mrow><mi>log</mi><mo>&ApplyFunction;</mo></mrow><mn>10</mn></msub><mi>x</mi>',
   }
@@ -163,6 +165,18 @@ test('finds the author of a video in the page’s markup', async () => {
       <span itemprop="author" itemscope><link itemprop="name" content="Ida Holm"></span></div>`,
   )
   expect(await readLink('/crane')).toMatchObject({ page: { author: { name: 'Ida Holm' } } })
+})
+
+test.each([
+  ['a video on the page', ['VideoObject']],
+  ['the first post of a blog', ['BlogPosting', 'BlogPosting']],
+])('doesn’t name a page after %s', async (_what, types) => {
+  const parts = types.map(
+    (type) =>
+      `<div itemscope itemtype="https://schema.org/${type}"><b itemprop="name">Pool</b></div>`,
+  )
+  site.pages.set('/hotel', `<title>Hotel Sea</title>${parts.join('')}`)
+  expect(await readLink('/hotel')).toMatchObject({ page: { kind: 'website', title: 'Hotel Sea' } })
 })
 
 test('doesn’t mistake an article that contains a video for a video', async () => {
@@ -246,8 +260,15 @@ test.each([
   })
 })
 
-test('reads a page that sends only old browsers elsewhere', async () => {
-  site.pages.set('/modern', `<meta http-equiv="refresh" content="0; url=/old">${ARTICLE.repeat(5)}`)
+test.each([
+  ['only old browsers', `<meta http-equiv="refresh" content="0; url=/old">${ARTICLE.repeat(5)}`],
+  [
+    'only old browsers, in a comment',
+    `<!--[if lt IE 9]><meta http-equiv="refresh" content="0; url=/old"><![endif]-->${ARTICLE}`,
+  ],
+  ['people to an app', `<meta http-equiv="refresh" content="0; url=intent://old">${ARTICLE}`],
+])('reads a page that redirects %s', async (_whom, html) => {
+  site.pages.set('/modern', html)
   expect(await readLink('/modern')).toMatchObject({ page: { url: `${site.origin}/modern` } })
 })
 

@@ -31,7 +31,7 @@ export function createLinkReader(ownOrigins: readonly string[]) {
     for (let count = 0; count < MAX_REFRESHES; count++) {
       const target = refreshTarget(fetched)
       if (target === null) break
-      fetched = await fetchPublic(webAddress(target), options)
+      fetched = await fetchPublic(target, options)
     }
     return fetched
   }

@@ -103,15 +103,27 @@ function aboutPage(document: Document, url: string): AboutPage {
   const metas = metasOf(document)
   const meta = (...names: string[]) =>
     names.map((name) => metas.get(name)).find((text) => text !== undefined) ?? null
-  const data = [...structuredData(document), ...dataInMarkup(document)]
-  const main = data.find((object) => [ARTICLE, VIDEO, AUDIO].some((type) => isOfType(object, type)))
+  const tag = titleTag(document)
+  const isInTag = (name: string) => foldCase(tag).includes(foldCase(name))
+  const inScripts = structuredData(document)
+  const inMarkup = dataInMarkup(document)
+  const data = [...inScripts, ...inMarkup]
+  const articles = inMarkup.filter((object) => isOfType(object, ARTICLE))
+  // Markup can also describe each post on a blog's front page, or a video on a hotel's page.
+  const aboutPageInMarkup = inMarkup.filter(
+    (object) =>
+      (articles.length === 1 && object === articles[0]) ||
+      isInTag(textIn(object.headline ?? object.name, 'name') ?? ''),
+  )
+  const main = [...inScripts, ...aboutPageInMarkup].find((object) =>
+    [ARTICLE, VIDEO, AUDIO].some((type) => isOfType(object, type)),
+  )
   const film = data.find((object) => isOfType(object, VIDEO))
 
   const siteName = meta('og:site_name', 'application-name')
-  const tag = titleTag(document)
   const stated = [main?.headline, main?.name].flatMap((text) => textIn(text, 'name') ?? [])
   // The headline can also be a subtitle.
-  const statedInTag = stated.find((name) => foldCase(tag).includes(foldCase(name)))
+  const statedInTag = stated.find(isInTag)
   const titles = [meta('og:title', 'twitter:title'), statedInTag, stated[0], tag].map(asName)
   const picture = meta('og:image:secure_url', 'og:image', 'twitter:image', 'twitter:image:src')
   const recipe = data.find((object) => isOfType(object, /^Recipe$/))

@@ -1,16 +1,22 @@
+import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import type { Fetched } from './fetchPublic'
 import { PAGE_TYPE } from './linkReading'
 
 /** Longer pages have content of their own, and often send only browsers without scripts elsewhere. */
 const MAX_PAGE_BYTES = 5000
+/** Some pages contain a redirect in a comment, which only old browsers read. */
+const COMMENT = /<!--[\s\S]*?-->/g
 const TARGET = /content=["']?[\d\s.]*[;,]\s*url\s*=\s*["']?([^"'>\s]+)/i
 
 /** The address that a page sends its visitors to, as moved documentation and short links do. */
 export function refreshTarget({ url, type, bytes }: Fetched): string | null {
   if (!PAGE_TYPE.test(type) || bytes.length > MAX_PAGE_BYTES) return null
-  const tags = bytes.toString().match(/<meta\s[^>]*>/gi) ?? []
+  const html = bytes.toString().replace(COMMENT, '')
+  const tags = html.match(/<meta\s[^>]*>/gi) ?? []
   const refresh = tags.find((tag) => /http-equiv=["']?refresh\b/i.test(tag)) ?? ''
   const address = decodeReferences(TARGET.exec(refresh)?.[1] ?? '')
-  return address !== '' && URL.canParse(address, url) ? new URL(address, url).href : null
+  if (address === '' || !URL.canParse(address, url)) return null
+  // Other addresses open an app: "intent://…".
+  return parseWebAddress(new URL(address, url).href)?.href ?? null
 }
