@@ -93,6 +93,12 @@ test.each([
     'Packing List',
     'Hat\n\ntravel › italy › packing-list',
   ],
+  [
+    'the number of a chapter in its file name',
+    { text: '---\ntitle: Rome\n---\nHat', title: '1.rome' },
+    'Rome',
+    'Hat',
+  ],
   ['a file name that looks like a path', { text: 'Pack', title: '../../x' }, '../../x', 'Pack'],
   ['a file name from a Mac', { text: 'Pack', title: 'Мои\u0306 дом' }, 'Мой дом', 'Pack'],
   [

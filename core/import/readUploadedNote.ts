@@ -240,8 +240,10 @@ function isOwnName(name: string, title: string): boolean {
  * the text, because many such notes have the same title, and people search for the path.
  */
 function pathInName(name: string, title: string | null): string[] {
-  const lastPart = name.slice(name.lastIndexOf('.') + 1)
-  const isPath = title !== null && lastPart !== name && matchesName(title, lastPart)
+  const folders = name.split('.')
+  const lastPart = folders.pop() ?? ''
+  // Numbers only give chapters their order: "1.introduction".
+  const isPath = title !== null && /\p{L}/u.test(folders.join()) && matchesName(title, lastPart)
   return isPath ? [name.replaceAll('.', ' › ')] : []
 }
 
