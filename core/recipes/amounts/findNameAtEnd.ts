@@ -24,7 +24,7 @@ const MAX_WORDS = 8
 const NAME_ENDS = /[,;(]|\s(?:or|for|to|plus|with|in|from|such)\s/i
 
 /** Adjectives after which a comma doesn't end the name: "Boneless, skinless thighs", "bone-in" and "roasted" */
-const IS_ADJECTIVE = /(?:^(?:hot|whole|and|or)|less|^[^-]+-\p{L}{2,3}|(?<!e)ed)$/iu
+const IS_ADJECTIVE = /(?:^(?:hot|long|whole|and|or)|less|^[^-]+-\p{L}{2,3}|(?<!e)ed)$/iu
 
 /** Whether a name that begins with these words continues after the next comma. */
 export function nameContinues(words: string): boolean {

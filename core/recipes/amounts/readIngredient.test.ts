@@ -100,6 +100,7 @@ test.each([
   ['Eggs: 2', '2', '2', 'Eggs'],
   ['3-inch piece of ginger', '3 in', '8 cm', 'piece of ginger'],
   ['4 boneless, skinless thighs, halved', '4', '4', 'boneless, skinless thighs', 'halved'],
+  ['2 long, thin aubergines, halved', '2', '2', 'long, thin aubergines', 'halved'],
   ['salt, to taste', '', '', 'salt', 'to taste'],
   ['1 cup roasted, salted nuts, chopped', '1 cup', '235 ml', 'roasted, salted nuts', 'chopped'],
   ['2 tomatoes – peeled,seeded', '2', '2', 'tomatoes', 'peeled, seeded'],

@@ -108,6 +108,7 @@ test.each([
   ['Take a 5- or 6-quart pot.', 'Take a 5- or 6-quart pot.'],
   ['Preheat the oven to 350 degrees F.', 'Preheat the oven to 175°C.'],
   ['Preheat the oven to 350 degrees.', 'Preheat the oven to 175°C.'],
+  ['Bake in a 350 degree oven.', 'Bake in a 175°C oven.'],
   ['Bake at 400°F, reduce to 250 and bake on.', 'Bake at 205°C, reduce to 120°C and bake on.'],
   ['Bake at 180 until done, fry 300 g.', 'Bake at 180 until done, fry 300 g.'],
   ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],

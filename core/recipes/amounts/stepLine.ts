@@ -22,9 +22,9 @@ const MEASURE = new RegExp(
   `(${SIDES})?(${NUMBER})(?:(?:-(?=\\s))?\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
-/** A temperature without a scale: "Reduce to 350 and bake", "an oven at 350 degrees" */
+/** A temperature without a scale: "Reduce to 350 and bake", "an oven at 350 degrees", "Bake in a 350 degree oven" */
 const BARE_HEAT =
-  /(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at)\s+)(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?(?:\s*(?:degrees?(?![\p{L}\s]*\b[cf]\b)|[°º](?!\s*[cf]\b)))?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in)\b(?!\s\d{3}))/giu
+  /(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at|in(?:\s+an?)?)\s+)(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?(?:[\s-]*(?:degrees?(?![\p{L}\s]*\b[cf]\b)|[°º](?!\s*[cf]\b)))?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in|oven)\b(?!\s\d{3}))/giu
 /** From this temperature on, a number without a scale must be in Fahrenheit. */
 const MIN_FAHRENHEIT = 275
 /** "In" can also be a word: "Bake 2 in the oven" isn't a length, but "23cm/9in" is. */

@@ -10,6 +10,7 @@ import {
   saysToCombine,
 } from './kitchenWords'
 import { isForPart, isKnownPart, isPartOfDish } from './partNames'
+import { isListedFood } from './recipesInSentences'
 import { sectionOf } from './sectionOf'
 import { isRemark, plainLine, type TextLine } from './textLines'
 
@@ -216,9 +217,19 @@ function withScore(line: TextLine, isApart: boolean): Line {
   const isMeasured = isAmount(line) && !hasTemperatureOrTime(text.replace(/[(,–—-].*/, ''))
   if (isMeasured && (beginsWithFood(text) || !beginsWithInstruction(text)))
     return { ...other, hasAmount: true, score: SCORE_WITH_AMOUNT }
+  // "Curry powder (any kind. I like it hot)" is a food, whatever the brackets say.
+  if (isFoodName({ ...line, text: text.replace(/\s*\(.*\)$/, '') }))
+    return { ...other, score: SCORE_WITHOUT_AMOUNT }
   const signs = SIGNS.filter(([, isTrue]) => isTrue(text))
   return { ...other, score: signs.reduce((sum, [score]) => sum - score, SCORE_WITHOUT_AMOUNT) }
 }
+
+/** True for "Spinach or frozen peas", but not for "Chicken, 10 mins" and "Butter all over the chicken". */
+const isFoodName = (line: TextLine) =>
+  isListedFood(line) &&
+  isSoldAsFood(line.text) &&
+  !ARTICLE.test(line.text) &&
+  !hasTemperatureOrTime(line.text)
 
 /** What changing from steps to foods, or from foods to steps, costs. So a single odd line doesn't cause a change. */
 const FOOD_COST = 9

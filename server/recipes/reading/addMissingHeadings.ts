@@ -18,9 +18,9 @@ import { splitFoods } from './splitFoods'
 import { removeStepNumber } from './splitSteps'
 import { plainLine, type TextLine } from './textLines'
 
-/** Ingredients without a number at the start: "Juice of 2 lemons", "a pinch of salt" */
+/** Ingredients without a number at the start: "Juice of 2 lemons", "Kosher salt", "a pinch of salt" */
 const FOOD =
-  /^(?:(?:juice|zest|rind|peel|salt|pepper|oil|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/i
+  /^(?:(?:juice|zest|rind|peel|(?:\p{L}+ )?(?:salt|pepper|oil)|(?:an? )?(?:(?:large|small|big|good|generous) )?(?:little|pinch|splash|handful|dash|knob|drizzle|few|bunch|sprig))\b.{0,60})$/iu
 
 const MIN_AMOUNTS = 3
 const MAX_LINES_BETWEEN_AMOUNTS = 1

@@ -14,14 +14,14 @@ const NUMBER = new RegExp(
 /** Where the name of a food ends within a sentence */
 const NAME_END = new RegExp(
   [
-    String.raw`[,;:()–—+&]|\.(?!\s*\p{Ll})|-(?=[\s-])|\s(?=\d|(?:${SPELLED_COUNTS})\s)`,
+    String.raw`[,;:()–—+&…]|\.(?!\s*\p{Ll})|-(?=[\s-])|\s(?=\d|(?:${SPELLED_COUNTS})\s)`,
     String.raw`(?:^|\s)(?:about|and|at|cut|each|every|for|from|if|in|into|mixed|on|onto|or|over|per|that|the|then|til|till|to|together|until|well|which|while|with|auf|dazu|in|mit|oder|und|zu|avec|dans|et|ou|puis|sur)(?!\p{L})`,
   ].join('|'),
   'u',
 )
 /** "1 cup of the milk", "2 cups hot mixture", "a 2 qt. pan", "3 cups boiling water" */
 const NO_FOOD =
-  /^(?:-|(?:not|can be|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|pot|oven|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
+  /^(?:-|(?:not|can be|the|remaining|rest|more|this|above|der|des|vom|du)(?!\p{L}))|(?<!\p{L})(?:mixture|batter|dough|time|pans?|dish|bowl|pot|oven|mou?ld|steel|tin|jar|plate|sheets?|foil|paper|(?:wine)?glass(?:es)?|liquid|pieces|strips|halves|parts|balls|turkey|rolls?|wasser|masse|teigs?|form|schüssel|topf|pfanne|eau)$|(?<!\p{L})water(?!\p{L}| chestnut)/iu
 /** "Makes 20 rolls", "Can add 1 can of corn", "For a 10 lb. turkey" */
 const NO_INGREDIENT =
   /(?<!\p{L})(?:makes|serves|yields?|variations?|(?:can|could|may)(?: also)? (?:add|use)|for an?)(?!\p{L})[^.]{0,40}$/iu
@@ -32,7 +32,9 @@ const MAX_FOODS = 40
 const MAX_LENGTH = 80
 
 /** Finds the foods in a step with their amounts: "1 lb. beef" in "Brown 1 lb. beef", "2 eggs" in "Boil 2 eggs first" */
-export function foodsInStep(step: string): string[] {
+export function foodsInStep(written: string): string[] {
+  // "1 cup frozen (or fresh) peas", "3 heaping tbsp flour"
+  const step = written.replace(/ \([^()\d]*\)| heap(?:ed|ing)(?= )/g, '')
   const foods: string[] = []
   let end = 0
   for (const { index } of step.matchAll(NUMBER).take(MAX_FOODS)) {

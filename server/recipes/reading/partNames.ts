@@ -13,7 +13,7 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * its own.
  */
 const PART = new RegExp(
-  `^(?:the )?(?:base|batter|crumble|crust|dough|dressing|fillings?|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to (?:finish|garnish|serve)|${GERMAN_PARTS}):?$`,
+  `^(?:the )?(?:assembly|base|batter|crumble|crust|dough|dressing|fillings?|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to (?:finish|garnish|serve)|${GERMAN_PARTS}):?$`,
   'iu',
 )
 

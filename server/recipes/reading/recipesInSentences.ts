@@ -100,7 +100,7 @@ function areInstructions(
 }
 
 /** True for "2 eggs" and "Garlic salt". */
-const isListedFood = (line: TextLine) =>
+export const isListedFood = (line: TextLine) =>
   isAmount(line) ||
   (line.text.length <= MAX_NAME_LENGTH &&
     !/[.!:]$/.test(line.text) &&

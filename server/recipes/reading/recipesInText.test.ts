@@ -46,6 +46,35 @@ Simmer for 2 hours.`,
     ],
   ],
   [
+    'foods without an amount at the end of the list, with a sentence in brackets',
+    `Quick curry
+
+1 onion
+2 tomatoes
+Curry powder (whatever you have. I like it hot)
+Plain yoghurt and/or coconut milk
+
+Fry the onion, then add the tomatoes. Simmer for 10 minutes.`,
+    [
+      [
+        'Quick curry',
+        '1 onion | 2 tomatoes | Curry powder (whatever you have. I like it hot) | Plain yoghurt and/or coconut milk',
+        'Fry the onion, then add the tomatoes. Simmer for 10 minutes.',
+      ],
+    ],
+  ],
+  [
+    'foods in sentences, with dots behind them or a remark before them',
+    'Cabbage rolls\n\nBrown 1 lb of ground beef… season it with salt.\nBoil 2 cups brown (or white) rice and a head of cabbage.\nStir in 2 heaping tbsp of flour.\nPour 1 can tomato sauce over a cabbage roll… and bake for 30 minutes.',
+    [
+      [
+        'Cabbage rolls',
+        '1 lb ground beef | 2 cups brown rice | 1 head cabbage | 2 tbsp flour | 1 can tomato sauce',
+        'Brown 1 lb of ground beef… season it with salt. | Boil 2 cups brown (or white) rice and a head of cabbage. | Stir in 2 heaping tbsp of flour. | Pour 1 can tomato sauce over a cabbage roll… and bake for 30 minutes.',
+      ],
+    ],
+  ],
+  [
     'servings and a time that read like an instruction',
     'Buns\nMakes 12 buns, about 3 hours\n\n500 g flour\n2 eggs\n\nKnead it.\nBake it.',
     [['Buns, Makes 12 buns', '500 g flour | 2 eggs', 'Knead it. | Bake it.']],
@@ -1874,6 +1903,20 @@ test.each([
       ingredients: [
         { text: '20 g oil', group: 'Dough' },
         { text: '50 g flour', group: 'Dough' },
+      ],
+    },
+  ],
+  [
+    'another part below a food without an amount',
+    `<p>Dressing<br>1 cup yogurt<br>1 tsp sugar<br>1 tbsp mint<br>Kosher salt</p><p>Assembly<br>2 cucumbers</p>
+      <p>Mix yogurt, sugar and mint.</p><p>Slice the cucumbers and stir them in.</p>`,
+    {
+      ingredients: [
+        { text: '1 cup yogurt', group: null },
+        { text: '1 tsp sugar', group: null },
+        { text: '1 tbsp mint', group: null },
+        { text: 'Kosher salt', group: null },
+        { text: '2 cucumbers', group: 'Assembly' },
       ],
     },
   ],
