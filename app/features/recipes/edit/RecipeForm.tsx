@@ -11,6 +11,7 @@ import { TextButton } from '@fendles/design/controls/TextButton'
 import { SheetField } from '@fendles/design/sheets/SheetField'
 import { useTheme } from '@fendles/design/theme/useTheme'
 import { layout, space } from '@fendles/design/tokens'
+import { SectionLabel } from '@fendles/design/type/SectionLabel'
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import type { OpenedRecipe } from '../openedRecipe'
@@ -114,6 +115,7 @@ export function RecipeForm({ edited, hasDraft, restoredForm, opened, isOpen, ...
         </AppText>
       ) : (
         <>
+          <SectionLabel label="Makes" />
           <View style={styles.servings}>
             <ServingsStepper
               servings={form.servings}
@@ -157,6 +159,6 @@ const ONLY_NAME =
 
 const styles = StyleSheet.create({
   line: { paddingHorizontal: layout.gutter, paddingTop: space.s2 },
-  servings: { paddingHorizontal: layout.gutter, paddingTop: space.s4 },
+  servings: { paddingHorizontal: layout.gutter },
   restore: { paddingTop: space.s8 },
 })
