@@ -262,3 +262,12 @@ test('renaming a task changes its line in the note even if it is no longer a sub
     content: '[ ] oat milk\n[ ] eggs',
   })
 })
+
+test('deleting the last subtask’s line deletes the list’s task, even if another line has a task of its own', async () => {
+  await save('[ ] milk\n[ ] eggs', 'Shop')
+  const milk = await db.get<{ id: ThingId }>(Sql`SELECT id FROM entities WHERE name = 'milk'`)
+  await write(makeOwnTask, milk?.id ?? idFrom(''))
+  await edit('[ ] milk')
+  const left = await db.getAll(Sql`SELECT name FROM entities WHERE deleted_at IS NULL`)
+  expect(left).toEqual([{ name: 'milk' }])
+})

@@ -35,7 +35,10 @@ export function chooseListTasks(state: HandOverState) {
   for (const choice of postponed) takeLeftOverRows(state, choice, reserved)
 }
 
-/** A list without a heading gets no task if its lines already existed without tasks, as after an import. */
+/**
+ * A list without a heading gets no task if its lines already existed without tasks, as after an import, or if all their
+ * tasks have become tasks of their own.
+ */
 function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry): boolean {
   return (
     heading === null &&
@@ -43,7 +46,7 @@ function isLeftWithoutTask(state: HandOverState, { heading, lines }: ListEntry):
       (entry) =>
         entry.key !== null &&
         state.storedLineKeys.has(entry.key) &&
-        !state.lineMatches.has(entry) &&
+        !state.lineMatches.get(entry)?.row.parentId &&
         !state.leftToPerson.has(entry),
     )
   )
