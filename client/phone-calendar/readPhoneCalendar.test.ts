@@ -59,7 +59,7 @@ const timesOn = (day: string, from: string, to: string) => ({
   endsAt: at(`${day}T${to}`),
 })
 
-async function read(days: string[] = []) {
+async function read(days: string[] = [], mayRead = async () => true) {
   now += 1000
   const ports = {
     library,
@@ -67,7 +67,7 @@ async function read(days: string[] = []) {
     now: () => now,
     zone: () => zone,
     pause: async () => {},
-    mayRead: async () => true,
+    mayRead,
   }
   await readPhoneCalendar(ports, days)
   now += 1000
@@ -144,6 +144,10 @@ test('new, changed and deleted events reach the phone at the next start if the a
   await restartApp()
   expect(titles()).toEqual(['Party'])
   await library.write(updateEvent, { eventId: id, changes: { name: 'Big party' } })
+  // The person signs out just after the reading has begun.
+  let questions = 0
+  await read([], async () => questions++ === 0)
+  expect(titles()).toEqual(['Party'])
   await restartApp()
   expect(titles()).toEqual(['Big party'])
   await library.write(deleteEvent, { eventId: id, choice: 'delete_there' })

@@ -94,7 +94,7 @@ export async function readPhoneCalendar(
     failure = await runReading({ connectionId: connection.id, days }, ports)
   } catch (error) {
     if (error instanceof ReadingCalledOffError || !(await ports.mayRead())) {
-      return writeReadingFacts(library.db, { progress: null, unwritten: null })
+      return writeReadingFacts(library.db, { progress: null, unwritten: null, unsent: true })
     }
     failure = failureOf(error, now())
     isComplete = false

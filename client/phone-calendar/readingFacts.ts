@@ -41,7 +41,10 @@ const appliedEditSchema = z.object({
 })
 
 const FACTS = {
-  /** Set until a reading begins that sends the person's latest changes to the phone (`readPhoneCalendarLater`). */
+  /**
+   * Set until a reading begins that sends the person's latest changes to the phone (`readPhoneCalendarLater`). Set again
+   * if that reading is called off, for example because the person signs out.
+   */
   unsent: { name: PHONE_READING_FACTS.unsent, schema: z.literal(true) },
   startedAt: { name: PHONE_READING_FACTS.startedAt, schema: z.string() },
   finishedAt: { name: PHONE_READING_FACTS.finishedAt, schema: z.string() },
