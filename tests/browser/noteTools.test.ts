@@ -177,7 +177,12 @@ test('on computers, people who format text don’t have to wait for menus and sh
   await page.keyboard.press('ControlOrMeta+Shift+ArrowLeft')
   await page.keyboard.press('ControlOrMeta+k')
   await type(['Backspace', ...'wool.example'])
-  await expect.poll(() => page.getByLabel('Address').inputValue()).toBe('wool.example')
+  const address = page.getByLabel('Address')
+  await expect.poll(() => address.inputValue()).toBe('wool.example')
+  for (const key of ['ControlOrMeta+a', 'ControlOrMeta+x', 'Escape']) await address.press(key)
+  await address.waitFor({ state: 'detached' })
+  await type(['ControlOrMeta+k', 'ControlOrMeta+v'])
+  await expect.poll(() => address.inputValue()).toBe('wool.example')
   expect(await readShownText(page)).toBe('Bring socks and mittens')
 })
 
