@@ -37,6 +37,8 @@ export type PhoneMessage =
    * `removed` letters that came from that field, because they have been deleted there.
    */
   | { type: 'typed-before'; removed: number; text: string }
+  /** Formats text that was pasted into that field, which only takes plain text. */
+  | ({ type: 'pasted-before' } & PastedText)
   /** A letter that was typed just after the page got the focus. */
   | { type: 'letter'; letter: string }
   | { type: 'blur' }
@@ -63,6 +65,9 @@ export type PhoneMessage =
   | { type: 'picture'; id: string; data: string | null }
   | Presentation
   | EditorTheme
+
+/** Copied text, with and without its formatting. */
+export type PastedText = { html: string; text: string }
 
 export type OpenOptions = {
   /** The text size relative to the default of 17. */

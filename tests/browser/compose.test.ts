@@ -199,22 +199,47 @@ test('lets a new person write a checklist and continue it on two devices', async
 
 test('keeps letters typed before the editor has loaded', async () => {
   const device = await openHome('otto')
-  const typed = Promise.withResolvers<void>()
+  const loadEditor = await openNoteWithoutEditor(device)
+  await device.keyboard.type('Buy plumx')
+  await device.keyboard.press('Backspace')
+  await device.keyboard.type('s and')
+  loadEditor()
+  await expectNoteFocused(device)
+  await device.keyboard.type(' pears')
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
+})
+
+test('text pasted before the editor has loaded gets its formatting', async () => {
+  const device = await openHome('uma')
+  const website = await device.context().newPage()
+  await website.setContent('<ul><li>Plums</li><li>Pears</li></ul>')
+  await website.keyboard.press('ControlOrMeta+a')
+  await website.keyboard.press('ControlOrMeta+c')
+  await website.close()
+
+  const loadEditor = await openNoteWithoutEditor(device)
+  await device.keyboard.type('Buy')
+  await device.keyboard.press('Enter')
+  await device.keyboard.press('ControlOrMeta+v')
+  loadEditor()
+  await expectNoteFocused(device)
+  await device.keyboard.type(' and figs')
+  const items = noteTextOf(device).getByRole('listitem')
+  await expect.poll(() => items.allInnerTexts()).toEqual(['Plums', 'Pears and figs'])
+})
+
+/** Opens a new note, but the editor page only loads once the returned function is called. */
+async function openNoteWithoutEditor(device: Page): Promise<() => void> {
+  const { promise, resolve } = Promise.withResolvers<void>()
   await device.route(/editor.*\.html/, async (route) => {
-    await typed.promise
+    await promise
     await route.continue()
   })
   await visit(device, '/')
   await tapNewNote(device)
   await device.getByRole('button', { name: 'Open as a full page' }).waitFor()
-  await device.keyboard.type('Buy plumx')
-  await device.keyboard.press('Backspace')
-  await device.keyboard.type('s and')
-  typed.resolve()
-  await expectNoteFocused(device)
-  await device.keyboard.type(' pears')
-  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
-})
+  return resolve
+}
 
 test('keeps the order of letters typed while the editor is loading', async () => {
   const device = await openHome('paul')

@@ -4,6 +4,7 @@ import type {
   FileInText,
   FormatCommand,
   OpenOptions,
+  PastedText,
   WordDecoration,
 } from '@fendles/core/editor-messages/phoneMessages'
 import type { ReadingPlace } from '@fendles/core/editor-messages/readingPlace'
@@ -33,6 +34,8 @@ export type NoteEditorHandle = {
    * already in the note, but was changed to "Ten" in that field, `removed` is 1 and `text` is "n".
    */
   typeBefore(letters: { removed: number; text: string }): void
+  /** Formats text that was pasted into that field. */
+  formatPasted(pasted: PastedText): void
   blur(): void
   /** Scrolls to a range of the text. */
   show(range: CharRange): void
@@ -204,6 +207,7 @@ export function NoteOnPage({
     focus: () => host.send(id, { type: 'focus', atEnd: false }),
     isDrawn: () => host.hasDrawn(id),
     typeBefore: (letters) => host.send(id, { type: 'typed-before', ...letters }),
+    formatPasted: (pasted) => host.send(id, { type: 'pasted-before', ...pasted }),
     blur: () => host.send(id, { type: 'blur' }),
     show: ({ start, end }) => host.send(id, { type: 'show', start, end }),
     goTo: ({ start, end }) => host.send(id, { type: 'show', start, end, takesFocus: true }),

@@ -1,4 +1,5 @@
 import { WRITER } from '@fendles/app/parts/editor/link/origins'
+import type { PastedText } from '@fendles/core/editor-messages/phoneMessages'
 import { editText } from '@fendles/core/note-document/editText'
 import { commonPrefix } from '@fendles/core/text-merge/diff/commonEnds'
 import { diffToEdits } from '@fendles/core/text-merge/diffToEdits'
@@ -16,6 +17,8 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
   const before = useRef<string | null>(null)
   /** The letters from this field that are already in the draft or the editor page. */
   const transferred = useRef('')
+  /** This field only keeps the plain text of what is pasted, so the editor page adds the formatting later. */
+  const pasted = useRef<PastedText>(null)
 
   useEffect(() => field.current?.focus({ preventScroll: true }), [])
 
@@ -46,12 +49,16 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
     const letters = field.current?.value ?? ''
     const hasWindowLostFocus = document.activeElement === field.current
     setFocus(hasWindowLostFocus)
+    if (hasWindowLostFocus) return
     // Before the editor page shows the text, `write` puts the letters into the draft itself.
-    if (hasWindowLostFocus || letters === transferred.current || !editor.current?.isDrawn()) return
-    const common = commonPrefix(transferred.current, letters)
-    const removed = transferred.current.length - common
-    editor.current.typeBefore({ removed, text: letters.slice(common) })
-    transferred.current = letters
+    if (letters !== transferred.current && editor.current?.isDrawn()) {
+      const common = commonPrefix(transferred.current, letters)
+      const removed = transferred.current.length - common
+      editor.current.typeBefore({ removed, text: letters.slice(common) })
+      transferred.current = letters
+    }
+    if (pasted.current) editor.current?.formatPasted(pasted.current)
+    pasted.current = null
   }
   return (
     <textarea
@@ -64,6 +71,11 @@ export function EarlyLetters({ text, editor }: EarlyLettersProps) {
       // In a list, people press Tab to indent. Without this, everything typed afterwards would be lost.
       onKeyDown={(event) => {
         if (event.key === 'Tab' && event.currentTarget.value !== '') event.preventDefault()
+      }}
+      onPaste={({ clipboardData }) => {
+        const html = clipboardData.getData('text/html')
+        const text = clipboardData.getData('text/plain')
+        if (html && text) pasted.current = { html, text }
       }}
       onInput={write}
       onBlur={handOver}

@@ -16,7 +16,7 @@ import { askForLink } from './askForLink'
 import { focusWhereRead, isCaretInSight, keepCaretInSight, scrollToCaret } from './caretInSight'
 import { setChangedLines } from './changedLines'
 import { copying } from './clipboard/copying'
-import { handleDroppedFiles, pasting } from './clipboard/paste'
+import { handleDroppedFiles, pasteAgain, pasting } from './clipboard/paste'
 import { prepareForComposing, readComposed } from './composing'
 import { forgetAbsentPictures, setFiles, setPicture } from './filesInText'
 import { formatKeys, runFormat } from './formatCommands'
@@ -220,6 +220,9 @@ export function createOpenedNote(
         break
       case 'typed-before':
         atEnd.addEarlierLetters(message)
+        break
+      case 'pasted-before':
+        pasteAgain(view, message)
         break
       case 'blur':
         // This can also be the title or a table cell.

@@ -1,6 +1,7 @@
 import type { EditorState, Extension } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 import type { FileInPastedText, PastedFile } from '@fendles/core/editor-messages/pageMessages'
+import type { PastedText } from '@fendles/core/editor-messages/phoneMessages'
 import { editsToRelinkFiles, replaceFiles } from '@fendles/core/files/fileLinks'
 import { keepBackslashes } from '@fendles/core/import/escapeBackslashes'
 import type { Block } from '@fendles/core/note-text/document'
@@ -63,6 +64,20 @@ export function pasting({ insertFiles, storeFiles }: FilesInApp): Extension {
     },
   })
   return [dropping, handlers]
+}
+
+/** Replaces text that another field took without its formatting and links. */
+export function pasteAgain(view: EditorView, { html, text }: PastedText): void {
+  const words = text.replaceAll('\r\n', '\n')
+  const from = view.state.sliceDoc().lastIndexOf(words)
+  if (from < 0) return
+  const lengthAfterCaret = view.state.doc.length - view.state.selection.main.head
+  view.dispatch({ selection: { anchor: from, head: from + words.length } })
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/html', html)
+  clipboardData.setData('text/plain', text)
+  view.contentDOM.dispatchEvent(new ClipboardEvent('paste', { clipboardData }))
+  view.dispatch({ selection: { anchor: Math.max(0, view.state.doc.length - lengthAfterCaret) } })
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
