@@ -92,6 +92,12 @@ test.each<[string, SampleName, string[], string]>([
   ],
   ['typed brackets begin a checklist', 'Empty', ['[] Milk'], '- [ ] Milk'],
   [
+    'ArrowUp leads from selected text to the line above',
+    'Empty',
+    ['a', '<Enter>', 'b', '<Shift+Home>', '<ArrowUp>', 'c'],
+    'ca\nb',
+  ],
+  [
     'a typed number replaces the one that Enter added',
     'Empty',
     ['24. Dezember Oma', '<Enter>', '31. Dezember Opa'],
@@ -633,6 +639,12 @@ Takes an hour.
        <p style="mso-list:l0 level1 lfo1"><span style="mso-list:
        Ignore">6.<span>&nbsp; </span></span>Six</p>`,
       '1. One\n\nOr else:\n\n2. Two\n6. Six',
+    ],
+    [
+      'a lettered list from a word processor that goes on after a paragraph',
+      `<p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">a.</span>One</p><p>Or else:</p>
+       <p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">b.</span>Two</p>`,
+      '1. One\n\nOr else:\n\n2. Two',
     ],
     [
       'a link around a heading and a paragraph',

@@ -542,7 +542,7 @@ function listsOf(items: readonly StyledItem[]): ListBlock[] {
       if (list?.level === level) open.pop()
       const parent = open.at(-1)?.list.items.at(-1)
       // A list goes on counting after a paragraph between its items.
-      list = { level, list: { ...emptyList(ordered), start: Number(number) || 1 } }
+      list = { level, list: { ...emptyList(ordered), start: positionOf(number ?? '') } }
       ;(parent?.sublists ?? lists).push(list.list)
       open.push(list)
     }
@@ -551,6 +551,15 @@ function listsOf(items: readonly StyledItem[]): ListBlock[] {
     list.list.items.push({ checked: null, number: written, children, sublists: [] })
   }
   return lists
+}
+
+const ROMAN_NUMBERS = ['i', 'ii', 'iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', 'x']
+
+/** The position of an item in its list. An "i" is read as a Roman number, because few lists have nine items. */
+function positionOf(number: string): number {
+  const letters = number.toLowerCase()
+  const position = Number(number) || ROMAN_NUMBERS.indexOf(letters) + 1
+  return position || (letters.length === 1 ? letters.charCodeAt(0) - 96 : 1)
 }
 
 function withoutEmptyEdges(blocks: Block[]): Block[] {
