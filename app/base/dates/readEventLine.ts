@@ -6,6 +6,7 @@ import {
   MINUTES_PER_DAY,
 } from '@fendles/core/dates/dayMinutes'
 import { localeHabits } from '@fendles/core/dates/localeHabits'
+import { ARRIVES } from '@fendles/core/dates/phrases/datePatterns'
 import { type Point, pointInZone } from '@fendles/core/dates/phrases/phrasePoints'
 import { mergeRanges, type PhraseRange } from '@fendles/core/dates/phrases/phraseRanges'
 import type { DatePhrase } from '@fendles/core/dates/phrases/readDatePhrases'
@@ -186,10 +187,6 @@ function findTime(text: string, phrases: readonly DatePhrase[]): FoundTime | nul
   }
   return null
 }
-
-/** What bookings say before the time when a journey, a stay or a rental ends. */
-const ARRIVES =
-  /\b(?:arr(?:iv(?:e|es|ing|al))?|land(?:s|ing)|ends?|check(?:ing)?[- ]?out|drop[- ]?off)\b[.:]?(?: (?:at|on|by))? $/i
 
 /** Returns the end in "Train Friday 17:42, arrives 19:58". Its words stay in the name. */
 function findArrival(

@@ -15,6 +15,11 @@ export const TOMORROW =
 export const UNTIL = "(?:until|['’]?till?)"
 /** Between the first and the last day: "3 to 17 August". Some people mix languages: "3.8. bis 17.8." */
 export const UP_TO = `(?:to|thru|through|bis|${UNTIL})`
+/** All that is between the two ends of a range. */
+export const RANGE = new RegExp(`^(?:[^\\S\\n\\r]?[-–—][^\\S\\n\\r]?|\\s${UP_TO}\\s)$`, 'i')
+/** What bookings say before the time when a journey, a stay or a rental ends. */
+export const ARRIVES =
+  /\b(?:arr(?:iv(?:e|es|ing|al))?|land(?:s|ing)|ends?|check(?:ing)?[- ]?out|drop[- ]?off)\b[.:]?(?: (?:at|on|by))? $/i
 
 /** A day by name, which may follow a time: "7 tomorrow". */
 export const DAY_NAME = `(?:${TODAY}|${TONIGHT}|${TOMORROW}|(?:this |next )?${WEEKDAY_NAMES}|this (?:morning|afternoon|eve(?:ning)?))`

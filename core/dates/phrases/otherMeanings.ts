@@ -17,9 +17,9 @@ const IS_EXCEPTED = new RegExp(
 )
 /** What is between two days of a list or a range. */
 const BETWEEN_DAYS = /[,;.!?&]|\b(?:and|or|then|to|till?|until)\b|^\s?[-–—]\s?$/i
-/** "Dentist moved from Monday to Thursday" */
+/** "Dentist moved from Monday to Thursday", "Shift dentist from Monday to Thursday", but not "Night shift from Monday …" */
 const MOVED_FROM =
-  /\b(?:(?:moved?|rescheduled?|postponed?|shifted)\b(?:[^,;.!?]*\bfrom)?|shift [^,;.!?]+ from)\s$/i
+  /(?:\b(?:moved?|rescheduled?|postponed?|shifted)\b(?:[^,;.!?]*\bfrom)?|^shift [^,;.!?]+ from)\s$/i
 const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 /** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
 const BEGINS_FROM =
@@ -102,10 +102,10 @@ export function isPartOfName(text: string, piece: Piece, { previous, next }: Nei
 /** "Friday 12 February - Mothering Sunday service 9:30", but not "14 January - Sunday Paris" */
 function isNameAfterDate(text: string, piece: Piece, date: Piece | undefined): boolean {
   if (!date?.days || date.days.isWeekday || !piece.days?.isWeekday || piece.clock) return false
-  // In a diary, "5 January: Monday call at 3" is about the Monday after.
-  if (piece.days.first >= date.days.first) return false
-  const beginsLine = !/[\p{L}\p{N}]/u.test(text.slice(0, date.start))
   const between = text.slice(date.end, piece.start)
+  // In a diary, "5 January: Monday call at 3" is about the Monday after, but "5 March: Mothering Sunday service" isn't.
+  if (piece.days.first >= date.days.first && !/\p{Lu}\p{L}+ $/u.test(between)) return false
+  const beginsLine = !/[\p{L}\p{N}]/u.test(text.slice(0, date.start))
   return beginsLine && isBeforeNoun(text, piece.end) && !BETWEEN_DAYS.test(between)
 }
 

@@ -1,10 +1,12 @@
 import { remainder } from '../../values/remainder'
 import { dayNumberOf } from '../dayKeys'
 import {
+  ARRIVES,
   DAY_NAME,
   MONTH_NAMES,
   NOUN,
   NUMBERS,
+  RANGE,
   TODAY,
   TOMORROW,
   TONIGHT,
@@ -145,10 +147,15 @@ function findPieces(
     : found
 }
 
-/** In "night train Thu 22:10, arrives Fri 6:05", the second time is in the morning. */
+/**
+ * In "night train Thu 22:10, arrives Fri 6:05", the second time is in the morning. In "train Thu 19:00, dinner Fri 7:30",
+ * it isn't.
+ */
 function inMorningAfter(line: string, piece: Piece, start: Piece | undefined): Piece {
   const { days, clock } = piece
   if (!start?.days || !start.clock || !days || !clock || partOfDay(piece)) return piece
+  const between = line.slice(start.end, piece.start)
+  if (!RANGE.test(between) && !ARRIVES.test(between)) return piece
   const isNextDay = remainder(dayNumberOf(days.first) - dayNumberOf(start.days.first), 7) === 1
   const earliest = earliestByWords(line, start.start, start.end) ?? USUAL_START
   const isOvernight = isNextDay && minutesOf(start.clock, earliest)[0] >= EVENING

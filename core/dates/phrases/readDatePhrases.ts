@@ -1,7 +1,7 @@
 import { remainder } from '../../values/remainder'
 import { dayNumberOf, isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute, MINUTES_PER_DAY } from '../dayMinutes'
-import { isDeadline, MONTH_NAMES, UP_TO, WEEKDAY_NAMES } from './datePatterns'
+import { isDeadline, MONTH_NAMES, RANGE, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import type { Repeat } from './days/repeat'
@@ -47,7 +47,6 @@ export type ReadingContext = DateHabits & {
 // A date further away is usually part of a name: "Talk on 5 May 1968".
 const MAX_DAYS_AWAY = 3650
 
-const RANGE = new RegExp(`^(?:[^\\S\\n\\r]?[-–—][^\\S\\n\\r]?|\\s${UP_TO}\\s)$`, 'i')
 const MAX_RANGE_GAP = 9
 const BEGINS_WITH_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b`, 'i')
 /** "3 July", "3/7" and "Boxing Day", but not "the 3rd" */

@@ -44,6 +44,8 @@ const CUES: Cues = [
     12,
     '(?:train|bus|lift|taxi|cab) home|dinner|meal(?! prep)|supper|drinks|party|trivia|tv|telly|theatre|theater|opera|takeaway|band|choir|(?:scouts|cubs|brownies)(?! (?:trip|camp))|poker|bingo|karaoke|clubbing|salsa|ceilidh|snooker|beers?|wine|prom|disco|cocktails|curry|restaurant|comedy|babysit(?:ter|ting)?|pta|table|book ?club|bedtime|late shift|lates|movie|film|cinema|show|concert|gig|pub',
   ],
+  // Some are at school in the morning, others in the pub: "quiz Friday 11:15", "quiz Friday 8".
+  [10, 'quiz'],
   [EARLIEST_HOUR_BY_PART.morning, 'morning'],
 ]
 /** Usually in the morning, but not right after another cue: "evening race", "party at the nursery". */
