@@ -1,5 +1,10 @@
 import { beginsWithFood, isAmount } from './amountLines'
-import { beginsWithServings, isAboutDish, MAX_LINES_BELOW_NAME } from './dishFacts'
+import {
+  beginsWithServings,
+  endsWithServings,
+  isAboutDish,
+  MAX_LINES_BELOW_NAME,
+} from './dishFacts'
 import { FULL_STOP_INSIDE, isLabel } from './isLabel'
 import {
   beginsWithInstruction,
@@ -55,8 +60,8 @@ function findDishes(lines: readonly Line[]): number[] {
   // "Cream together:" can be between the name and the foods.
   const withSteps = lines.map(withFoodsBelow)
   for (const [at, { hasAmount, score }] of lines.entries()) {
-    // "Chicken soup" alone can be the name of the dish.
-    const isListed = at > 0 && lines.slice(at - 1, at + 1).every(isFood)
+    // The first line is the name of the dish, even if it's "Chicken soup".
+    const isListed = at > (starts.at(-1) ?? 0) + 1 && lines.slice(at - 1, at + 1).every(isFood)
     if (above === 'step' && isName(score > 0 ? withSteps : lines, at)) {
       starts.push(at)
       above = null
@@ -88,12 +93,16 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const list = lines.findIndex(({ score }) => score === HEADING_SCORE)
   const firstAmount = lines.findIndex(({ hasAmount }) => hasAmount)
   const listStart = lines.findLastIndex(({ isApart }, at) => isApart && at <= firstAmount)
+  // Above "Method", sentences before the first amount are an introduction.
+  const introductionEnd = hasMethod ? kinds.lastIndexOf('step', Math.max(0, firstAmount)) : -1
   const nameLevel = lines[name]?.heading ?? Number.POSITIVE_INFINITY
   const firstFood = lines.findIndex(
     ({ text, heading, hasAmount }, at) =>
       hasAmount ||
-      (at > name &&
+      (at > Math.max(name, introductionEnd) &&
         kinds[at] === 'food' &&
+        // "Cod (4 pieces)" is a food, but "Servings: 4" isn't.
+        (isSoldAsFood(text) || !isAboutDish(text)) &&
         // "From Aunt Ada" and "For this, you'll need:" can be between the name and the list, but "Crust:" names a part.
         (at >= listStart ||
           (heading ?? 0) > nameLevel ||
@@ -214,7 +223,10 @@ function withScore(line: TextLine, isApart: boolean): Line {
   if (section)
     return { ...other, score: section === 'ingredients' ? HEADING_SCORE : -HEADING_SCORE }
   // "180 for 25 mins" and "Add 2 eggs" are steps, but "2 cups water (40 °C)" isn't.
-  const isMeasured = isAmount(line) && !hasTemperatureOrTime(text.replace(/[(,–—-].*/, ''))
+  const isMeasured =
+    isAmount(line) &&
+    !endsWithServings(text) &&
+    !hasTemperatureOrTime(text.replace(/[(,–—-].*/, ''))
   if (isMeasured && (beginsWithFood(text) || !beginsWithInstruction(text)))
     return { ...other, hasAmount: true, score: SCORE_WITH_AMOUNT }
   // "Curry powder (any kind. I like it hot)" is a food, whatever the brackets say.

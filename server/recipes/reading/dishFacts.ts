@@ -69,6 +69,8 @@ const SERVINGS = new RegExp(
     String.raw`|^makes (?:${SPELLED_COUNTS}) \p{L}+(?=\.?$)`,
     // "For 4" and "Für 12 Stück", below the name of the dish, or "(for 4)" next to it
     String.raw`|(?<=^|\()(?:for|für|pour|para|per) ${ABOUT}${COUNT}(?: (?!${TIME_UNIT})\p{L}{4,})?(?=\)?$)`,
+    // "6 pieces", below the name of the dish, or "(6 pieces)" next to it, but not "200 g bacon (6 slices)"
+    String.raw`|(?<=^(?:\D{0,60}\()?)${COUNT} (?:pieces|pcs|slices|stück)(?=\)?$)`,
     // "4 people", but not "340 people made this"
     String.raw`|(?:(?<=^|\()|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)–-]))`,
   ].join(''),
@@ -100,6 +102,10 @@ export const isServingsFact = (text: string) => servingsIn(text) === text.replac
 
 /** True for "Makes 12 buns, about 3 hours". */
 export const beginsWithServings = (text: string) => SERVINGS.exec(text)?.index === 0
+
+/** True for "6 pieces" and "Muffins (12 pieces)", but not for "2 portions of rice". */
+export const endsWithServings = (text: string) =>
+  text.replace(/\)$/, '').endsWith(servingsIn(text) ?? '\n')
 
 /** Finds a sentence such as "Makes 24" in steps and notes. "Divide into 4 portions" doesn't count. */
 export function servingsInSentences(texts: readonly string[]): string | null {

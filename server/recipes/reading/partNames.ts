@@ -45,32 +45,40 @@ export const partName = (text: string) =>
  * Finds lines such as "Levain" and "Dough" between the ingredients that somebody typed. They name the part of the dish that
  * is listed below. "Butter" above an amount can be an ingredient too, so two signs must speak for a name.
  */
-export function findPartNames(lines: readonly TextLine[]): ReadonlySet<TextLine> {
+export function findPartNames(all: readonly TextLine[]): ReadonlySet<TextLine> {
+  const lines = all.filter(({ text }) => text !== '')
+  const linesApart = new Set(all.filter((_, at) => all[at - 1]?.text === ''))
   const foods = lines.map(({ text }) => readAmount(text)?.rest.toLowerCase().split(/[,(]/, 1)[0])
   const firstLines = new Map(foods.map((food, at) => [food, at] as const).reverse())
+  // In a list without lower case, "SALT" is an ingredient.
+  const hasLowerCase = lines.some(
+    ({ text }, at) => foods[at] !== undefined && /\p{Ll}{3}/u.test(text),
+  )
+  const standsOut = ({ text }: TextLine) => hasLowerCase && isUpperCase(text)
   const mayBeName = (line: TextLine | undefined, at: number) =>
     line !== undefined &&
-    line.text !== '' &&
     !line.isItem &&
     isTyped(line) &&
     sectionOf(line) === null &&
-    !/[,.!?]$/.test(line.text) &&
+    !/[.!?]|,$/.test(line.text) &&
     foods[at] === undefined &&
-    ((foods[at + 1] !== undefined && foods[at + 2] !== undefined) || isUpperCase(line.text))
-  const signsOf = ({ text }: TextLine, at: number) => [
-    !isSoldAsFood(text),
-    isUpperCase(text),
+    ((foods[at + 1] !== undefined && foods[at + 2] !== undefined) ||
+      (linesApart.has(line) && standsOut(line)))
+  const signsOf = (line: TextLine, at: number) => [
+    !isSoldAsFood(line.text),
+    standsOut(line),
     // "Pizza dough"
-    isKnownPart(text.split(' ').at(-1) ?? ''),
+    isKnownPart(line.text.split(' ').at(-1) ?? ''),
     // "Rice" above "200 g rice"
-    foods[at + 1]?.includes(text.toLowerCase()),
+    foods[at + 1]?.includes(line.text.toLowerCase()),
   ]
   const start = foods.findIndex((food) => food !== undefined) - 1
   const first = mayBeName(lines[start], start) ? lines[start] : undefined
   const beginsWithName = first !== undefined && signsOf(first, start).includes(true)
   const names = lines.filter((line, at) => {
     if (line === first || !mayBeName(line, at)) return false
-    const isApart = lines[at - 1]?.text === ''
+    // With an empty line between all foods, "Salt and pepper" is as far from the others as "Sauce".
+    const isApart = linesApart.has(line) && !linesApart.has(lines[at - 1] as TextLine)
     // Butter for the dough is listed again for the filling.
     const below = foods[at + 1]
     const isListedAgain = below !== undefined && (firstLines.get(below) ?? at) < at

@@ -221,7 +221,9 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       readAmount(line.text) === null
     if (line.isName || isKnownName || partNames.has(line) || isAboveIndented)
       return partName(line.text)
-    return groupIn(line) ?? nameAboveList(line, next)
+    // "¾ tsp salt" above "2 eggs, 1 egg yolk" isn't the name of a part.
+    const isAboveList = isList || sections.ingredients.length === 0
+    return groupIn(line) ?? (isAboveList ? nameAboveList(line, next) : null)
   }
 
   /** Text below a list is usually about something else, but "2. Make the sauce:" has its steps below it. */

@@ -27,6 +27,17 @@ test.each<[string, string, string[][]]>([
     ],
   ],
   [
+    'a number of pieces next to the name, and one next to a food',
+    'Fish pies (6 pieces)\n\nCod fillet (4 pieces)\n500 g potatoes\n2 eggs\n\nBoil the potatoes and eggs.\nBake with the cod for 20 minutes.',
+    [
+      [
+        'Fish pies, 6 pieces',
+        'Cod fillet (4 pieces) | 500 g potatoes | 2 eggs',
+        'Boil the potatoes and eggs. | Bake with the cod for 20 minutes.',
+      ],
+    ],
+  ],
+  [
     'several foods in a line, some without an amount or with a remark, and a part in a single line',
     `Beef stew
 
@@ -209,6 +220,77 @@ Leave it to chill before serving!
         'Alles schmoren.',
       ],
     ],
+  ],
+  [
+    'a part whose name is between two empty lines',
+    'Lime cake\n\n250 g flour\n4 eggs\n\nLime cheese frosting\n\n100 g butter\n200 g cheese\n\nMix the flour and eggs and bake for 30 minutes.\nBeat the butter with the cheese.',
+    [
+      [
+        'Lime cake',
+        '250 g flour | 4 eggs | Lime cheese frosting: 100 g butter | Lime cheese frosting: 200 g cheese',
+        'Mix the flour and eggs and bake for 30 minutes. | Beat the butter with the cheese.',
+      ],
+    ],
+  ],
+  [
+    'foods without amounts in capital letters',
+    'GOULASH\n\n500 G BEEF\nCARAWAY\nPAPRIKA\n2 ONIONS\n\nFRY IT ALL AND SIMMER FOR 2 HOURS.',
+    [
+      [
+        'GOULASH',
+        '500 G BEEF | CARAWAY | PAPRIKA | 2 ONIONS',
+        'FRY IT ALL AND SIMMER FOR 2 HOURS.',
+      ],
+    ],
+  ],
+  [
+    'an abbreviated food',
+    'Chicken pie\n\n500 g chicken\nEVOO\nSalt\n1 onion\n\nFry the chicken and the onion for 10 minutes.',
+    [
+      [
+        'Chicken pie',
+        '500 g chicken | EVOO | Salt | 1 onion',
+        'Fry the chicken and the onion for 10 minutes.',
+      ],
+    ],
+  ],
+  [
+    'a food above a line with several others',
+    'Biscotti\n\n3 cups flour\n¾ tsp salt\n4 eggs, 2 egg yolks\n\nMix the flour with the eggs and bake for 30 minutes.',
+    [
+      [
+        'Biscotti',
+        '3 cups flour | ¾ tsp salt | 4 eggs | 2 egg yolks',
+        'Mix the flour with the eggs and bake for 30 minutes.',
+      ],
+    ],
+  ],
+  [
+    'servings with a symbol, right above the foods',
+    'Banana bread\n🍽️ Servings: 8\n3 bananas\n2 cups flour\n\nMash the bananas, add the flour and bake for 1 hour.',
+    [
+      [
+        'Banana bread, Servings: 8',
+        '3 bananas | 2 cups flour',
+        'Mash the bananas, add the flour and bake for 1 hour.',
+      ],
+    ],
+  ],
+  [
+    'a second name and a time above a food without an amount',
+    'Tomato soup\nCreamy tomato soup\nPrep time: 15 min\n\nOlive oil\n2 onions\n1 kg tomatoes\n\nFry the onions, add the tomatoes and simmer for 20 minutes.',
+    [
+      [
+        'Tomato soup',
+        'Creamy tomato soup | Olive oil | 2 onions | 1 kg tomatoes',
+        'Fry the onions, add the tomatoes and simmer for 20 minutes.',
+      ],
+    ],
+  ],
+  [
+    'a story above foods without a heading',
+    'Cinnamon rolls\n\nMom would drizzle the glaze over the rolls while they were still steaming.\n\n500 g flour\n2 eggs\n\nMethod\n\nKnead the dough and bake it for 25 minutes.',
+    [['Cinnamon rolls', '500 g flour | 2 eggs', 'Knead the dough and bake it for 25 minutes.']],
   ],
   [
     'two dishes, the first without amounts',
