@@ -132,10 +132,13 @@ test('finds the name and author of a page that doesn’t state them clearly', as
   })
 })
 
-test('reads the article of a page that begins with an error message', async () => {
-  site.pages.set('/warning', `<br><b>Warning</b>: no database<br>${ARTICLE}`)
-  expect(await readLink('/warning')).toMatchObject({
-    page: { language: 'en', text: expect.stringContaining('Then it stretches.') },
+test.each([
+  ['an error message', `<br><b>Warning</b>: no database<br>${ARTICLE}`, 'en'],
+  ['a broken document type', '<!DOCTYPE <html><body><p>Then it stretches.</p></body></html>', null],
+])('reads the text of a page that begins with %s', async (_what, html, language) => {
+  site.pages.set('/broken', html)
+  expect(await readLink('/broken')).toMatchObject({
+    page: { language, text: expect.stringContaining('Then it stretches.') },
   })
 })
 

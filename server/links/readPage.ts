@@ -88,7 +88,9 @@ function isIntroduced(document: Document, { title, description, data }: AboutPag
  * Repairs mistakes that browsers repair but this parser doesn't: adds a missing `html` element, puts it before error
  * messages of the site's own server, and moves elements that follow the body into the body.
  */
-function parsePage(html: string): Document {
+function parsePage(written: string): Document {
+  // Some pages begin with "<!DOCTYPE <html>".
+  const html = written.replace(/<!doctype[^>]*>/i, '')
   const { document } = parseHTML(/<html[\s>]/i.test(html) ? html : `<html>${html}</html>`)
   document.prepend(document.querySelector('html') ?? '')
   const { body } = document
