@@ -102,7 +102,7 @@ function withHeadings(all: readonly Line[]): TextLine[] {
       (at > Math.max(name, introductionEnd) &&
         kinds[at] === 'food' &&
         // "Cod (4 pieces)" is a food, but "Servings: 4" isn't.
-        (isSoldAsFood(text) || !isAboutDish(text)) &&
+        !isAboutDish(text.replace(/\(.*\)$/, '')) &&
         // "From Aunt Ada" and "For this, you'll need:" can be between the name and the list, but "Crust:" names a part.
         (at >= listStart ||
           (heading ?? 0) > nameLevel ||

@@ -267,10 +267,10 @@ Leave it to chill before serving!
   ],
   [
     'servings with a symbol, right above the foods',
-    'Banana bread\n🍽️ Servings: 8\n3 bananas\n2 cups flour\n\nMash the bananas, add the flour and bake for 1 hour.',
+    'Banana bread\n🍽️ Servings: 1 cake\n3 bananas\n2 cups flour\n\nMash the bananas, add the flour and bake for 1 hour.',
     [
       [
-        'Banana bread, Servings: 8',
+        'Banana bread, Servings: 1 cake',
         '3 bananas | 2 cups flour',
         'Mash the bananas, add the flour and bake for 1 hour.',
       ],
@@ -288,8 +288,8 @@ Leave it to chill before serving!
     ],
   ],
   [
-    'a story above foods without a heading',
-    'Cinnamon rolls\n\nMom would drizzle the glaze over the rolls while they were still steaming.\n\n500 g flour\n2 eggs\n\nMethod\n\nKnead the dough and bake it for 25 minutes.',
+    'a second name and a story above foods without a heading',
+    'Cinnamon rolls\n\nThe best cinnamon rolls\n\nMom would drizzle the glaze over the rolls while they were still steaming.\n\n500 g flour\n2 eggs\n\nMethod\n\nKnead the dough and bake it for 25 minutes.',
     [['Cinnamon rolls', '500 g flour | 2 eggs', 'Knead the dough and bake it for 25 minutes.']],
   ],
   [
