@@ -32,14 +32,24 @@ export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
     deletedCount: countDeleted(confirmed),
   }
   const knownTaskActions: string[] = []
-  const exchangeWith = async (update?: Uint8Array): Promise<ExchangeOutcome> => {
-    const request = { ...changes, knownTaskActions, update, stateVector, deviceId }
+  const exchangeWith = async (
+    update?: Uint8Array,
+    returnsLostText?: boolean,
+  ): Promise<ExchangeOutcome> => {
+    const request = {
+      ...changes,
+      knownTaskActions,
+      update,
+      returnsLostText,
+      stateVector,
+      deviceId,
+    }
     const outcome = await api.exchange(noteId, request)
     if (outcome.kind !== 'task_actions') return outcome
     // The server only sends the note's text if the request lists these actions. They don't need
     // to be stored, because the text contains their ticks.
     knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
-    return exchangeWith(update)
+    return exchangeWith(update, returnsLostText)
   }
 
   const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
@@ -48,6 +58,7 @@ export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
     (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
   if (!isBehind) return outcome
   // If the server was restored from a backup, send everything again.
-  const fullOutcome = await exchangeWith(mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes]))
+  const everything = mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes])
+  const fullOutcome = await exchangeWith(everything, true)
   return fullOutcome.kind === 'refused' && outcome.kind === 'ok' ? outcome : fullOutcome
 }

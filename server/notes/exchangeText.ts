@@ -124,7 +124,7 @@ function mergeRequest(
   const title = document.getText('title').toString()
   // Only needed for deleted notes, and reading a long text is slow.
   const before = note.deleted_at === null ? null : textsOf(document)
-  const { deletedCount, sentUpTo } = request
+  const { deletedCount, sentUpTo, returnsLostText } = request
   const update = request.update && Buffer.from(request.update, 'base64')
   const change = update
     ? applyDeviceUpdate(document, { update, seen, sentUpTo, deletedCount, isNew })
@@ -135,7 +135,9 @@ function mergeRequest(
   const { knownMembership } = request
   if (isOwner && knownMembership) keepPrivate(rows, { noteId, knownMembership, now })
   const isShared = !isOwner || isSharedNote(rows.db, noteId)
-  if (isShared) recordWriter({ rows, now }, { noteId, userId, document, change })
+  if (isShared) {
+    recordWriter({ rows, now }, { noteId, userId, document, change, returnsLostText })
+  }
 
   if (request.title) {
     // The row is updated later than the document. If their titles differ, a person has edited

@@ -17,6 +17,7 @@ type Writing = {
   userId: AccountId
   document: Y.Doc
   change: DeviceChange
+  returnsLostText: boolean | undefined
 }
 
 /**
@@ -24,11 +25,12 @@ type Writing = {
  *
  * Members must write under Yjs client ids of their own. If somebody used another person's id, that person's next
  * words would get lost, because the server would think that it already has them. Only the owner's devices may send
- * text under other people's ids: if the server has lost text of other people, the owner's devices send it again.
+ * text under ids that the server knows from other people. If the server has lost all text under an id, any device may
+ * return it, and the id then belongs to nobody until somebody continues writing under it.
  */
 export function recordWriter(
   { rows, now }: { rows: AccountRows; now: string },
-  { noteId, userId, document, change: { merge, news } }: Writing,
+  { noteId, userId, document, change: { merge, news }, returnsLostText }: Writing,
 ): void {
   const { before } = merge
   const after = Y.encodeStateVector(document)
@@ -39,7 +41,8 @@ export function recordWriter(
   const earlier = rows.find(note_writers, id)
   const ownIds: number[] = JSON.parse(earlier?.writer_ids ?? '[]')
   const unclaimed = rows.find(note_writers, pairId(noteId, UNKNOWN_WRITER))
-  const allowedIds = [...ownIds, ...JSON.parse(unclaimed?.writer_ids ?? '[]')]
+  const unclaimedIds: number[] = JSON.parse(unclaimed?.writer_ids ?? '[]')
+  const allowedIds = [...ownIds, ...unclaimedIds]
   const isOwner = userId === rows.account
   if (!isOwner && usedIds.some((one) => before.has(one) && !allowedIds.includes(one))) {
     throw new UpdateRefusedError(
@@ -47,6 +50,9 @@ export function recordWriter(
       'This text was sent under another writer’s id.',
     )
   }
+  const lostIds = returnsLostText ? usedIds.filter((one) => !before.has(one)) : []
+  if (lostIds.length > 0) forgetWriters(rows, noteId, [...unclaimedIds, ...lostIds])
+  const writtenIds = usedIds.filter((one) => !lostIds.includes(one))
   // What the change deleted. `news` has the new text and the deletions. `diffUpdate` leaves out the text, because `after`
   // already has it.
   const removed = Y.diffUpdate(news, after)
@@ -54,7 +60,7 @@ export function recordWriter(
     id,
     note_id: noteId,
     user_id: userId,
-    writer_ids: isOwner ? [] : [...new Set([...ownIds, ...usedIds])],
+    writer_ids: isOwner ? [] : [...new Set([...ownIds, ...writtenIds])],
     removed: earlier ? Y.mergeUpdates([earlier.removed, removed]) : removed,
     // Until `publishWriters` has told the note's other people.
     untold_since: now,
@@ -63,15 +69,15 @@ export function recordWriter(
 
 /**
  * Remembers that the server doesn't know who wrote under these Yjs client ids, because it has lost that. Members can
- * continue writing under them. Otherwise, what they wrote after the owner's devices last received something would be
- * refused.
+ * continue writing under them. Otherwise, what they wrote after the device that returned the text last received
+ * something would be refused.
  */
-export function forgetWriters(rows: AccountRows, noteId: NoteId, document: Y.Doc): void {
+export function forgetWriters(rows: AccountRows, noteId: NoteId, writerIds: number[]): void {
   rows.save(note_writers, {
     id: pairId(noteId, UNKNOWN_WRITER),
     note_id: noteId,
     user_id: idFrom(UNKNOWN_WRITER),
-    writer_ids: [...document.store.clients.keys()],
+    writer_ids: writerIds,
     removed: Y.encodeStateAsUpdate(new Y.Doc()),
     untold_since: null,
   })

@@ -233,6 +233,27 @@ test('doesn’t let members send text under the Yjs client id of another person'
   expect(owner.text()).toBe('Much Oat Oat Milk')
 })
 
+test('a member can continue writing after another member has returned their text to a restored server', async () => {
+  await nora.share(note(), elias)
+  await elias.answer()
+  await nora.share(note(), mia)
+  await mia.answer()
+  const writer = openTestWriter(elias.ask, id)
+  const reader = openTestWriter(mia.ask, id)
+  await writer.exchange()
+  await reader.exchange()
+  // The server has lost these words, but Mia's device had received them.
+  writer.write(0, 'Oat ')
+  Y.applyUpdate(reader.document, Y.encodeStateAsUpdate(writer.document))
+  const update = base64(Y.encodeStateAsUpdate(reader.document))
+  expect(await reader.send({ update, returnsLostText: true })).toMatchObject({ kind: 'ok' })
+
+  writer.write(4, 'and rice ')
+  expect(await writer.exchange()).toBe('ok')
+  await reader.exchange()
+  expect(reader.text()).toBe('Oat and rice Milk')
+})
+
 test('shows everybody in a note which words each person wrote or removed', async () => {
   await nora.share(note(), elias)
   await elias.answer()

@@ -51,7 +51,7 @@ export function takeBackNote(
     if (!existing) rows.save(notes, { ...note, title: texts.title || null, content: texts.body })
     if (given) {
       saveDocument(rows, { id: note.id, existing, row, given })
-      forgetWriters(rows, note.id, given)
+      forgetWriters(rows, note.id, [...given.store.clients.keys()])
       if (addsWords(texts, rowTexts)) mergeTexts(rows, note.id, { base: texts, wanted: rowTexts })
     } else if (existing && isLater) {
       const base = hasChanged ? null : textsOfRow(existing)
