@@ -65,11 +65,10 @@ const UNSENT = {
       OR entity = 'item' AND ${payloadFieldSql(Sql`r`, 'content')} IS NOT NULL)
       AND NOT ${isDeletedHereSql(Sql`r.entity_id`)}`,
   },
-  /** Text that the person typed in a shared note and can no longer send, and shared notes that the server has lost. */
-  keptTexts: {
-    id: Sql`name`,
-    rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*' OR ${IS_LOST_NOTE_SQL}`,
-  },
+  /** Text that the person typed in a shared note and can no longer send. */
+  keptTexts: { id: Sql`name`, rows: Sql`client_state WHERE name GLOB 'note-text-recovery:*'` },
+  /** Other people's notes that the server has lost. */
+  lostNotes: { id: Sql`name`, rows: Sql`client_state WHERE ${IS_LOST_NOTE_SQL}` },
   recipeConflicts: {
     id: Sql`op_id`,
     rows: Sql`refused_writes WHERE entity IN ('recipe_record', 'recipe_action')`,
@@ -124,6 +123,7 @@ export const NOTHING_UNSENT: UnsentCounts = {
   unfinishedNotes: 0,
   refusedWords: 0,
   keptTexts: 0,
+  lostNotes: 0,
   recipeConflicts: 0,
   recipeDrafts: 0,
   questions: 0,

@@ -240,7 +240,7 @@ test('a note that a restored server has lost can be kept until its owner gives i
   expect(await readKeptTexts()).toMatchObject([
     { reason: 'note_lost', title: 'Shopping', body: 'Milk' },
   ])
-  expect(await countUnsent(db)).toMatchObject({ keptTexts: 1 })
+  expect(await countUnsent(db)).toMatchObject({ lostNotes: 1 })
   await share({ revision: 2, grants: ['a'] })
   expect(await readKeptTexts()).toEqual([])
 

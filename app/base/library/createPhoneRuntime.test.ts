@@ -252,13 +252,14 @@ test('lets another window take over the library, and takes it back', async () =>
   expect(await notesHere()).toEqual([{ content: 'Soup' }])
 })
 
-test('counts unsaved notes before signing out, but not before an export', async () => {
+test('counts unsaved notes and lost notes of others before signing out, but not before an export', async () => {
   await signIn('ana')
   await write('A change')
-  const draft = Sql`INSERT INTO client_state (name, value) VALUES ('phone-new-note:event', 'Den')`
-  await phoneClient().write((ctx: WriteContext) => ctx.tx.execute(draft))
+  const rows = Sql`INSERT INTO client_state (name, value)
+    VALUES ('phone-new-note:event', 'Den'), ('lost-shared-text:n1', 'AAA=')`
+  await phoneClient().write((ctx: WriteContext) => ctx.tx.execute(rows))
   const deps = phoneSessionDeps(runtime)
-  expect(await deps.countEverythingUnsent()).toBe(2)
+  expect(await deps.countEverythingUnsent()).toBe(3)
   expect(await deps.countUnsentChanges()).toBe(1)
 })
 

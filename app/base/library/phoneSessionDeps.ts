@@ -1,5 +1,9 @@
 import type { LibraryStatus } from '@fendles/client/library/statusStore'
-import type { UnsentApproval, UnsentCounts } from '@fendles/client/library/unsentWork'
+import {
+  NOTHING_UNSENT,
+  type UnsentApproval,
+  type UnsentCounts,
+} from '@fendles/client/library/unsentWork'
 import type { PhoneRuntime } from './createPhoneRuntime'
 import { PhoneClientNotOpenError, phoneClientIfOpen } from './phoneClient'
 
@@ -41,11 +45,11 @@ export function phoneSessionDeps(runtime: PhoneRuntime) {
       return (left?.unsent.total ?? 0) + (client ? await runtime.countOlderWork(client) : 0)
     },
 
-    /** Leaves out drafts, which aren't part of the library yet. */
+    /** Counts what an export would lack. It never contains drafts or other people's notes. */
     async countUnsentChanges(): Promise<number> {
       if (!client) return 0
-      const left = await client.findUnsentWork()
-      const changes = left ? left.unsent.total - left.unsent.unfinishedNotes : 0
+      const unsent = (await client.findUnsentWork())?.unsent ?? NOTHING_UNSENT
+      const changes = unsent.total - unsent.unfinishedNotes - unsent.lostNotes
       return changes + (await runtime.countOlderWork(client))
     },
 
