@@ -98,7 +98,7 @@ export function afterClearing(trouble: LibraryTrouble): LibraryTrouble {
 export function earlierLibraryTrouble(discard: UnsentApproval): LibraryTrouble {
   return {
     title: 'Your earlier library is still on this phone',
-    body: 'It belongs to an account with your address that the server no longer has. Fendles can bring everything in it into your new account.\n\nIf you continue without it, it is deleted from this phone for good.',
+    body: 'It belongs to an account with your address that the server no longer has. Fendles can bring everything in it into your current account.\n\nIf you continue without it, it is deleted from this phone for good.',
     choices: ['bring_along', 'delete_others', 'sign_out'],
     labels: { delete_others: 'Delete it and continue' },
     discard,
