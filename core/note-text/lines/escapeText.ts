@@ -13,8 +13,11 @@ const literalMemo = writerMemo<boolean>(400_000)
 export type EscapeMode = 'minimal' | 'ticks' | 'all'
 
 const ESCAPABLE = /[\\`*_~[\]<]/
-/** A backslash before a space needs no escape, and two of them would be read as the end of a formula's line. */
-const EVERY_ESCAPABLE = /[`*_~[\]<]|\\(?! )/g
+/**
+ * A backslash before a space needs no escape, and two of them would be read as the end of a formula's line. Spaces at the
+ * end are written as "&#32;", which does need it.
+ */
+const EVERY_ESCAPABLE = /[`*_~[\]<]|\\(?! +\S)/g
 const TABLE_REFERENCES: Record<string, string> = { '\n': '&#10;', '\r': '&#13;' }
 
 export function escapeText(

@@ -10,6 +10,7 @@ describe('writes a line that parses back to the same nodes', () => {
     ['2 * 3 * 4 and snake_case_name', [text('2 * 3 * 4 and snake_case_name')]],
     ['a \\*b\\*', [text('a *b*')]],
     ['\\*a\\* \\ b', [text('*a* \\ b')]],
+    ['C:\\\\&#32;', [text('C:\\ ')]],
     ['\\$a **b** c\\$', [text('$a '), strong(text('b')), text(' c$')]],
     ['&#32;x&#32;', [text(' x ')]],
     ['a&#9;b', [text('a\tb')]],
