@@ -211,6 +211,7 @@ test('keeps letters typed before the editor has loaded', async () => {
 
 test('text pasted before the editor has loaded gets its formatting', async () => {
   const device = await openHome('uma')
+  await device.addInitScript(ignoreGivenClipboard)
   const website = await device.context().newPage()
   await website.setContent('<ul><li>Plums</li><li>Pears</li></ul>')
   await website.keyboard.press('ControlOrMeta+a')
@@ -227,6 +228,15 @@ test('text pasted before the editor has loaded gets its formatting', async () =>
   const items = noteTextOf(device).getByRole('listitem')
   await expect.poll(() => items.allInnerTexts()).toEqual(['Plums', 'Pears and figs'])
 })
+
+/** As in Firefox, events that a page makes itself don't get the `clipboardData` that it passes. */
+function ignoreGivenClipboard(): void {
+  window.ClipboardEvent = class extends ClipboardEvent {
+    constructor(type: string, options?: ClipboardEventInit) {
+      super(type, { ...options, clipboardData: new DataTransfer() })
+    }
+  }
+}
 
 /** Opens a new note, but the editor page only loads once the returned function is called. */
 async function openNoteWithoutEditor(device: Page): Promise<() => void> {

@@ -4,6 +4,7 @@ import type { OpenOptions } from '@fendles/core/editor-messages/phoneMessages'
 import { textFromElsewhere } from '@fendles/core/note-text/textFromElsewhere'
 import type * as Y from 'yjs'
 import { baseKeys } from './baseKeys'
+import { pasteInto } from './clipboard/paste'
 import { followPage } from './composing'
 import { goIntoTable } from './tables/tableWidget'
 import { deleteEmoji } from './writingKeys'
@@ -36,8 +37,7 @@ export function noteHead({ title, body, extensions, titlePlaceholder, dateLine }
     if (lines.length <= MAX_PASTED_LINES || body.state.readOnly) return false
     event.preventDefault()
     enter()
-    const options = { clipboardData, bubbles: true, cancelable: true }
-    body.contentDOM.dispatchEvent(new ClipboardEvent('paste', options))
+    pasteInto(body, clipboardData)
     return true
   }
   const view = new EditorView({

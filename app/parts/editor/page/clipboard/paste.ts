@@ -76,8 +76,16 @@ export function pasteAgain(view: EditorView, { html, text }: PastedText): void {
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/html', html)
   clipboardData.setData('text/plain', text)
-  view.contentDOM.dispatchEvent(new ClipboardEvent('paste', { clipboardData }))
+  pasteInto(view, clipboardData)
   view.dispatch({ selection: { anchor: Math.max(0, view.state.doc.length - lengthAfterCaret) } })
+}
+
+/** Pastes as if the person had done it there. */
+export function pasteInto(view: EditorView, clipboardData: DataTransfer | null): void {
+  const event = new ClipboardEvent('paste', { bubbles: true, cancelable: true })
+  // Firefox would ignore it in the constructor, so selected text would be replaced with nothing.
+  Object.defineProperty(event, 'clipboardData', { value: clipboardData })
+  view.contentDOM.dispatchEvent(event)
 }
 
 /** Handles files dropped anywhere on the page. Otherwise the browser would open them instead of the page. */
