@@ -98,6 +98,12 @@ test.each<[string, SampleName, string[], string]>([
     'ca\nb',
   ],
   [
+    'ArrowDown leads from a line selected by a triple click to the next one',
+    'Empty',
+    ['a', '<Enter>', 'b', '<ControlOrMeta+Home>', '<Shift+ArrowDown>', '<ArrowDown>', 'c'],
+    'a\ncb',
+  ],
+  [
     'a typed number replaces the one that Enter added',
     'Empty',
     ['24. Dezember Oma', '<Enter>', '31. Dezember Opa'],
@@ -645,6 +651,11 @@ Takes an hour.
       `<p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">a.</span>One</p><p>Or else:</p>
        <p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">b.</span>Two</p>`,
       '1. One\n\nOr else:\n\n2. Two',
+    ],
+    [
+      'a list from a word processor that begins with 0',
+      '<p style="mso-list:l0 level1 lfo1"><span style="mso-list:Ignore">0.</span>Zero</p>',
+      '1. Zero',
     ],
     [
       'a link around a heading and a paragraph',

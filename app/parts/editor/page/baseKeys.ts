@@ -1,5 +1,6 @@
 import { cursorLineDown, cursorLineUp, defaultKeymap } from '@codemirror/commands'
 import type { EditorView, KeyBinding } from '@codemirror/view'
+import { selectedLinesIn } from './linesIn'
 
 /**
  * CodeMirror's own keys, except for Escape, which would only clear the selection. In notes, Escape leaves the text, and
@@ -7,7 +8,16 @@ import type { EditorView, KeyBinding } from '@codemirror/view'
  */
 export const baseKeys: KeyBinding[] = [
   { key: 'ArrowUp', run: (view) => leaveSelection(view, 'from') && cursorLineUp(view) },
-  { key: 'ArrowDown', run: (view) => leaveSelection(view, 'to') && cursorLineDown(view) },
+  {
+    key: 'ArrowDown',
+    run(view) {
+      const { state } = view
+      const { main } = state.selection
+      // After a triple click, the selection already ends on the next line.
+      const isBelow = selectedLinesIn(state, main).every(({ to }) => to < main.to)
+      return leaveSelection(view, 'to') && (isBelow || cursorLineDown(view))
+    },
+  },
   ...defaultKeymap.filter(({ key }) => key !== 'Escape'),
 ]
 

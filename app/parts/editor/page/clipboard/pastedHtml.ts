@@ -559,7 +559,7 @@ const ROMAN_NUMBERS = ['i', 'ii', 'iii', 'iv', 'v', 'vi', 'vii', 'viii', 'ix', '
 function positionOf(number: string): number {
   const letters = number.toLowerCase()
   const position = Number(number) || ROMAN_NUMBERS.indexOf(letters) + 1
-  return position || (letters.length === 1 ? letters.charCodeAt(0) - 96 : 1)
+  return position || (/^[a-z]$/.test(letters) ? letters.charCodeAt(0) - 96 : 1)
 }
 
 function withoutEmptyEdges(blocks: Block[]): Block[] {
