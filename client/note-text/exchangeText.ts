@@ -19,6 +19,8 @@ type Options = {
   updates: readonly StoredUpdate[]
 }
 
+type SentText = { update: Uint8Array | undefined; returnsLostText?: boolean }
+
 /** Sends these updates to the server, which responds with what others wrote. */
 export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
   const { noteId, api, deviceId, document, confirmed, updates } = options
@@ -32,33 +34,23 @@ export async function exchangeText(options: Options): Promise<ExchangeOutcome> {
     deletedCount: countDeleted(confirmed),
   }
   const knownTaskActions: string[] = []
-  const exchangeWith = async (
-    update?: Uint8Array,
-    returnsLostText?: boolean,
-  ): Promise<ExchangeOutcome> => {
-    const request = {
-      ...changes,
-      knownTaskActions,
-      update,
-      returnsLostText,
-      stateVector,
-      deviceId,
-    }
+  const exchangeWith = async (text: SentText): Promise<ExchangeOutcome> => {
+    const request = { ...changes, ...text, knownTaskActions, stateVector, deviceId }
     const outcome = await api.exchange(noteId, request)
     if (outcome.kind !== 'task_actions') return outcome
     // The server only sends the note's text if the request lists these actions. They don't need
     // to be stored, because the text contains their ticks.
     knownTaskActions.push(...outcome.actions.map(({ actionId }) => actionId))
-    return exchangeWith(update, returnsLostText)
+    return exchangeWith(text)
   }
 
-  const outcome = await exchangeWith(bytes.length > 0 ? mergeUpdates(bytes) : undefined)
+  const outcome = await exchangeWith({ update: bytes.length > 0 ? mergeUpdates(bytes) : undefined })
   const isBehind =
     outcome.kind === 'needs_earlier_updates' ||
     (outcome.kind === 'ok' && missingUpdate(confirmed, outcome) !== null)
   if (!isBehind) return outcome
   // If the server was restored from a backup, send everything again.
-  const everything = mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes])
-  const fullOutcome = await exchangeWith(everything, true)
+  const update = mergeUpdates([Y.encodeStateAsUpdate(confirmed), ...bytes])
+  const fullOutcome = await exchangeWith({ update, returnsLostText: true })
   return fullOutcome.kind === 'refused' && outcome.kind === 'ok' ? outcome : fullOutcome
 }

@@ -25,6 +25,7 @@ import {
 } from './linkReading'
 import { limitBlocks, pageBlocks } from './pageBlocks'
 import { removeInvisible } from './removeInvisible'
+import { resolveAddress } from './resolveAddress'
 import {
   CONTENT,
   type DataObject,
@@ -269,9 +270,8 @@ function nameInByline(byline: string): string | null {
 }
 
 function absolute(address: string | null, base: string): string | null {
-  const url = address !== null && URL.canParse(address, base) ? new URL(address, base) : null
-  const isUsable = url && /^https?:$/.test(url.protocol) && url.href.length <= MAX_ADDRESS_LENGTH
-  return isUsable ? url.href : null
+  const url = address === null ? null : resolveAddress(address, base)
+  return url !== null && url.length <= MAX_ADDRESS_LENGTH ? url : null
 }
 
 function time(text: string | null): string | null {

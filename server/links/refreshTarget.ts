@@ -1,7 +1,7 @@
-import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import type { Fetched } from './fetchPublic'
 import { PAGE_TYPE } from './linkReading'
+import { resolveAddress } from './resolveAddress'
 
 /** Longer pages have content of their own, and often send only browsers without scripts elsewhere. */
 const MAX_PAGE_BYTES = 5000
@@ -16,7 +16,6 @@ export function refreshTarget({ url, type, bytes }: Fetched): string | null {
   const tags = html.match(/<meta\s[^>]*>/gi) ?? []
   const refresh = tags.find((tag) => /http-equiv=["']?refresh\b/i.test(tag)) ?? ''
   const address = decodeReferences(TARGET.exec(refresh)?.[1] ?? '')
-  if (address === '' || !URL.canParse(address, url)) return null
-  // Other addresses open an app: "intent://…".
-  return parseWebAddress(new URL(address, url).href)?.href ?? null
+  // Addresses such as "intent://…" open an app.
+  return address === '' ? null : resolveAddress(address, url)
 }

@@ -4,6 +4,7 @@ import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import { isRecord } from '@fendles/core/values/recordOf'
 import { MAX_ADDRESS_LENGTH, MAX_NAME_LENGTH } from '../links/linkReading'
 import { removeInvisible } from '../links/removeInvisible'
+import { resolveAddress } from '../links/resolveAddress'
 import { type DataObject, secondsIn } from '../links/structuredData'
 
 // Structured data on web pages is often written by hand and sometimes malicious. These functions return only the usable
@@ -56,9 +57,8 @@ export function minutesOf(value: unknown): number | undefined {
 export function addressOf(value: unknown, base: string): string | undefined {
   const [first] = [value].flat()
   const text = isRecord(first) ? (first.url ?? first.contentUrl) : first
-  if (typeof text !== 'string' || !URL.canParse(text, base)) return undefined
-  const { protocol, href } = new URL(text, base)
-  return /^https?:$/.test(protocol) && href.length <= MAX_ADDRESS_LENGTH ? href : undefined
+  const address = typeof text === 'string' ? resolveAddress(text, base) : null
+  return address !== null && address.length <= MAX_ADDRESS_LENGTH ? address : undefined
 }
 
 export type Price = { amount: number; currency: string }

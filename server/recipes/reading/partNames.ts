@@ -47,7 +47,7 @@ export const partName = (text: string) =>
  */
 export function findPartNames(all: readonly TextLine[]): ReadonlySet<TextLine> {
   const lines = all.filter(({ text }) => text !== '')
-  const linesApart = new Set(all.filter((_, at) => all[at - 1]?.text === ''))
+  const linesApart = new Set<TextLine | undefined>(all.filter((_, at) => all[at - 1]?.text === ''))
   const foods = lines.map(({ text }) => readAmount(text)?.rest.toLowerCase().split(/[,(]/, 1)[0])
   const firstLines = new Map(foods.map((food, at) => [food, at] as const).reverse())
   // In a list without lower case, "SALT" is an ingredient.
@@ -78,7 +78,7 @@ export function findPartNames(all: readonly TextLine[]): ReadonlySet<TextLine> {
   const names = lines.filter((line, at) => {
     if (line === first || !mayBeName(line, at)) return false
     // With an empty line between all foods, "Salt and pepper" is as far from the others as "Sauce".
-    const isApart = linesApart.has(line) && !linesApart.has(lines[at - 1] as TextLine)
+    const isApart = linesApart.has(line) && !linesApart.has(lines[at - 1])
     // Butter for the dough is listed again for the filling.
     const below = foods[at + 1]
     const isListedAgain = below !== undefined && (firstLines.get(below) ?? at) < at
