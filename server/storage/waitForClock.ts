@@ -13,21 +13,17 @@ const MAX_WAIT_MS = 10 * 60_000
  * that date, and notes deleted then would soon be removed for good.
  */
 export async function waitForClock(dataFolder: string): Promise<void> {
+  const database = join(dataFolder, 'server.db')
+  // Also false if the server may not read the folder, which `startServer` then reports.
+  if (!existsSync(database)) return
   // Clocks may differ by a few hours, for example if the folder comes from another computer.
-  const earliest = lastChangeOf(dataFolder) - DAY_MS
+  const earliest = statSync(database).mtimeMs - DAY_MS
   if (Date.now() >= earliest) return
   console.warn(
     `This computer’s date is ${dateOf(Date.now())}, but the database was changed on ${dateOf(earliest + DAY_MS)}. The server waits until the date is right, for ten minutes at most.`,
   )
   const end = performance.now() + MAX_WAIT_MS
   while (Date.now() < earliest && performance.now() < end) await setTimeout(CHECK_INTERVAL_MS)
-}
-
-/** When the database was last changed. A new one counts as changed now. */
-export function lastChangeOf(dataFolder: string): number {
-  const database = join(dataFolder, 'server.db')
-  // Also false if the server may not read the folder, which `startServer` then reports.
-  return existsSync(database) ? statSync(database).mtimeMs : Date.now()
 }
 
 const dateOf = (time: number) => new Date(time).toISOString().slice(0, 10)

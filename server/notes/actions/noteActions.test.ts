@@ -281,7 +281,7 @@ test('erases a note, its files and its tasks once the note can no longer be rest
   expect(rows.find(notes, kept)).toBeDefined()
 })
 
-test('keeps deleted notes if the server starts with a date in the future', async () => {
+test('keeps deleted notes if the server starts twice with a date in the future', async () => {
   await makeNote('Zanzibar')
   // Files are erased after notes. Once this one is gone, the note would be gone too.
   const expired = await attach('zanzibar.png', 'Zanzibar')
@@ -289,6 +289,7 @@ test('keeps deleted notes if the server starts with a date in the future', async
   anna.rows.update(attachments, expired, { deleted_at: longAgo })
   await anna.push(noteOp(noteId, {}, { op: 'delete' }))
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2099-02-27') })
+  await server.restart()
   await server.restart()
   const rows = accountRows(server.context.db, anna.userId)
   await expect.poll(() => rows.find(attachments, expired)).toBeUndefined()

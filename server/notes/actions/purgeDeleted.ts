@@ -1,5 +1,6 @@
 import { rmSync } from 'node:fs'
 import { isoNow } from '@fendles/core/dates/rowTime'
+import { DAY_MS } from '@fendles/core/dates/zones'
 import type { AccountId, NoteId } from '@fendles/core/ids/recordId'
 import { quoteIdent, Sql } from '@fendles/core/schema/sql'
 import type { ServerContext } from '../../context'
@@ -20,17 +21,26 @@ type PurgeContext = Pick<ServerContext, 'db' | 'files' | 'meaning' | 'settings' 
 
 type DeletedNote = { account: AccountId; id: NoteId }
 
+/** How far the time of `purges` moves on at once. */
+const MAX_STEP_MS = 7 * DAY_MS
+
 /**
- * Once a day, permanently deletes notes and files that can no longer be restored, and what is left of old imports. Only
- * deletes what had already expired a day ago, or when the server was last used: some computers start with a date in the
- * future, until they get the right one from the network.
+ * Once a day, permanently deletes notes and files that can no longer be restored, and what is left of old imports. Some
+ * computers start with a date in the future, until they get the right one from the network. So that it doesn't delete
+ * everything then, the time up to which it deletes is saved, and only moves on step by step.
  */
-export function startPurging(context: PurgeContext, lastUsedAt: number) {
-  let previous = lastUsedAt
+export function startPurging(context: PurgeContext) {
+  const { db } = context
+  db.exec(
+    Sql`CREATE TABLE IF NOT EXISTS purges (id INTEGER PRIMARY KEY, as_of INTEGER NOT NULL) STRICT`,
+  )
+  const previous = db.prepare(Sql`SELECT as_of AS asOf FROM purges`)
+  const save = db.prepare(Sql`INSERT OR REPLACE INTO purges (id, as_of) VALUES (1, ?)`)
   return everyDay((isStopped) => {
     const now = Date.now()
-    const asOf = Math.min(previous, now)
-    previous = now
+    const last = previous.get() as { asOf: number } | undefined
+    const asOf = Math.min(now, (last?.asOf ?? now) + MAX_STEP_MS)
+    save.run(asOf)
     return purgeDeleted(context, asOf, isStopped)
   })
 }
