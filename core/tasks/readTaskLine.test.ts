@@ -322,6 +322,8 @@ const TYPED: [line: string, meaning?: string][] = [
   ['dentist tomorrow at ten minutes to half six', 'Thu 18 Jun'],
   ['meeting on the first monday'],
   ['pay on the second tuesday'],
+  ['dentist thurs 3pm next week', 'Thu 25 Jun · 3pm'],
+  ["monday's bins collected on tuesday", 'Tue 23 Jun'],
   ['barbecue saturday week at 3', 'Sat 27 Jun · 3pm'],
   ['score was 2-1 sat', 'Sat 20 Jun'],
   ['nye party at ours 8pm', 'Thu 31 Dec · 8pm'],

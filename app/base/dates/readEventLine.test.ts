@@ -33,6 +33,7 @@ test.each<[string, string, string]>([
   ['Trip Fri 6pm to Sun 2pm', 'Fri 3, 6pm – Sun 5, 2pm', 'Fri 6pm to Sun 2pm'],
   ['Friday 10pm - Saturday 2am', 'Fri 3, 10pm – Sat 4, 2am', 'Friday 10pm - Saturday 2am'],
   ['Lunch Friday 11-1pm', 'Fri 3, 11am–1pm', 'Friday 11-1pm'],
+  ['Swim every Tuesday from 7 May to 4 June, 4-5pm', 'Tue 7, 4–5pm', '7 May to 4 June, 4-5pm'],
   ['Trip from 5 to 7 May', 'Sun 5 – Tue 7', '5 to 7 May'],
   ['Camping 3-5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3-5 May at 9'],
   ['Camping 3 May to 5 May at 9', 'Fri 3, 9am – Sun 5, 10am', '3 May to 5 May at 9'],

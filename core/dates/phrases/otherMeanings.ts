@@ -6,20 +6,22 @@ import type { ClockPhrase } from './times/clockTime'
 import { earliestByWords, JOURNEY, wordsAround } from './times/usualHours'
 
 const SAYS_DAY_NEXT = new RegExp(`\\b(?:this|on|by|next|due|${UNTIL}|before)\\s$`, 'i')
-const BEFORE_NOUN = new RegExp(`^[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
+const BEFORE_NOUN = new RegExp(`^(?:['’]s)?[^\\S\\n\\r]{1,3}${NOUN}`, 'i')
 
 const MAX_CLAUSE_LENGTH = 200
 /** A date without a year that is further away has just passed. */
 const MAX_DAYS_AHEAD = 334
 const IS_EXCEPTED = new RegExp(
-  `\\b(?:since|except(?: for)?|apart from)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? and |, ))?[*_~]*$`,
+  `\\b(?:since|except(?: for)?|apart from|instead of|not)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? and |, ))?[*_~]*$`,
   'i',
 )
 /** What is between two days of a list or a range. */
 const BETWEEN_DAYS = /[,;.!?&]|\b(?:and|or|then|to|till?|until)\b|^\s?[-–—]\s?$/i
 /** "Dentist moved from Monday to Thursday", "Shift dentist from Monday to Thursday", but not "Night shift from Monday …" */
-const MOVED_FROM =
-  /(?:\b(?:moved?|rescheduled?|postponed?|shifted)\b(?:[^,;.!?]*\bfrom)?|^shift [^,;.!?]+ from)\s$/i
+const MOVED = '\\b(?:moved?|rescheduled?|postponed?|shifted|changed)\\b'
+const MOVED_FROM = new RegExp(`(?:${MOVED}(?:[^,;.!?]*\\bfrom)?|^shift [^,;.!?]+ from)\\s$`, 'i')
+/** "The trip on 5 May has been moved to 12 May" */
+const MOVED_TO = new RegExp(`^[^,;.!?]{0,60}${MOVED}[^,;.!?]{0,20} to $`, 'i')
 const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 /** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
 const BEGINS_FROM =
@@ -94,8 +96,9 @@ function isLengthOrVerse(
 
 type Neighbours = { previous: Piece | undefined; next: Piece | undefined }
 
-/** Whether a weekday is part of a name because the line says the day before or after it. */
-export function isPartOfName(text: string, piece: Piece, { previous, next }: Neighbours): boolean {
+/** Whether the day before or after a day shows that it is part of a name, or no longer true. */
+export function isOverruled(text: string, piece: Piece, { previous, next }: Neighbours): boolean {
+  if (next?.days && MOVED_TO.test(text.slice(piece.end, next.start))) return true
   return isNameAfterDate(text, piece, previous) || isNameBeforeDay(text, piece, next)
 }
 

@@ -1,5 +1,5 @@
 import { remainder } from '../../values/remainder'
-import { dayNumberOf } from '../dayKeys'
+import { dayNumberOf, mondayOf, shiftDay } from '../dayKeys'
 import {
   ARRIVES,
   DAY_NAME,
@@ -135,7 +135,9 @@ function findPieces(
     // In "every Thursday until 26 July 16:15", the time is on every Thursday.
     const isLastDay = pieces.some(({ days }) => days?.repeat) && last && withUntil(line, last)
     const endOfDate = last && endWithWeekday(line, last, piece)
+    const dayInWeek = last && dayInNextWeek(line, last, piece)
     if (endOfDate) last.end = endOfDate
+    else if (dayInWeek) Object.assign(last, { end, days: dayInWeek })
     else if (last && !isLastDay && belongTogether(line, last, piece))
       Object.assign(last, piece, { start: last.start })
     else pieces.push(piece)
@@ -175,9 +177,12 @@ function namesUnknownDay(
   return hasTime && (UNREAD_DAY.test(line) || namesForeignDay(line, locale))
 }
 
-/** "Brownies 5.45 mondays term time", "half day 23rd finish 1pm", but not "18th birthday 7pm" */
+/**
+ * "Brownies 5.45 mondays term time", "half day 23rd finish 1pm", "17 - Film night (6pm)" below the name of a month, but not
+ * "18th birthday 7pm"
+ */
 const UNREAD_DAY = new RegExp(
-  `\\b(?:${WEEKDAY_NAMES}s(?! for [a-z])|(?:3[01]|[12]\\d)(?:st|nd|rd|th)(?! (?:floor|street|avenue|b(?:irth)?day|anniversary|party)))\\b`,
+  `^\\d\\d?(?:-\\d\\d?)? [-–] [a-z]|\\b(?:${WEEKDAY_NAMES}s(?! for [a-z])|(?:3[01]|[12]\\d)(?:st|nd|rd|th)(?! (?:floor|street|avenue|b(?:irth)?day|anniversary|party)))\\b`,
   'i',
 )
 
@@ -288,6 +293,15 @@ function endWithWeekday(text: string, date: PossiblePiece, weekday: PossiblePiec
     /^ ?\($/.test(text.slice(date.end, weekday.start)) && text[weekday.end] === ')'
   if (isInBrackets) return weekday.end + 1
   return isOneDay(text, date, weekday) ? weekday.end : null
+}
+
+/** The day of "Tuesday 3pm next week" and "Tuesday 3pm from next week". */
+function dayInNextWeek(text: string, { end, days }: PossiblePiece, week: PossiblePiece) {
+  if (!days?.isWeekday || days.repeat || !week.days) return null
+  if (!/^ (?:(?:from|of) )?ne?xt w(?:ee)?k$/i.test(text.slice(end, week.end))) return null
+  const monday = mondayOf(week.days.first)
+  const day = shiftDay(monday, remainder(dayNumberOf(days.first) - dayNumberOf(monday), 7))
+  return { ...days, first: day, last: day }
 }
 
 function isDateAndWeekday(

@@ -1,11 +1,11 @@
 import { remainder } from '../../values/remainder'
 import { dayNumberOf, isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute, MINUTES_PER_DAY } from '../dayMinutes'
-import { isDeadline, MONTH_NAMES, RANGE, WEEKDAY_NAMES } from './datePatterns'
-import type { DateHabits } from './days/dayReading'
+import { MONTH_NAMES, RANGE, WEEKDAY_NAMES } from './datePatterns'
+import type { DateHabits, NamedDays } from './days/dayReading'
 import { shiftBy } from './days/distances'
 import type { Repeat } from './days/repeat'
-import { countsAsTime, isOrdinaryWord, isPartOfName, isRuledOut } from './otherMeanings'
+import { countsAsTime, isOrdinaryWord, isOverruled, isRuledOut } from './otherMeanings'
 import { type Piece, partOfDay } from './phrasePieces'
 import { type Point, type Points, pointsOfClock, pointsOfDays } from './phrasePoints'
 import { type PhraseRange, rangesOf } from './phraseRanges'
@@ -38,8 +38,8 @@ export type ReadingContext = DateHabits & {
   zone: string
   /** The day to use for a time without one. */
   day?: string
-  /** The text named `day` together with its weekday, which then means this day. */
-  hasWeekday?: boolean
+  /** Dates that the text has named before. Their weekdays mean them: "Monday" below "Week beginning 14 September". */
+  namedDays?: readonly string[]
   /** Words that aren't dates, because the person said so. */
   ignored?: readonly string[]
 }
@@ -49,10 +49,14 @@ const MAX_DAYS_AWAY = 3650
 
 const MAX_RANGE_GAP = 9
 const BEGINS_WITH_WEEKDAY = new RegExp(`^${WEEKDAY_NAMES}\\b`, 'i')
+const LINE_BEGINS_WITH_WEEKDAY = new RegExp(`^[^\\p{L}\\p{N}]*${WEEKDAY_NAMES}\\b`, 'iu')
 /** "3 July", "3/7" and "Boxing Day", but not "the 3rd" */
 const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d|^\\D+$`, 'i')
 const MAX_SENTENCE_LENGTH = 200
+/** Before the date in "Week beginning 14 September", "W/C 14/9" and "Week 3 (14 September)" */
+const WEEK_OF = /\b(?:week (?:\d\d?|beginning|commencing|starting|of)|w\/?[bc])[ :(–-]*$/i
 const WEEKDAY_IN_SENTENCE = new RegExp(`^(?:(?![.!?]\\s).)*?\\b${WEEKDAY_NAMES}\\b`, 'i')
+const IS_END = /\b(?:by|before|b4|due|deadline|ends?|closes?|expires?)\b[^,;.!?]{0,60}$/i
 /** Not between the two characters of a Windows line break. */
 const LINE = /^(?<!\r(?=\n)).*$/gm
 
@@ -68,18 +72,25 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
   const today = dayMinuteAt(context.now, context.zone).day
   const phrases: DatePhrase[] = []
   /** The days named above that still apply, outermost first: of headings, list items and the current paragraph. */
-  let days: { level: number; named: Pick<ReadingContext, 'day' | 'hasWeekday'> }[] = []
+  let days: DayAbove[] = []
   let isNewParagraph = true
   // A date is always within one line, but a link may span several, so links are blanked out first.
   for (const { 0: line, index } of withoutLinks(text).matchAll(LINE)) {
     const level = outlineLevel(line)
     if (isNewParagraph || level !== TEXT) days = days.filter((outer) => outer.level < level)
-    const found = phrasesOfLine(line, today, { ...context, ...days.at(-1)?.named })
+    const above = days.at(-1)
+    const namedDays = LINE_BEGINS_WITH_WEEKDAY.test(line) ? above?.plan : above?.namedDays
+    const day = above?.day ?? context.day
+    const found = phrasesOfLine(line, today, { ...context, day, namedDays })
     const last = found.findLast((phrase) => phrase.hasDay)
     if (last) {
       const reach = level === TEXT ? reachOfText(line, found) : level
-      const named = { day: last.from.day, hasWeekday: saysWeekday(line, last) }
-      days = [...days.filter((outer) => outer.level < reach), { level: reach, named }]
+      const named =
+        last.isWeekday && above
+          ? { ...above, plan: [...daysAfter(last.from.day), ...above.plan] }
+          : daysForLinesBelow(line, last, reach)
+      days = days.filter((outer) => outer.level < reach)
+      days.push({ ...named, level: reach, day: last.from.day })
     }
     isNewParagraph = !/\S/.test(line)
     for (const phrase of found) {
@@ -88,6 +99,33 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
     }
   }
   return phrases
+}
+
+/** A day that a line has named for those below. */
+type DayAbove = {
+  level: number
+  /** The day of times without one. */
+  day: string
+  /** The dates that weekdays refer to. */
+  namedDays: readonly string[]
+  /** The same for lines that begin with a weekday: "Saturday" is the day after the heading "Friday 2 March". */
+  plan: readonly string[]
+}
+
+function daysForLinesBelow(
+  line: string,
+  { start, from, to }: DatePhrase,
+  reach: number,
+): Pick<DayAbove, 'namedDays' | 'plan'> {
+  const own = daysNamedAt(line, start, { first: from.day, last: to?.day ?? from.day })
+  if (reach < Infinity) return { namedDays: own, plan: [...daysAfter(from.day), ...own] }
+  // In "Rome 18–21 March" and "Dentist Friday", the dentist isn't in Rome.
+  return { namedDays: to ? [] : own, plan: own }
+}
+
+/** In "Sat 12 September: party", the line "Monday: dentist" is about the Monday after it, but "Thursday: dentist" may not be. */
+function daysAfter(day: string): string[] {
+  return weekFrom(day).slice(0, 5)
 }
 
 function outlineLevel(line: string): number {
@@ -100,7 +138,7 @@ function outlineLevel(line: string): number {
 
 /** The level on which a day in a line of text applies to the lines below. */
 function reachOfText(line: string, found: readonly DatePhrase[]): number {
-  if (isDayHeading(line, found)) return LABEL
+  if (isDayHeading(line, found) || found.some(({ start }) => isWeekOf(line, start))) return LABEL
   // "Sat 6 March: Lisbon" or "For the party on Saturday:", with a list below. In "Dentist on Friday" and "- Call Ana at
   // 11", the call isn't on Friday.
   const beginsWithDay = found[0]?.hasDay && !/[\p{L}\p{N}]/u.test(line.slice(0, found[0].start))
@@ -144,13 +182,14 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
     if (piece.days?.isWeak && hasClearDay) return false
     if (!context.isPast && isRuledOut(text, piece, today)) return false
     return piece.days
-      ? !isPartOfName(text, piece, { previous: pieces[n - 1], next: pieces[n + 1] })
+      ? !isOverruled(text, piece, { previous: pieces[n - 1], next: pieces[n + 1] })
       : countsAsTime(text, piece, { hasDay, hasDayWithTime, saysWhen: context.saysWhen ?? false })
   })
   const meant = context.isPast ? counting : weekdaysOnNamedDates(text, counting, context)
   // With `saysWhen`, a time without a day nearby is on the first day that the line names.
   const firstDay = context.saysWhen ? meant.find(({ days }) => days) : undefined
   const phrases: DatePhrase[] = []
+  const lastDayIndex = meant.findLastIndex(({ days }) => days)
   let lastDay: Piece | undefined
   for (const [n, piece] of meant.entries()) {
     if (piece.days) lastDay = piece
@@ -158,6 +197,8 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
       lastDay && (context.saysWhen || isOneSentence(text, lastDay, piece))
         ? lastDay
         : dayFromNextPieces(text, piece, meant.slice(n + 1, n + 3))
+    // "Kick-off 10.30. Sunday away to Marlow" isn't today, and "call Ana at 5. Party on Friday" not on Friday.
+    if (!closeDay && !context.saysWhen && n < lastDayIndex) continue
     const dayAt = piece.days || !closeDay ? null : closeDay.start
     const found = phraseOf(text, piece, closeDay ?? firstDay ?? lastDay, context)
     if (!found) continue
@@ -179,28 +220,49 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
 function weekdaysOnNamedDates(
   text: string,
   pieces: readonly Piece[],
-  { day: dayAbove, hasWeekday }: ReadingContext,
+  { namedDays = [] }: ReadingContext,
 ): readonly Piece[] {
   const dates = new Map<number, string>()
-  if (dayAbove && hasWeekday) dates.set(dayNumberOf(dayAbove) % 7, dayAbove)
+  const addDates = (days: readonly string[]) => {
+    for (const day of days) dates.set(dayNumberOf(day) % 7, day)
+  }
+  addDates(namedDays)
   return pieces.map((piece) => {
     const { start, days } = piece
     if (!days || days.repeat) return piece
     if (days.isWeekday) {
       if (/\bthis\s$/i.test(text.slice(Math.max(0, start - 6), start))) return piece
       const date = dates.get(dayNumberOf(days.first) % 7)
-      const isLater = date !== undefined && date > days.first
-      return isLater ? { ...piece, days: { ...days, first: date, last: date } } : piece
+      // Only in a plan for several days can the weekday be over.
+      const isNamed = date !== undefined && (date > days.first || dates.size > 2)
+      return isNamed ? { ...piece, days: { ...days, first: date, last: date } } : piece
     }
-    if (saysWeekday(text, piece))
-      for (const day of [days.first, days.last]) dates.set(dayNumberOf(day) % 7, day)
+    addDates(daysNamedAt(text, start, days))
     return piece
   })
 }
 
-/** Whether a date's sentence names a weekday too: "Saturday 13 February", "4 July (Saturday)". */
-function saysWeekday(text: string, { start }: PhraseRange): boolean {
-  return WEEKDAY_IN_SENTENCE.test(text.slice(start, start + MAX_SENTENCE_LENGTH))
+/**
+ * The days that weekdays after a date refer to: all those of "5–9 July" and "week beginning 5 July", but otherwise only
+ * dates with their weekday, such as "Saturday 13 February" and "4 July (Saturday)".
+ */
+function daysNamedAt(
+  text: string,
+  start: number,
+  { first, last }: Pick<NamedDays, 'first' | 'last'>,
+): string[] {
+  if (isWeekOf(text, start)) return weekFrom(first)
+  if (first < last && last < shiftDay(first, 7)) return weekFrom(first).filter((day) => day <= last)
+  const sentence = text.slice(start, start + MAX_SENTENCE_LENGTH)
+  return WEEKDAY_IN_SENTENCE.test(sentence) ? [first, last] : []
+}
+
+function weekFrom(first: string): string[] {
+  return Array.from({ length: 7 }, (_, n) => shiftDay(first, n))
+}
+
+function isWeekOf(text: string, start: number): boolean {
+  return WEEK_OF.test(text.slice(Math.max(0, start - 20), start))
 }
 
 /** Whether a time may belong to a day earlier in the same sentence: "Friday dinner with Ana at 8". */
@@ -245,8 +307,9 @@ function phraseOf(
   const lineDay = first === undefined ? undefined : { first, last: first, isWeekday, repeat }
   const part = partOfDay(piece) ?? (dayPiece && partOfDay(dayPiece))
   const earliest = part ? earliestByPart(part) : earliestByWords(text, start, end)
-  // "Due Sunday at midnight" is due on Sunday.
-  const isLastMinute = clock.first.minute === MINUTES_PER_DAY && isDeadline(text, start)
+  // "Offer ends Sunday at midnight" is about Sunday.
+  const before = text.slice(Math.max(0, start - MAX_SENTENCE_LENGTH), start)
+  const isLastMinute = clock.first.minute === MINUTES_PER_DAY && IS_END.test(before)
   const time = isLastMinute ? exactly(MINUTES_PER_DAY - 1) : clock
   const points = pointsOfClock(time, days ?? lineDay, {
     now,

@@ -118,8 +118,9 @@ function withFirstDay(
 
   const rest = [repeating, ...others].reduce(withoutRange, line)
   const namesOtherDays = others.some((phrase) => phrase.hasDay && phrase !== since)
-  // "Every day from 4 to 8 January", but not "every day from 4 January 3 to 4pm"
-  const hasLastDay = since?.to?.minute === null
+  // "Every day from 4 to 8 January, 3 to 4pm", but not "every day from 4 January 3 to 4pm"
+  const days = since?.to ? dayNumberOf(since.to.day) - dayNumberOf(since.from.day) : 0
+  const hasLastDay = days > 1 || since?.to?.minute === null
   const isComplete = repeat.isComplete && !namesOtherDays && !hasLastDay && !HAS_LIMITS.test(rest)
   const times = others.filter((phrase) => !phrase.hasDay)
   const { from, to } = movedToDay(since ?? repeating, firstDay)
@@ -127,7 +128,7 @@ function withFirstDay(
     {
       ...repeating,
       from,
-      to: hasLastDay ? null : to,
+      to: hasLastDay ? to && (to.minute === null ? null : { ...to, day: firstDay }) : to,
       repeat: { ...repeat, isComplete },
       ...(since && { since: { start: since.start, end: since.end } }),
     },

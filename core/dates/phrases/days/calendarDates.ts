@@ -90,6 +90,11 @@ export const CALENDAR_DATES: DayReading[] = [
       return habits.saysWhen && isStretch ? knownMonth(words, today, habits) : undefined
     },
   ],
+  // "5th, 12th and 19th June"
+  [
+    `${DATE}${ORDINAL}(?=(?:(?:${AND}| )\\d\\d?${ORDINAL}){1,5}(?: of)? ${MONTH}${YEAR})`,
+    knownMonth,
+  ],
   // In "exam 2 May 6 8:00", the date is 6 May.
   [
     `${WITH_WEEKDAY}(?:the )?${DATE}(?:${ORDINAL}[.,]?)?(?: of)? ${MONTH}${YEAR}(?! \\d\\d?${CLOCK_NEXT})`,
@@ -242,38 +247,28 @@ function slashDate(words: Groups, today: string, habits: DateHabits): string | n
   // "Card expires 09/28" is a month and a year for somebody who writes the day first.
   const mayBeYear = a.length === 2 && Number(b) >= yearOfMonth(today) % 100
   if (habits.dayFirst && mayBeYear && !weekday && !year) return null
-  const monthFirst = { month: a, date: b, year }
-  const dayFirst = { month: b, date: a, year }
-  const orders = habits.dayFirst ? [dayFirst, monthFirst] : [monthFirst, dayFirst]
-  const days = orders.map((written) => dayOf(written, today, habits))
+  const days = inBothOrders({ a, b, year }, habits).map((written) => dayOf(written, today, habits))
   return days.find((day) => day && (!weekday || isOnWeekday(day, weekday))) ?? null
+}
+
+/** "5/1" with the person's usual order of day and month first. */
+function inBothOrders(
+  { a, b, year }: Groups,
+  { dayFirst }: DateHabits,
+): [WrittenDate, WrittenDate] {
+  const monthFirst = { month: a, date: b, year }
+  const dateFirst = { month: b, date: a, year }
+  return dayFirst ? [dateFirst, monthFirst] : [monthFirst, dateFirst]
 }
 
 /** Both ends use the same order of day and month: "24/12 to 2/1". */
 function slashRange(words: Groups, today: string, habits: DateHabits): NamedDays | null {
   const { a, b, lastA, lastB, year, lastYear } = words
-  if (
-    !habits.saysWhen &&
-    !lastYear &&
-    looksLikeFraction({ a, b }) &&
-    looksLikeFraction({ a: lastA, b: lastB })
-  )
-    return null
-  const monthFirst = () =>
-    between(
-      { month: a, date: b, year },
-      { month: lastA, date: lastB, year: lastYear },
-      today,
-      habits,
-    )
-  const dayFirst = () =>
-    between(
-      { month: b, date: a, year },
-      { month: lastB, date: lastA, year: lastYear },
-      today,
-      habits,
-    )
-  return habits.dayFirst ? (dayFirst() ?? monthFirst()) : (monthFirst() ?? dayFirst())
+  const isFraction = looksLikeFraction({ a, b }) && looksLikeFraction({ a: lastA, b: lastB })
+  if (isFraction && !habits.saysWhen && !lastYear) return null
+  const first = inBothOrders({ a, b, year }, habits)
+  const last = inBothOrders({ a: lastA, b: lastB, year: lastYear }, habits)
+  return between(first[0], last[0], today, habits) ?? between(first[1], last[1], today, habits)
 }
 
 /** "Server 2.1.20" is a version number, because that year is over. */

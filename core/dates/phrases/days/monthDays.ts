@@ -25,7 +25,7 @@ export const MONTH_DAYS: DayReading[] = [
   ],
   // Speech recognition often writes dates in words: "the third of March".
   [
-    `(?:the )?${DATE_WORD} of ${OF_MONTH}`,
+    `(?:${WEEKDAY},? )?(?:the )?${DATE_WORD} of ${OF_MONTH}`,
     (words, today) => dateOfMonth({ ...words, date: String(dateNamed(words.date)) }, today),
   ],
   [

@@ -65,7 +65,10 @@ export const RELATIVE_DAYS: DayReading[] = [
   // Not for "next Fri 26 June", which already names the date.
   [`next ${WEEKDAY}(?! \\d\\d?(?:st|nd|rd|th| (?:${MONTH_NAMES})))`, weekdayNextWeek],
   // None names the next Friday: "the first Friday", "last Friday of term", "on a Friday", "Friday after Easter".
-  [`(?:the )?(?:first|1st|second|2nd|third|3rd|fourth|4th) ${WEEKDAY}`, () => UNKNOWN_DAY],
+  [
+    `(?:the )?(?:first|1st|second|2nd|third|3rd|fourth|4th|following) ${WEEKDAY}`,
+    () => UNKNOWN_DAY,
+  ],
   [`(?:the )?last ${WEEKDAY} (?:of|before)`, () => UNKNOWN_DAY],
   [`(?<=\\b(?:a|any|some) )${WEEKDAY}`, () => UNKNOWN_DAY],
   [
