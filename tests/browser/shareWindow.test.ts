@@ -284,6 +284,11 @@ test('opens an invitation from its link, even without an account, but only for t
   ])
   const id = await nora.fendle('Trips')
   await nora.share({ kind: 'fendle', id }, elias)
+  // A fendle that is already on the device opens even if the server doesn't answer.
+  await nora.page.route('**/v1/invitations*', () => {})
+  await nora.page.goto(`/fendles/${id}`)
+  await nora.page.getByTestId('fendle-page').waitFor({ timeout: 30_000 })
+
   await visit(mia.page, `/fendles/${id}`)
   await mia.page.getByText('You don’t have this fendle').waitFor()
   expect(await mia.page.getByText(/Trips|nora/i).count()).toBe(0)
