@@ -26,7 +26,7 @@ const reminderSettings = {
   remindDeadline: z.boolean(),
 }
 
-export const reminderSettingsSchema = z.object(reminderSettings)
+const reminderSettingsSchema = z.object(reminderSettings)
 
 export type ReminderSettings = z.infer<typeof reminderSettingsSchema>
 

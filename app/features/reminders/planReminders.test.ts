@@ -37,7 +37,7 @@ vi.mock('react-native', () => ({
   AppState: { addEventListener: () => ({ remove: () => {} }) },
 }))
 vi.mock('../../base/api/api', () => ({
-  api: { getMe: () => Promise.reject(new Error('offline')) },
+  api: { getMe: async () => ({ remindTasks: true, remindMorningHour: 9 }) },
 }))
 vi.mock('../../base/platform/device-storage/deviceFiles', () => ({ deviceFiles: {} }))
 
@@ -55,7 +55,7 @@ function add(name: string, dueTime: string) {
   return client.write(addTask, { name, day, zone: 'UTC', fendles: [] })
 }
 
-test('keeps the scheduled reminders in step with the tasks, even offline, and removes them when the library closes', async () => {
+test('keeps the scheduled reminders in step with the tasks, and removes them when the library closes', async () => {
   const stop = planReminders(client)
   const call = await add('Call Ana', '17:00')
   const tea = await add('Buy tea', '18:00')

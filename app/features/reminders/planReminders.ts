@@ -1,19 +1,18 @@
 import type { LibraryClient } from '@fendles/client/library/libraryClient'
 import { remindedTasksRead } from '@fendles/client/reads/tasks/remindedTasks'
 import { getDeviceTimezone } from '@fendles/core/dates/zones'
-import type { TaskReminderSettings } from '@fendles/core/tasks/taskReminderAt'
 import { createSerialQueue } from '@fendles/core/values/createSerialQueue'
 import { QueryObserver } from '@tanstack/react-query'
 import { AppState } from 'react-native'
 import { appLog } from '../../base/frame/appLog'
 import { followRead } from '../../base/library/followRead'
 import { queryClient } from '../../base/library/queryClient'
+import { meQuery } from '../../base/person/personRecord'
 import { clockNow } from '../../base/platform/clock/clock'
 import { notifications } from '../../base/platform/notifications/notifications'
 import { permissionQuery } from '../../parts/tasks/day/reminderPermission'
 import { reminderOf } from './reminder'
 import { reminderChanges } from './reminderChanges'
-import { followReminderSettings } from './reminderSettings'
 
 /** Each change to the reminders takes several calls to the system, so changes run one after another. */
 const inTurn = createSerialQueue()
@@ -24,20 +23,19 @@ const inTurn = createSerialQueue()
  */
 export function planReminders(client: LibraryClient): () => void {
   const tasks = followRead(client, remindedTasksRead())
-  let settings: TaskReminderSettings | null = null
   let stopReading: (() => void) | null = null
   let isOver = false
 
   async function plan(): Promise<void> {
-    if (isOver || settings === null) return
     if ((await notifications.permission()) !== 'granted' || isOver) return
     // Start reading the tasks only now: it is slow if there are many, and pointless without permission.
     stopReading ??= tasks.subscribe(planSoon)
     if (!tasks.isRead()) return
     const planned = await notifications.planned()
-    if (isOver) return
-    const [currentSettings, zone] = [settings, getDeviceTimezone()]
-    const reminders = tasks.rows().flatMap((task) => reminderOf(task, currentSettings, zone) ?? [])
+    const settings = queryClient.getQueryData(meQuery.queryKey)
+    if (isOver || !settings) return
+    const zone = getDeviceTimezone()
+    const reminders = tasks.rows().flatMap((task) => reminderOf(task, settings, zone) ?? [])
     const changes = reminderChanges({ reminders, planned, now: clockNow() })
     for (const id of changes.cancel) await notifications.cancel(id)
     for (const { notification, time } of changes.plan) await notifications.plan(notification, time)
@@ -50,10 +48,7 @@ export function planReminders(client: LibraryClient): () => void {
   const stops = [
     () => stopReading?.(),
     new QueryObserver(queryClient, permissionQuery).subscribe(planSoon),
-    followReminderSettings(client, (next) => {
-      settings = next
-      planSoon()
-    }),
+    new QueryObserver(queryClient, meQuery).subscribe(planSoon),
     () => returning.remove(),
   ]
   return () => {
