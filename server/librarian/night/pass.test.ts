@@ -156,6 +156,18 @@ test('with a model, makes the allowed changes and suggests the others', async ()
   expect(noteIds.map(fendlesOf)).toEqual([['Inbox'], ['Garden'], ['Inbox'], ['Inbox'], ['Inbox']])
 })
 
+test('doesn’t report a suggestion to rebuild if its own moves emptied the Inbox', async () => {
+  const inbox = Array.from({ length: 30 }, (_, index) => `Bed ${index}`)
+  const library = await openLibrary(withModel, inbox)
+  const { answer } = provider
+  provider.answer = (material, question) => {
+    const noteNames = new Set(material.match(/\bn\d+\b/g))
+    const notes = [...noteNames].map((note) => ({ ...FIT, note }))
+    return question === 'fits' ? { notes } : answer(material, question)
+  }
+  expect(await library.run()).toMatchObject({ digest: 'Looked at 30 notes, moved 30.' })
+})
+
 test('suggests changes instead of making them if the person wants to be asked, and quotes the sentence behind a move', async () => {
   const library = await openLibrary(withModel, ['Hello. Sow **radishes** in March. Soon.'])
   const autonomy = { refiles: 'propose', descriptions: 'propose', newFendles: 'propose' }

@@ -13,6 +13,7 @@ import { agent_runs, librarian_looks } from '../../storage/serverTables'
 import { bucketsOf } from '../../sync/buckets'
 import { actsOfSet } from '../acts/changeSets'
 import { createOpenActCheck } from '../acts/createOpenActCheck'
+import { isInboxTooFull } from '../acts/rebuildProposal'
 import { type LibrarianContext, openLibrarianWork } from '../model/librarianWork'
 import { endRun, startRun } from '../runs/agentRuns'
 import { findDescriptions } from './findDescriptions'
@@ -128,9 +129,13 @@ async function finishPass(
   const waiting = autoActs().filter(
     (act) => act.status === 'proposed' && runToEnd(isStillOpen(act)),
   )
+  // Having filed enough of the Inbox, the Librarian no longer suggests a rebuild.
+  const suggested = proposed.filter(
+    ({ opType }) => opType !== 'rebuild_library' || runToEnd(isInboxTooFull(rows)),
+  )
   const isModelSilent = unanswered.length > 0
   const summary: RunDigest = {
-    ...passDigest({ looked, applied, proposed, isModelSilent }),
+    ...passDigest({ looked, applied, proposed: suggested, isModelSilent }),
     changeSetId,
     appliedChangeSetId: applied.length > 0 ? appliedChangeSetId : null,
     autoFailed: waiting.length,
