@@ -78,8 +78,9 @@ test('lets the Librarian make allowed changes, reports them, and undoes single o
   const changes = page.getByTestId('what-changed')
   const change = (note: string) =>
     changes.getByTestId(/^change-/).filter({ hasText: `Moved “${note}” to Garden` })
-  await change('Plums').getByRole('button', { name: 'Undo' }).tap()
+  await change('Plums').getByRole('button', { name: 'Undo' }).press('Enter')
   await change('Plums').getByText('Undone').waitFor()
+  await change('Weeds').locator('button:focus').waitFor()
   expect(fendlesOfNote(person, at(ids, 1))).toEqual([person.inboxId])
   await change('Weeds').getByRole('button', { name: 'Undo' }).tap()
   await change('Weeds').getByText('This note has been moved in the meantime.').waitFor()

@@ -61,7 +61,6 @@ export function ReceiptSheetsPage({ report }: GalleryPageProps) {
           refetch={() => {}}
           readMore={() => {}}
           undo={() => {}}
-          undoingId={null}
           reasons={new Map()}
           onClose={close}
         />

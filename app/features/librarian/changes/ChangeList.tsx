@@ -20,13 +20,12 @@ type Props = NoChangesProps & {
   days: readonly ChangeDay[]
   readMore(): void
   undo(event: ChangeEvent): void | Promise<void>
-  undoingId: string | null
   /** Why a change couldn't be undone completely, by the change's id. */
   reasons: ReadonlyMap<string, string>
   onClose(): void
 }
 
-export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, ...state }: Props) {
+export function ChangeList({ days, readMore, undo, reasons, onClose, ...state }: Props) {
   const titleId = useSheetTitleId()
   const keepSheetHeight = useContext(KeepSheetHeight)
   const rows = days.flatMap(({ label, events }) => [label, ...events])
@@ -36,18 +35,13 @@ export function ChangeList({ days, readMore, undo, undoingId, reasons, onClose, 
       <BottomSheetFlatList<string | ChangeEvent>
         {...LIST_WINDOW_PROPS}
         data={rows}
-        extraData={[undoingId, reasons]}
+        extraData={reasons}
         keyExtractor={(row) => (typeof row === 'string' ? row : row.id)}
         renderItem={({ item: row }) =>
           typeof row === 'string' ? (
             <SectionLabel label={row} />
           ) : (
-            <ChangeRow
-              event={row}
-              reason={reasons.get(row.id)}
-              isUndoing={row.id === undoingId}
-              onUndo={undoingId === null ? () => undo(row) : undefined}
-            />
+            <ChangeRow event={row} reason={reasons.get(row.id)} onUndo={() => undo(row)} />
           )
         }
         onEndReached={readMore}
@@ -64,13 +58,12 @@ type ChangeRowProps = {
   event: ChangeEvent
   /** Why the change couldn't be undone completely. */
   reason: string | undefined
-  isUndoing: boolean
-  onUndo?(): void
+  onUndo(): void | Promise<void>
 }
 
-function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
+function ChangeRow({ event, reason, onUndo }: ChangeRowProps) {
   const { id, title, evidence, state } = event
-  const canUndo = state === 'done' && !isUndoing && reason === undefined
+  const canUndo = state === 'done' && reason === undefined
   return (
     <MessageLine
       kind="receipt"
@@ -78,8 +71,8 @@ function ChangeRow({ event, reason, isUndoing, onUndo }: ChangeRowProps) {
       // Enough lines for the end of the text, which says where the note was moved.
       maxLines={6}
       secondLine={reason ?? evidence}
-      action={canUndo && onUndo ? { label: ACTION.undo, onPress: onUndo } : null}
-      inertTrailing={isUndoing ? 'Undoing…' : state === 'undone' ? 'Undone' : undefined}
+      action={canUndo ? { label: ACTION.undo, onPress: onUndo } : null}
+      inertTrailing={state === 'undone' ? 'Undone' : undefined}
       announce={reason !== undefined}
       separator
       testID={`change-${id}`}

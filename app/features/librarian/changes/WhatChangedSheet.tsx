@@ -29,17 +29,14 @@ function Changes({ onClose }: Pick<Props, 'onClose'>) {
 
 function useUndo() {
   const client = useClient()
-  const [undoingId, setUndoingId] = useState<string | null>(null)
   const [reasons, setReasons] = useState<ReadonlyMap<string, string>>(new Map())
 
   async function undo(event: ChangeEvent): Promise<void> {
-    setUndoingId(event.id)
     const reason = await undoEvent(client, event)
     if (reason) setReasons((before) => new Map(before).set(event.id, reason))
     await refreshLibrarian()
-    setUndoingId(null)
   }
-  return { undo, undoingId, reasons }
+  return { undo, reasons }
 }
 
 /** Returns the reason if the change couldn't be undone completely. Shows other errors as a message. */
