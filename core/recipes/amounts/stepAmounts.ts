@@ -111,6 +111,8 @@ const PORTIONS = new RegExp(
   ].join('|')})`,
   'giu',
 )
+/** In a step whose portions differ, so their number stays: "Divide into 2 parts. To one part, add the cocoa." */
+const TO_ONE_PORTION = /\b(?:in)?to (?:one|the (?:first|other|second)) (?:part|portion|piece)\b/i
 /**
  * If the recipe has at least this many of a food, a step such as "fill one wrapper" is repeated for each of them, so
  * "one" isn't scaled.
@@ -148,7 +150,7 @@ export function stepAmounts(text: string, foods: readonly CountedFood[]): Amount
     countsFood(text, start) && !oneAfterOther.some((one) => one.start === start)
   const ofFew = findCounts(text, countPattern(foods.filter((food) => !isMany(food))))
   const all = [
-    ...findCounts(text, PORTIONS),
+    ...(TO_ONE_PORTION.test(text) ? [] : findCounts(text, PORTIONS)),
     ...[...foodAmountsIn(text), ...ofMany, ...ofFew].filter(isScaledFood),
   ]
   for (const amount of all) {

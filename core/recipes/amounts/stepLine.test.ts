@@ -110,6 +110,10 @@ test.each([
   ['Preheat the oven to 350 degrees.', 'Preheat the oven to 175°C.'],
   ['Bake in a 350 degree oven.', 'Bake in a 175°C oven.'],
   ['Bake at 400°F, reduce to 250 and bake on.', 'Bake at 205°C, reduce to 120°C and bake on.'],
+  [
+    'Fry at 350°F until it reads 165°, and turn it 180 degrees.',
+    'Fry at 175°C until it reads 75°C, and turn it 180 degrees.',
+  ],
   ['Bake at 180 until done, fry 300 g.', 'Bake at 180 until done, fry 300 g.'],
   ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],
   ['Chill at 4C with 2 C water.', 'Chill at 4C with 475 ml water.'],

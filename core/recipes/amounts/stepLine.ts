@@ -7,6 +7,7 @@ import {
   type StepMeasure,
   stepMeasureSchema,
 } from '../records/recordContents'
+import { bareHeatsIn } from './bareHeats'
 import { isPartOfFood, nameBefore, plainName } from './findNameAtEnd'
 import { MEASURE_UNITS, recipeUnitName } from './recipeUnits'
 import { splitPreparation } from './splitPreparation'
@@ -22,11 +23,6 @@ const MEASURE = new RegExp(
   `(${SIDES})?(${NUMBER})(?:(?:-(?=\\s))?\\s*(?:-|–|to)\\s*(${NUMBER}))?\\s*-?\\s*(${UNIT})(?![\\p{L}\\p{N}])`,
   'giu',
 )
-/** A temperature without a scale: "Reduce to 350 and bake", "an oven at 350 degrees", "Bake in a 350 degree oven" */
-const BARE_HEAT =
-  /(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at|in(?:\s+an?)?)\s+)(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?(?:[\s-]*(?:degrees?(?![\p{L}\s]*\b[cf]\b)|[°º](?!\s*[cf]\b)))?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in|oven)\b(?!\s\d{3}))/giu
-/** From this temperature on, a number without a scale must be in Fahrenheit. */
-const MIN_FAHRENHEIT = 275
 /** "In" can also be a word: "Bake 2 in the oven" isn't a length, but "23cm/9in" is. */
 const UNCLEAR = /^in$/i
 const MAX_MEASURES = 20
@@ -83,23 +79,6 @@ function measuresIn(text: string): StepMeasure[] {
     return stepMeasureSchema.safeParse({ ...measure, unit, kind }).data ?? []
   })
   return checkedStepMeasures(text, [...measures, ...bareHeatsIn(text, measures)])
-}
-
-/**
- * Finds oven temperatures without a scale. High ones must be in Fahrenheit. Lower ones get the scale that the rest of
- * the step uses, if any.
- */
-function bareHeatsIn(text: string, found: readonly StepMeasure[]): StepMeasure[] {
-  const scales = new Set(found.flatMap(({ kind, unit }) => (kind === 'temperature' ? unit : [])))
-  const [knownScale = null] = scales.size === 1 ? scales : []
-  const matches = text.matchAll(BARE_HEAT).take(MAX_MEASURES).toArray()
-  return matches.flatMap(({ 0: whole, 1: lower, 2: upper, index }) => {
-    const value = Number(lower)
-    const unit = value >= MIN_FAHRENHEIT ? '°f' : knownScale
-    const upperValue = upper ? Number(upper) : null
-    const end = index + whole.length
-    return unit ? [{ start: index, end, value, upperValue, unit, kind: 'temperature' }] : []
-  })
 }
 
 type Name = { line: IngredientLine; stems: readonly string[] }

@@ -111,6 +111,7 @@ test.each([
     'Pour in ¼ cup batter per pancake.',
     'Add flour, ¼ cup at a time.',
     'Add ¼ of the butter and 1/2 the flour.',
+    'Divide it into two equal parts. To one part, add the cocoa.',
     'Cut the shallots into 1/8 parts.',
     'Part it in 80 g pieces, or balls of about 60 g, on 2 baking sheets.',
     'Shape it into 60 g pucks on 2 large sheets of foil.',

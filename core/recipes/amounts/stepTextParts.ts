@@ -1,4 +1,5 @@
 import type { Amount, StepMeasure, VolumeConvention } from '../records/recordContents'
+import { bareHeatsIn } from './bareHeats'
 import { displayRecipeAmount } from './displayRecipeAmount'
 import { formatRecipeAmount } from './formatRecipeAmount'
 import { plainNumber } from './localeNumber'
@@ -20,6 +21,8 @@ type ReaderOptions = {
   scale?: number
   foods?: () => readonly CountedFood[]
   volumeConvention?: VolumeConvention | null
+  /** The unit of the recipe's other temperatures. Null if that is unclear. */
+  heatScale?: () => string | null
 }
 
 /** "9x13", "8½ by 4½" */
@@ -35,8 +38,11 @@ export function stepTextParts(
   measures: readonly StepMeasure[] | undefined,
   options: ReaderOptions,
 ): StepTextPart[] {
-  const { units, locale, scale = 1, foods = () => [] } = options
-  const checked = units === 'original' || !measures ? [] : checkedStepMeasures(text, measures)
+  const { units, locale, scale = 1, foods = () => [], heatScale } = options
+  const checked =
+    units === 'original' || !measures
+      ? []
+      : checkedStepMeasures(text, [...measures, ...bareHeatsIn(text, measures, heatScale)])
   const mayBePackages = checked.some(({ upperValue }) => upperValue)
   const found = scale === 1 && !mayBePackages ? [] : stepAmounts(text, foods())
   const packages = found.flatMap(({ packed, isFixed, start, end, scaled }): Replaced[] => {

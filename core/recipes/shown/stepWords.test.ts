@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { readIngredient } from '../amounts/readIngredient'
+import { readStep } from '../amounts/stepLine'
 import { testAmount, testChange, testIngredient, testStep } from '../records/testRecords'
+import { stepText } from './recipeText'
 import { amountsLineOf, stepPartsOf } from './stepWords'
 import { savedRecord, testRecipe } from './testRecipe'
 
@@ -81,4 +83,14 @@ test.each([
   const step = testStep('melt', 'Melt it', { ingredientUses: [use] })
   const shown = testRecipe({ ingredients: [butter], steps: [step] })
   expect(amountsLineOf(shown, step, { scale, units: 'us', locale: 'en-US' })).toBe(words)
+})
+
+test('a temperature without a scale has that of the recipe’s other steps', () => {
+  const lines = ['Heat the oven to 350°F.', 'Cool it to 200 degrees.']
+  const steps = lines.map((text, index) => testStep(`${index}`, text, readStep(text)))
+  const shown = testRecipe({ steps })
+  const texts = steps.map((step) =>
+    stepText(stepPartsOf(shown, step, { scale: 1, units: 'metric', locale: 'en-US' })),
+  )
+  expect(texts).toEqual(['Heat the oven to 175°C.', 'Cool it to 95°C.'])
 })

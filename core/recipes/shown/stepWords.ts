@@ -2,6 +2,7 @@ import { isSameValue } from '../../values/isSameValue'
 import { startWithCapital } from '../../values/startWithCapital'
 import { SEPARATOR } from '../../wording/typography'
 import { conventionOf } from '../amounts/amountUnits'
+import { onlyScaleOf } from '../amounts/bareHeats'
 import { NOT_SCALED } from '../amounts/scaleAmountsInText'
 import { type CountedFood, countedFood } from '../amounts/stepAmounts'
 import { type StepTextPart, stepTextParts } from '../amounts/stepTextParts'
@@ -28,6 +29,7 @@ export function stepPartsOf(
     ...options,
     foods: () => foodsOf(shown),
     volumeConvention: conventionOf(shown.recipe.ingredients),
+    heatScale: () => onlyScaleOf(shown.recipe.steps.flatMap((step) => step.measures ?? [])),
   })
   if (!first) return []
   return first.from === null
