@@ -1,3 +1,5 @@
+import { idFrom } from '@fendles/core/ids/recordId'
+import { things } from '@fendles/core/schema/things'
 import { expect, test } from 'vitest'
 import { boxAtRest } from './boxAtRest'
 import { drag } from './drag'
@@ -54,4 +56,8 @@ test('keeps what was typed about a recipe when its form closes or the app reload
   await phone.getByText('Keep editing').tap()
   await phone.getByTestId('time-made-form').getByText('Save', { exact: true }).tap()
   await phone.getByTestId('time-made').getByText('Less salt').waitFor()
+  // A time later today would hide that the recipe is put on the shopping list before then.
+  const { rows } = await devices.otherDevice('ana')
+  const lastMade = () => Date.parse(rows.find(things, idFrom(recipeId))?.state_at ?? '')
+  await expect.poll(lastMade).toBeLessThan(Date.now())
 })

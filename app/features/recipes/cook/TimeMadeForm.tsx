@@ -130,10 +130,11 @@ function selectionOf(recipe: OpenedRecipe['recipe']) {
   return recipe.selection ?? wholeBatch(recipe.id, recipe.recipe.yield)
 }
 
-/** Noon on that day. Keeps the previous time if the day hasn't changed. */
+/** Noon on that day, but never in the future. Keeps the previous time if the day hasn't changed. */
 function madeAt(day: string, zone: string, previous: string | null): string {
   if (previous !== null && dayKeyInZone(previous, zone) === day) return previous
-  return dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day
+  const noon = Date.parse(dayInstant({ dueOn: day, dueTime: '12:00' }, zone) ?? day)
+  return new Date(Math.min(noon, clockNow())).toISOString()
 }
 
 type Batch = Pick<Occurrence, 'cookingServings' | 'batchScale'>

@@ -11,6 +11,7 @@ import {
   type RowOptions,
 } from '@fendles/core/recipes/shown/ingredientRows'
 import { lineScale } from '@fendles/core/recipes/shown/lineScale'
+import { measuresBeside } from '@fendles/core/recipes/shown/preferWrittenMeasure'
 import type { CookOptions } from './cookSteps'
 
 type Typed = { amount: string; name: string }
@@ -25,10 +26,13 @@ export function changedIngredient(
   { typed, ...options }: CookOptions & { typed: Typed },
 ): (IngredientLine & { id: string }) | null {
   const line = cook.recipe.ingredients.find(({ id }) => id === shown.key)
-  const name = typed.name.trim()
-  if (!line?.id || name === '') return null
+  const typedName = typed.name.trim()
+  if (!line?.id || typedName === '') return null
   const isSameAmount = typed.amount.trim() === shown.amount.trim()
-  if (isSameAmount && name === shown.name) return { ...line, id: line.id }
+  const isSameName = typedName === shown.name
+  if (isSameAmount && isSameName) return { ...line, id: line.id }
+  // The name may also contain the old amount, as in "flour (167 g)".
+  const name = isSameName ? measuresBeside(typedName).name : typedName
 
   const { id } = line
   const { batchScale } = cook.session

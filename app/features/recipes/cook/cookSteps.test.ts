@@ -90,18 +90,29 @@ test.each([
   ['1 stick butter', 1, '115 g|butter', 'margarine'],
   ['2 chicken breasts (8 oz)', 2, '2|chicken breasts (8 oz)', 'turkey breasts'],
 ])('renames “%s” without changing its amount', (text, scale, before, name) => {
-  const read = readIngredient({ text, group: null }, 'us')
-  const rowOf = (line: IngredientLine) => {
-    const version = testVersion({ ingredients: [line, flour] })
-    const cook = cookOf({}, { version, cookingServings: 4 * scale })
-    const [row] = buildIngredients(cook, { ...OPTIONS, scale })
-    return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
-  }
-  const { cook, row } = rowOf(testIngredient('line', read.text, read.amount, read))
+  const { cook, row } = rowOf(readLine(text), scale)
   expect(`${row.amount}|${row.name}`).toBe(before)
   const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, name } })
-  expect(changed && rowOf(changed).row).toMatchObject({ amount: row.amount, name })
+  expect(changed && rowOf(changed, scale).row).toMatchObject({ amount: row.amount, name })
 })
+
+test('a new amount also replaces the one in the name', () => {
+  const { cook, row } = rowOf(readLine('2 cups rice (10 oz)'))
+  const changed = changedIngredient(cook, row, { ...OPTIONS, typed: { ...row, amount: '3 cups' } })
+  expect(changed?.text).toBe('rice')
+})
+
+function readLine(text: string): IngredientLine {
+  const read = readIngredient({ text, group: null }, 'us')
+  return testIngredient('line', read.text, read.amount, read)
+}
+
+function rowOf(line: IngredientLine, scale = 1) {
+  const version = testVersion({ ingredients: [line, flour] })
+  const cook = cookOf({}, { version, cookingServings: 4 * scale })
+  const [row] = buildIngredients(cook, { ...OPTIONS, scale })
+  return row?.kind === 'ingredient' ? { cook, row } : expect.unreachable()
+}
 
 test.each([
   ['an ingredient with an unreadable amount', { amount: '2,5,0 g', name: 'flour' }],
