@@ -37,6 +37,7 @@ test.each([
   ['whole onions', testAmount('9', 9), 1 / 3, '3'],
   ['tins', tin(1), 5 / 3, '2 × 400 g tins'],
   ['tins of unknown size', testAmount('1 tin', 1, 'tin'), 0.5, '1 tin'],
+  ['garlic', testAmount('2 cloves', 2, 'clove'), 4 / 3, '3 cloves'],
   ['flour', testAmount('1 cup', 1, 'cup'), 0.5, '0.5 cup'],
 ])('rounds up what is only sold whole: %s', (_what, amount, scale, expected) => {
   const [total = amount] = totalAmounts([{ amount, scale }]).amounts
