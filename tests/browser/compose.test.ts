@@ -209,6 +209,16 @@ test('keeps letters typed before the editor has loaded', async () => {
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums and pears')
 })
 
+test('typed formatting works even if its first letters reach the editor last', async () => {
+  const device = await openHome('nina')
+  await compose(device)
+  await device.keyboard.type('plums** soon')
+  await device.locator('textarea[aria-label="New note"]').focus()
+  await device.keyboard.type('Buy **')
+  await noteTextOf(device).focus()
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums soon')
+})
+
 test('text pasted before the editor has loaded gets its formatting', async () => {
   const device = await openHome('uma')
   await device.addInitScript(ignoreGivenClipboard)

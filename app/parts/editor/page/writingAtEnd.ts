@@ -38,7 +38,9 @@ export function writingAtEnd(view: EditorView) {
       const from = commonPrefix(current, words)
       const changes = view.state.changes({ from, to, insert: words.slice(from) })
       const selection = view.state.selection.map(changes, 1)
-      view.dispatch({ changes, selection, userEvent: 'input.type' })
+      // Without a user event. Otherwise, `keepFormatting` would escape the first "**" of "**plums**" if the rest is
+      // already here.
+      view.dispatch({ changes, selection })
     },
   }
 }
