@@ -329,6 +329,13 @@ test('says what has happened after writing, ticking, undoing, searching and aski
   await expectMessage(page, 'You’re offline')
 })
 
+/** As if somebody closed a menu as soon as it opened. */
+function leaveTextBriefly(): void {
+  const text = document.activeElement as HTMLElement
+  text.blur()
+  text.focus()
+}
+
 test('opens the links and dates of a note, and says whether a box is ticked', async () => {
   const planId = await saveNote('lee', 'The plan')
   await saveNote('lee', `Read [it](fendles://note/${planId}) tomorrow\n\n- [ ] Pack`)
@@ -355,6 +362,7 @@ test('opens the links and dates of a note, and says whether a box is ticked', as
   await page.goBack()
   await linkTo('tomorrow').waitFor()
   await expectNoteFocused(page)
+  await page.evaluate(leaveTextBriefly)
   await page.keyboard.type('n')
   await expect.poll(() => readShownText(page)).toContain('Read int tomorrow')
 })

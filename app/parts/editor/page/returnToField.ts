@@ -20,10 +20,12 @@ export function returnToField(note: EditorView) {
   note.dom.addEventListener('focusout', ({ target }) => {
     interrupted = target instanceof HTMLElement ? target : null
     isOver = false
-    // During this event, `hasFocus` returns true even if the focus leaves the page.
-    setTimeout(() => {
-      if (document.hasFocus()) interrupted = null
+    const forget = setTimeout(() => {
+      interrupted = null
     })
+    // The window gets this event immediately if the focus leaves the page. Checking `hasFocus` in the timeout would be
+    // too late, because the focus may be back by then, for example if somebody closes a menu as soon as it opens.
+    window.addEventListener('blur', () => clearTimeout(forget), { once: true })
   })
 
   // After a press beside the text, the space bar scrolls.
