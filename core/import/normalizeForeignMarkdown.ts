@@ -16,6 +16,12 @@ const PICTURE_DATA = /(\]\(|\ssrc=")data:image\/(?:[^\s()"]+|\([^()"\n]*\)| (?!"
 
 const LINK_DEFINITION =
   /^ {0,3}\[([^[\]^][^[\]]*)\]: <?((?:https?:\/\/|\.{1,2}\/)[^\s<>]+)>?(?: "[^"\n]*")?(?:\n|$)/gm
+/**
+ * Some editors list the notes that are linked by name at the end, for other programs: `[rome]: travel/rome "Rome"`,
+ * possibly between `[//begin]: # "…"` and `[//end]: # "…"`.
+ */
+const GENERATED_DEFINITION =
+  /^\[(?:\/\/(?:begin|end)\]: #|([^[\]/\n]{1,200})\]: <?(?:[^\s:]*\/)?(?:\1|[\w.-]*%[\w.%-]+)(?:\.md)?>?) "[^\n]*"[ \t]*(?:\n|$)/gim
 const LINK_REFERENCE = /\[([^[\]]+)\]\[([^[\]]*)\]/g
 /** A picture that is a link, whose own address is already in the text: "[![Build](<https://…>)][build]". */
 const PICTURE_REFERENCE = /\[(!\[[^[\]]*\]\([^()]*\))\]\[([^[\]]+)\]/g
@@ -45,8 +51,8 @@ const HEADING_NAME = /^(#{1,6} .*\S)[ \t]+\{[#.][^{}]*\}$/
  * one line.
  */
 const LINK_IN_PARAGRAPHS = /(?<!\\)\[\n\n?(#{1,6} )?(\S[^\n]*)\n\n?\](?=\()/g
-/** Editors that can link to paragraphs write the paragraph's id behind it, and don't show it. */
-const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^[\da-f]{6}[ \t]*$/
+/** Editors that can link to paragraphs write the paragraph's id behind it, and don't show it: "^1f3a9c", "^ref-9357". */
+const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^(?:[\da-f]{6}|[a-z]{3,}-\d+)[ \t]*$/
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(.*)/
 /** Other editors write a box between two such lines: "::: warning Hot surface" and ":::". */
@@ -62,15 +68,20 @@ const PICTURE_SIZE = /(?<=\))\{:?(?:width|height)[ =][^{}]*\}/g
  */
 const SETTINGS = / ?<!-- ?(?:\{[^{}]*\} ?|[A-Z]+:[ \d!,.:-]+)?-->/g
 /**
- * Outliners write under an item that it is folded up, the id by which others refer to it, and when it is due as a
- * flashcard.
+ * Outliners write under an item that it is folded up or numbered, the id by which others refer to it, and when it is due
+ * as a flashcard.
  */
-const ITEM_SETTING = '(?:collapsed:: true|id:: [\\da-f-]{36}|card-[a-z-]+::.*)'
+const ITEM_SETTING =
+  '(?:collapsed:: true|id:: [\\da-f-]{36}|card-[a-z-]+::.*|logseq\\.order-list-type::.*)'
 /** With the rest of the line. If it is the item's first line, the item continues on the next one. */
 const ITEM_SETTING_LINE = new RegExp(
   `^(?:([ \\t]*- )${ITEM_SETTING}\\n[ \\t]*(?![-\\s])|[ \\t]*${ITEM_SETTING}(?:\\n|$))`,
   'gm',
 )
+/** The times at which a task was worked on. Outliners don't show them. */
+const TIME_LOG = /^[ \t]*:LOGBOOK:\n(?:[ \t]*CLOCK: .*\n)*[ \t]*:END:[ \t]*(?:\n|$)/gm
+/** An empty item above another one. Outliners leave many of them, and notes would show each as a "-". */
+const EMPTY_ITEM = /^([ \t]*)-[ \t]*\n(?!\1[ \t])(?=[ \t]*-(?:[ \t]|$))/gm
 /** Bold text on one line, and the space after it. */
 const BOLD = /(?<![\\\w*])\*\*([^*\n]+)\*\*(?!\*)[ \t]*/g
 /** Some outliners highlight text with "^^". */
@@ -100,6 +111,9 @@ const HEADING_BELOW_TEXT = /(?<=\S.*\n)^(\S.*)\n(-+|=+)(?=[ \t]*$)/gm
 
 /** Outliners write the checkbox of a task as a word: "- TODO Call Ana", "- {{[[TODO]]}} Call Ana". */
 const TASK_WORD = /^([ \t]*[-*] )(?:\{\{)?(?:TODO|DOING|(DONE))(?:\}\})?[ \t]+(?=\S)/
+
+/** Outliners write the properties of an item or note with two colons: "author:: Ana". */
+const PROPERTY_NAME = /^([ \t]*(?:- )?\p{L}[\p{L}\d_-]*)::(?=[ \t]|$)/u
 
 /** Several spaces after the marker of a list item: "-   Eggs", "1.  [ ]  Pack". In notes, they would be part of its text. */
 const WIDE_MARKER = /^([ \t>]*(?:[-*+]|\d{1,9}[.)]) ) {0,3}(?:(\[[ x]\] ) *)?(?=\S)/i
@@ -132,6 +146,8 @@ export function normalizeForeignMarkdown(text: string): string {
       words.replace(LINK_LINE_BREAK, '$1 ').replace(PICTURE_SIZE, ''),
     )
       .replace(ITEM_SETTING_LINE, '$1')
+      .replace(TIME_LOG, '')
+      .replace(EMPTY_ITEM, '')
       .replace(LINK_IN_PARAGRAPHS, '$1[$2]')
       .replace(EMPTY_PARAGRAPH, '')
       .replace(BOX_START, boxKindToText)
@@ -143,7 +159,10 @@ export function normalizeForeignMarkdown(text: string): string {
       )
       .replace(ROW_ABOVE_TEXT, '$&$1\n'),
   )
-  return changeLines(inlineLinkReferences(shorter), normalizeLine)
+  const linked = changeOutsideCode(inlineLinkReferences(shorter), (part) =>
+    part.replace(GENERATED_DEFINITION, ''),
+  )
+  return changeLines(linked, normalizeLine)
 }
 
 /** Keeps comments that have no counterpart, because a person may have written them. */
@@ -213,6 +232,7 @@ function normalizeLine(line: string): string {
     .replace(HEADING_NAME, '$1')
     .replace(BOX_KIND, boxKindToText)
     .replace(TASK_WORD, (_found, marker, done) => `${marker}[${done ? 'x' : ' '}] `)
+    .replace(PROPERTY_NAME, '$1:')
     .replace(WIDE_MARKER, '$1$2')
     .replace(PARAGRAPH_ID_AT_END, '')
 }

@@ -38,6 +38,13 @@ const PAGE_PATH = / \((?!https?:)\S*?%20[\da-f]{32}\.md\)/g
 const ITEM_LINK = /\[([^[\]]*)\]\(\(\([\da-f-]{36}\)\)\)/g
 
 /**
+ * Some wikis link to their pages like to files, but without an ending: "[the sea](By_the_sea)". A name with spaces only
+ * counts if it is also the text, because "[sic](as he wrote it)" isn't a link.
+ */
+const PAGE_LINK =
+  /(?<![\w\\!$)\]])\[([^[\]]+)\]\((?=\1\)|[^\s()]*\))(?=[^()]*\p{L})[\p{L}\p{N}][\p{L}\p{M}\p{N}_' -]{2,}\)/gu
+
+/**
  * Notes that were written for a website have commands in addresses: "[Rome]({{< relref "rome.md" >}})",
  * "![Sea]({{ site.url }}/sea.png)". Captures the rest of the address.
  */
@@ -56,6 +63,7 @@ export function normalizeLinks(words: string): string {
       // The second time, for names that contained a link: "[[Trip to [[Rome]]]]".
       .replace(NAME_LINK, nameLinkToText)
       .replace(ITEM_LINK, '$1')
+      .replace(PAGE_LINK, '$1')
       .replace(COMMAND_IN_ADDRESS, (_command, rest) => (rest ? '.' : './note.md'))
       .replace(LINK, nameFile)
   )

@@ -44,12 +44,12 @@ test.each([
   [
     'the formatting of a wiki, in a file named after the day',
     {
-      text: 'Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang="sh" linenumbers="False"\n== a ==\n```\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}',
+      text: "Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang=\"sh\" linenumbers=\"False\"\n== a ==\n```\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}\n{{..\\c\\d.png}}\n'''\n//e//\n'''",
       title: '09',
       isPlainText: true,
     },
     'Sat 09 Oct',
-    '````sh\n== a ==\n```\n````\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)',
+    '````sh\n== a ==\n```\n````\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)\n(Picture: d.png)\n```\n//e//\n```',
   ],
   [
     'a line from the header of a web page',
@@ -89,9 +89,15 @@ test.each([
   ],
   [
     'a file name that is the path to its title',
-    { text: '---\ntitle: Packing List\n---\nHat', title: 'travel.italy.packing-list' },
+    { text: '---\ntitle: Packing List\n---\nHat', title: 'My travel.italy.packing-list' },
     'Packing List',
-    'Hat\n\ntravel › italy › packing-list',
+    'Hat\n\nMy travel › italy › packing-list',
+  ],
+  [
+    'an abbreviation in its file name',
+    { text: '---\ntitle: Hill\n---\nHat', title: 'Mr. Hill' },
+    'Mr. Hill',
+    'Hat\n\ntitle: Hill',
   ],
   [
     'the number of a chapter in its file name',
@@ -226,7 +232,7 @@ test.each([
   [
     'links to headings, paragraphs, pages of a blog and other sites',
     {
-      text: '[Oslo](oslo.mdx) [[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]]',
+      text: '[Oslo](oslo.mdx) [[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]] ^ref-9357',
       title: 'Trips',
     },
     'Trips',
@@ -413,6 +419,24 @@ test.each([
     '[![Build](<https://a.example/b.svg>)](<https://a.example/c>)',
   ],
   [
+    'links to the pages of a wiki, and words that only look like them',
+    {
+      text: '[Sun](Sun) [the sea](By_the_sea) [Ana B](Ana B) [sic](as he wrote) a[i](max) [x](y)',
+      title: 'Rome',
+    },
+    'Rome',
+    'Sun the sea Ana B [sic](as he wrote) a[i](max) [x](y)',
+  ],
+  [
+    'a generated list of the notes to which it links',
+    {
+      text: 'See [[rome]]\n\n[//begin]: # "For other programs"\n[Rome]: ../travel/rome "Rome"\n[рим]: %D1%80%D0%B8%D0%BC "Рим"\n[//end]: # "For other programs"\n[Ana]: yes "sure"',
+      title: 'Trips',
+    },
+    'Trips',
+    'See rome\n\n[Ana]: yes "sure"',
+  ],
+  [
     'settings of files, and a comment',
     {
       text: 'Pack\n[a.pdf](a.pdf)<!-- {"embed":"true"} -->\n![](b.png)<!-- {"width":9} -->\nGo <!-- now -->',
@@ -432,9 +456,9 @@ test.each([
   ],
   [
     'line breaks written as backslashes',
-    { text: 'See Sun\\\nSea\n\\\nC:\\a\\', title: 'Rome' },
+    { text: 'See:\\\nSea\n\\\nC:\\a\\\nD:\\', title: 'Rome' },
     'Rome',
-    'See Sun\nSea\n\nC:\\a\\',
+    'See:\nSea\n\nC:\\a\\\nD:\\',
   ],
   ['its title as an HTML heading', { text: '<h1>Rome</h1>\nPack', title: 'Rome' }, 'Rome', 'Pack'],
   [
@@ -548,12 +572,19 @@ test.each([
       text: `- {{[[DONE]]}} ^^Pack^^ ^^
   collapsed:: true
   card-repeats:: 3
+\t-
 \t- id:: 64297a39-f7ff-4ff6-9670-c0ab2cfbf079
 \t  [Map](((64297a39-f7ff-4ff6-9670-c0ab2cfbf079)))
-- collapsed:: maybe`,
+\t  :LOGBOOK:
+\t  CLOCK: [2021-10-09 Sat 10:43:11]--[2021-10-09 Sat 10:43:12] =>  00:00:01
+\t  :END:
+- collapsed:: maybe
+-
+\t- Hat
+place:: a::b`,
     },
     null,
-    '- [x] ==Pack== ^^\n\t- Map\n- collapsed:: maybe',
+    '- [x] ==Pack== ^^\n\t- Map\n- collapsed: maybe\n-\n\t- Hat\nplace: a::b',
   ],
   [
     'formatting and pictures of a converted document',

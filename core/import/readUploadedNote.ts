@@ -100,10 +100,11 @@ function plainNote(
   const isAboutFolder = FOLDER_NOTE.test(fileName)
   const name = isAboutFolder ? '' : fileName.replace(NO_TITLE, '')
   const statedTitle = properties?.title ?? null
-  const hasOwnName = statedTitle !== null && isOwnName(name, statedTitle)
+  const path = pathInName(name, statedTitle)
+  const hasOwnName = statedTitle !== null && path.length === 0 && isOwnName(name, statedTitle)
   const all = [
     (properties?.body ?? whole).trimEnd(),
-    ...(hasOwnName ? [`title: ${statedTitle}`] : pathInName(name, statedTitle)),
+    ...(hasOwnName ? [`title: ${statedTitle}`] : path),
     ...(properties?.others ?? []),
   ].join('\n\n')
   const normalized = normalizeForeignMarkdown(
@@ -152,7 +153,7 @@ const escapeTyped = (text: string) =>
   )
 
 /** Markdown's other way to write a line break. Doesn't match paths such as "C:\" and "C:\Users\". */
-const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!:)\\$/
+const BACKSLASH_AT_END = /^((?:[^\\]|\\[^\w\s])*)(?<!\b[a-z]:)\\$/i
 
 const withoutBreakMarker = (line: string) => line.replace(BACKSLASH_AT_END, '$1')
 
@@ -242,8 +243,12 @@ function isOwnName(name: string, title: string): boolean {
 function pathInName(name: string, title: string | null): string[] {
   const folders = name.split('.')
   const lastPart = folders.pop() ?? ''
-  // Numbers only give chapters their order: "1.introduction".
-  const isPath = title !== null && /\p{L}/u.test(folders.join()) && matchesName(title, lastPart)
+  // Numbers only give chapters their order: "1.introduction". A space follows an abbreviation: "Mr. Hill".
+  const isPath =
+    title !== null &&
+    /\p{L}/u.test(folders.join()) &&
+    /^\S/.test(lastPart) &&
+    matchesName(title, lastPart)
   return isPath ? [name.replaceAll('.', ' › ')] : []
 }
 

@@ -6,22 +6,25 @@ const HEADER = /^Content-Type: text\/.*\nWiki-Format: .*\n((?:[\w-]+: .*\n)*)/
 /** Code between "{{{code: lang="sh"" and "}}}". No line inside looks like the first or last one, which avoids quadratic time. */
 const CODE_BLOCK =
   /^[ \t]*\{\{\{code:(?: lang="([\w+#-]*)")?.*\n((?:(?![ \t]*(?:\{\{\{code:|\}\}\})).*\n)*)[ \t]*\}\}\}[ \t]*$/gm
+/** Code between lines of "'''". */
+const VERBATIM = /^[ \t]*'''[ \t]*\n((?:(?![ \t]*''').*\n)*)[ \t]*'''[ \t]*$/gm
 /** The largest heading has six signs on each side, the smallest two. */
 const HEADING = /^(={2,6})[ \t](.*)[ \t]\1[ \t]*$/
 const DONE_TASK = /^([ \t]*)\[\*\](?= )/
-/** Such as "{{./sea.png?width=300}}". */
-const PICTURE = /\{\{\.\/([^{}?]+)(?:\?[^{}]*)?\}\}/g
+/** Such as "{{./sea.png?width=300}}", and "{{..\sea.png}}" from Windows. */
+const PICTURE = /\{\{\.{1,2}[\\/](?:[^{}?]*[\\/])?([^{}?\\/]+)(?:\?[^{}]*)?\}\}/g
 /** Italic text, such as "//sea//", but not the "//" of a web address. */
 const ITALICS = /(?<![:\w/])\/\/(?=\S)([^/]+)(?<=\S)\/\/(?![\w/])/g
 
 /** Converts a wiki page to Markdown. Returns any other text as it is. */
 export function wikiToMarkdown(text: string): string {
   if (!HEADER.test(text)) return text
+  const codeBlock = (lang: string, code: string) =>
+    codeLines({ type: 'code', lang, text: code.slice(0, -1) }).join('\n')
   const markdown = text
     .replace(HEADER, '---\n$1---\n')
-    .replace(CODE_BLOCK, (_block, lang = '', code) =>
-      codeLines({ type: 'code', lang, text: code.slice(0, -1) }).join('\n'),
-    )
+    .replace(CODE_BLOCK, (_block, lang = '', code) => codeBlock(lang, code))
+    .replace(VERBATIM, (_block, code) => codeBlock('', code))
   return changeLines(markdown, (line) =>
     line
       .replace(HEADING, (_line, signs, words) => `${'#'.repeat(7 - signs.length)} ${words}`)

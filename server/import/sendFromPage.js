@@ -10,6 +10,8 @@ const EXPORTED_START = /^---\r?\ncreated: \S+\r?\nchanged: /
 const MAX_HEADERS_READ = 100
 // On Windows, some programs shorten the names of notes and folders to ten characters, and add an id: "Reading Li 68b77".
 const SHORT_ID = / ([\da-f]{5})(?:\.md)?$/
+// An outliner keeps old versions of all pages in these folders.
+const OLD_VERSION = /(?:^|\/)logseq\/(?:bak|version-files)\//
 // The server refuses larger uploads.
 const MAX_BYTES = 64 * 1024 * 1024
 // The server refuses longer notes.
@@ -35,7 +37,9 @@ byId('of-folder').hidden = !('webkitdirectory' in HTMLInputElement.prototype)
 
 for (const input of inputs) {
   input.addEventListener('change', async () => {
-    const files = [...input.files].filter((file) => !isHidden(file))
+    const files = [...input.files].filter(
+      (file) => !isHidden(file) && !OLD_VERSION.test(pathOf(file)),
+    )
     // Clears the field, so that choosing the same files again triggers this event.
     input.value = ''
     notes = []

@@ -20,6 +20,8 @@ beforeAll(async () => {
   await writeFile(join(folder, 'Bicycle.txt'), 'The bicycle needs a new chain.')
   await mkdir(join(folder, '202110091830'))
   await writeFile(join(folder, '202110091830', 'README.md'), '# Fjord\n\nGo by boat.')
+  await mkdir(join(folder, 'logseq/bak'), { recursive: true })
+  await writeFile(join(folder, 'logseq/bak', 'Fjord.md'), 'An old version')
 })
 afterAll(() => rm(folder, { recursive: true }))
 
