@@ -1,4 +1,4 @@
-import { beginsWithFood, isAmount } from './amountLines'
+import { beginsWithFood, isAmount, isMeasured } from './amountLines'
 import {
   beginsWithServings,
   endsWithServings,
@@ -46,11 +46,24 @@ const MIN_VERBS = 3
  * between the foods, so this moves every line below its heading.
  */
 export function addHeadingsToText(all: readonly TextLine[]): TextLine[] {
-  const lines = all.flatMap((line, at) =>
+  const lines = withNamedServings(all).flatMap((line, at) =>
     line.text === '' ? [] : withScore(line, all[at - 1]?.text === ''),
   )
   const starts = findDishes(lines)
   return starts.flatMap((start, index) => withHeadings(lines.slice(start, starts[index + 1])))
+}
+
+/** Finds the servings in "12 muffins" above a list with bullets, and returns "Makes 12 muffins" instead. */
+function withNamedServings(lines: readonly TextLine[]): readonly TextLine[] {
+  const first = lines.findIndex(isAmount)
+  const [line, ...below] = lines.slice(first).filter(({ text }) => text !== '')
+  const isAboveList = below.length > 1 && below.slice(0, 2).every((food) => food.isItem)
+  const isCount =
+    line && !line.isItem && !isAboutDish(line.text) && /^~?\d+(?: \p{L}{3,}){1,2}$/u.test(line.text)
+  const isServings = isCount && isAboveList && !isMeasured({ text: line.text, group: null })
+  return isServings
+    ? lines.with(first, { ...line, text: `Makes ${line.text.replace('~', '')}` })
+    : lines
 }
 
 /** Finds the first line of each dish. All but the first begin with a name below the steps of the one before. */
@@ -81,7 +94,11 @@ function isName(lines: readonly Line[], at: number): boolean {
   const next = below.find((line) => line.score >= 0 && !isAboutDish(line.text))
   if (hasAmount || !next?.hasAmount || score < MIN_NAME_SCORE || isPartOfDish(text)) return false
   const isBesideGap = isApart || below[0]?.isApart === true
-  return !/[,:.!]$/.test(text) && (isBesideGap || (score > 0 && !isSoldAsFood(text)))
+  return (
+    !/[,.!]$/.test(text) &&
+    !GOES_ON.test(text) &&
+    (isBesideGap || (score > 0 && !isSoldAsFood(text)))
+  )
 }
 
 function withHeadings(all: readonly Line[]): TextLine[] {
@@ -103,6 +120,8 @@ function withHeadings(all: readonly Line[]): TextLine[] {
         kinds[at] === 'food' &&
         // "Cod (4 pieces)" is a food, but "Servings: 4" isn't.
         !isAboutDish(text.replace(/\(.*\)$/, '')) &&
+        // "Source: Grandma", "https://page.test/soup"
+        !/^[\p{L} ]+:\s?\S/u.test(text) &&
         // "From Aunt Ada" and "For this, you'll need:" can be between the name and the list, but "Crust:" names a part.
         (at >= listStart ||
           (heading ?? 0) > nameLevel ||
@@ -117,7 +136,7 @@ function withHeadings(all: readonly Line[]): TextLine[] {
   const linesOf = (kind: Kind) =>
     rest.filter((line, at) => kinds[at] === kind && !introduction.has(line))
   return [
-    ...above.map((line) => (line === lines[name] ? { ...line, heading: 1 } : line)),
+    ...above.map((line) => (line === lines[name] ? { ...line, heading: line.heading ?? 1 } : line)),
     ...withHeading('Ingredients', linesOf('food')),
     ...withHeading('Steps', linesOf('step')),
   ].flatMap<TextLine>((line) => ('isApart' in line && line.isApart ? [plainLine(''), line] : line))
@@ -128,7 +147,7 @@ function withHeadings(all: readonly Line[]): TextLine[] {
  * step.
  */
 function withFoodsBelow(line: Line, at: number, lines: readonly Line[]): Line {
-  if (at === 0 || !line.text.endsWith(':') || !saysWhatToDo(line.text)) return line
+  if (at === 0 || !GOES_ON.test(line.text) || !saysWhatToDo(line.text)) return line
   const below = lines.slice(at + 1, at + 1 + MAX_FOODS_OF_STEP)
   const end = below.findIndex(
     (food, index) => !isFood(food) || (food.isApart && below[index - 1]?.isApart === false),
@@ -146,14 +165,24 @@ function saysWhatToDo(label: string): boolean {
   return !isName && (countKitchenVerbs(start) > 0 || saysToCombine(start))
 }
 
+/** The end of an instruction that the foods below complete: "Mix:", "Then add" */
+const GOES_ON = /:$|(?:^|\s)(?:add|together)$/i
+
 const GREETING =
   /^(?:hi|hello|hey|dear|hallo|liebe[rs]?|salut|bonjour|coucou|chère?|hola|querid[ao]|ciao|car[ao])(?!\p{L})/iu
 
 /** Finds the line with the dish's name. In a mail, it is right above the foods, below "Hi Tom, here you go". */
 function findName(lines: readonly Line[]): number {
-  const isName = (line: Line | undefined) => line !== undefined && !/[,:.]$/.test(line.text)
-  const above = lines.findIndex(({ hasAmount }) => hasAmount) - 1
-  return above > 0 && isMail(lines) && isName(lines[above]) ? above : lines.findIndex(isName)
+  const isName = (line: Line | undefined, at = 0) =>
+    line !== undefined &&
+    line.mark !== 'number' &&
+    !/[,:.]$/.test(line.text) &&
+    // "- Olive oil" above "- 2 onions"
+    !(line.isItem && lines[at + 1]?.isItem && lines[at + 1]?.isIndented === line.isIndented)
+  const food = lines.findIndex(({ hasAmount }) => hasAmount)
+  if (food > 1 && isMail(lines) && isName(lines[food - 1], food - 1)) return food - 1
+  const first = lines.findIndex(isName)
+  return food === -1 || first <= food ? first : -1
 }
 
 const isMail = ([first]: readonly Line[]) => GREETING.test(first?.text ?? '')
@@ -233,7 +262,9 @@ function withScore(line: TextLine, isApart: boolean): Line {
   if (isFoodName({ ...line, text: text.replace(/\s*\(.*\)$/, '') }))
     return { ...other, score: SCORE_WITHOUT_AMOUNT }
   const signs = SIGNS.filter(([, isTrue]) => isTrue(text))
-  return { ...other, score: signs.reduce((sum, [score]) => sum - score, SCORE_WITHOUT_AMOUNT) }
+  // People number their steps far more often than their ingredients.
+  const start = line.mark === 'number' ? -SCORE_WITHOUT_AMOUNT : SCORE_WITHOUT_AMOUNT
+  return { ...other, score: signs.reduce((sum, [score]) => sum - score, start) }
 }
 
 /** True for "Spinach or frozen peas", but not for "Chicken, 10 mins" and "Butter all over the chicken". */

@@ -20,7 +20,7 @@ const ASCII = { ä: 'ae', ö: 'oe', ü: 'ue', ß: 'ss' }
 /** Stems of verbs such as "mix" and "cut" in German, French, Spanish and Italian. */
 const KITCHEN_STEMS = [
   alsoWithoutUmlauts(
-    String.raw`\p{L}{0,8}(?:füg(?:en|t)|gieß|heizen|hitzen|mischen|mixen|weichen|schneide|streuen|vermeng|servier)`,
+    String.raw`\p{L}{0,8}(?:füg(?:en|t)|geben|gieß|heizen|hitzen|mischen|mixen|weichen|schneide|streuen|vermeng|servier)`,
   ),
   String.raw`(?:ajout|(?:pré|ré)?chauff|coup|incorpor|vers)e[rz]?(?!\p{L})|mélang|serv(?:ir|ez)`,
   String.raw`agreg|añad|(?:pre)?cal(?:ent|ien)|cort(?:ar|amos|a(?!\p{L}))|mezcl|serv(?:ir|imos)|vert(?:er|emos)`,

@@ -26,7 +26,14 @@ import {
   partName,
 } from './partNames'
 import { GERMAN_PARTS, SERVES, STEP } from './recipeWords'
-import { endsRecipe, MAX_HEADING_LENGTH, SERVE_WITH, type Section, sectionOf } from './sectionOf'
+import {
+  endsRecipe,
+  isAside,
+  MAX_HEADING_LENGTH,
+  SERVE_WITH,
+  type Section,
+  sectionOf,
+} from './sectionOf'
 import { splitIngredients } from './splitFoods'
 import { isRemark, isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
@@ -106,7 +113,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   /** Begins a section if this is its heading. Returns false for all other lines. */
   function readHeading(line: TextLine, next: TextLine | undefined): boolean {
-    const mayBeMethod = isBelowFoods()
+    const mayBeMethod =
+      isBelowFoods() || (section === 'equipment' && sections.ingredients.length > 0)
     // In some recipes, the steps follow the ingredients without a heading.
     if (mayBeMethod && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
     const named = sectionOf(line) ?? (mayBeMethod && isMethodHeading(line, next) ? 'steps' : null)
@@ -365,19 +373,39 @@ function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): 
   return isName && next?.isItem ? text : null
 }
 
-/** "To serve" and "Filling" can be the heading of more ingredients or of the first steps. The next line tells which. */
-const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
-  line.heading !== null && !endsRecipe(line) && isStepLike(next)
+/**
+ * "To serve" and "Filling" can be the heading of more ingredients or of the first steps. The next line tells which. So
+ * it does for names that nobody can list, such as "Mode opératoire" and "Making the dough".
+ */
+export const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
+  (line.heading !== null || (isTyped(line) && !line.isItem && isLabel(line.text))) &&
+  !endsRecipe(line) &&
+  isStepBelowHeading(next)
+
+/**
+ * Whether a line below a heading is a step. In a typed text, it can be as short as "Brown beef", and "2 lb beef, cut into
+ * cubes" isn't one.
+ */
+const isStepBelowHeading = (line: TextLine | undefined) =>
+  line !== undefined && isTyped(line)
+    ? line.heading === null &&
+      !isAmount(line) &&
+      (isStepLike(line) ||
+        isInstruction(line.text) ||
+        (line.mark === 'number' && line.text.length >= MIN_STEP_LENGTH))
+    : isStepLike(line)
 
 /**
  * Heading levels on web pages are unreliable, so the words of this heading and the next line tell whether it belongs to
  * the method.
  */
 function isStepHeading(
-  { text, heading }: TextLine,
+  line: TextLine,
   next: TextLine | undefined,
   foods: FoodFinder | null,
 ): boolean {
+  const { text, heading } = line
+  if (isTyped(line)) return !isAside(line) && isStepBelowHeading(next)
   if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
   return (
     beginsWithInstruction(text) ||

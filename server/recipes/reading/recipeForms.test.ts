@@ -1247,6 +1247,79 @@ i 3 cups barbecue sauce
 s 1. Put the pork in the slow cooker, pour the sauce over it and cook for 5 hours.
 s 2. Pull it apart with two forks.`,
   ],
+  [
+    'bullets without a space',
+    `
+t Pancakes
+  makes about 12
+
+i -2 eggs
+i -1 cup flour
+i -salt
+
+s -Mix everything.
+s -Fry for 3 minutes.`,
+  ],
+  [
+    'a heading above the steps that only the next line explains',
+    `
+t # Crêpes
+  ## Ingrédients (pour 4 personnes)
+i - 250 g de farine
+i - 4 oeufs
+i - 50 g de beurre
+  ## Ustensiles
+  - 1 saladier
+  ## Mode opératoire
+s - Mettez la farine dans un saladier
+s - Ajoutez les œufs`,
+  ],
+  [
+    'several headings above steps',
+    `
+t # Bread
+  ## Ingredients
+i - 500 g flour
+i - 300 ml water
+  ## Prep
+s 1. Mix the flour and the water
+  ## Baking
+s 1. Bake for 30 minutes.
+  ## Variations
+  - Add seeds to the dough.`,
+  ],
+  [
+    'a smaller heading above a part',
+    `
+t # Apple cake
+i - 500 g apples
+i - 200 g flour
+i - 100 g butter
+s Mix everything and bake it for 40 minutes.
+g ## Caramel
+i - 150 g sugar
+i - 50 ml cream
+s Melt the sugar and stir in the cream.`,
+  ],
+  [
+    'labels and the number of pieces above the foods',
+    `
+t Oat biscuits
+  Source: https://page.test/oat-biscuits
+  Keywords: biscuits, oats
+  20 biscuits
+i - 150 g oats
+i - 100 g butter
+s Mix everything and bake the biscuits for 15 minutes.`,
+  ],
+  [
+    'a bullet before the first food, which has no amount',
+    `
+i - Olive oil
+i - 2 onions
+i - 700 ml vegetable stock
+s Fry the onions in the oil for 5 minutes and add the stock.`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {
@@ -1288,5 +1361,5 @@ function expectedLines(lines: readonly string[]): string[] {
 const withoutMarks = (text: string) =>
   text
     .replace(/<[^>]*>|^.* Ada: /g, '')
-    .replace(/^[\s>]*(?:#+|[-▪]\ufe0f?|\d{1,2}[.)]|\d\ufe0f?\u20e3)\s+(?:\[[ x]\]\s+)?/u, '')
+    .replace(/^[\s>]*(?:(?:#+|\d{1,2}[.)]|\d\ufe0f?\u20e3)\s+|[-▪]\ufe0f?\s*)(?:\[[ x]\]\s+)?/u, '')
     .replace(/^[\s>]+|,$/g, '')

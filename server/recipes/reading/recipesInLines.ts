@@ -1,13 +1,12 @@
 import { containsWholeWords } from '@fendles/core/ids/textFolding'
-import { parseWebAddress } from '@fendles/core/links/webAddress'
 import { createFoodFinder } from './createFoodFinder'
 import { isAboutDish, readDishFacts, withoutServings } from './dishFacts'
-import { type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
+import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import { countKitchenVerbs, isCooking } from './kitchenWords'
 import { minutesIn } from './minutesIn'
 import { isForPart, isPartOfCake, isPartOfDish, partName } from './partNames'
 import { isStepLike, readSections } from './readSections'
-import { MAX_HEADING_LENGTH, sectionOf } from './sectionOf'
+import { isAside, MAX_HEADING_LENGTH, sectionOf } from './sectionOf'
 import { joinStepNames, removeStepNumber } from './splitSteps'
 import { isTyped, PAGE_HEADING, type TextLine } from './textLines'
 
@@ -15,6 +14,10 @@ import { isTyped, PAGE_HEADING, type TextLine } from './textLines'
 const MAX_LINES_ABOVE = 8
 const MAX_LISTS = 20
 const MIN_WORD_LENGTH = 5
+/** A text with more lists of ingredients is probably a collection of dishes. */
+const MAX_PARTS = 4
+/** Two versions of a dish share at least this part of their foods. */
+const MIN_SHARED_PART = 0.7
 export type RecipeInLines = { recipe: FoundRecipe; from: TextLine; to: TextLine }
 
 /**
@@ -63,6 +66,7 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
     const isPart =
       dish &&
       (isPartName(name) ||
+        (all.length <= MAX_PARTS && isBelowDish(one, dish, lines)) ||
         isIngredientOf(name, dish.recipe.ingredients) ||
         (all.length === 2 && isMadeFor(one, dish)))
     if (!isPart) {
@@ -86,6 +90,34 @@ function mergeParts(all: readonly RecipeInLines[], lines: readonly TextLine[]): 
   }
   return dishes
 }
+
+/**
+ * Whether somebody typed the name of a part as a smaller heading below the dish, such as "## Caramel" below "# Apple
+ * cake". If it has most of the dish's foods, it is another version of the dish.
+ */
+function isBelowDish(
+  part: RecipeInLines,
+  dish: RecipeInLines,
+  lines: readonly TextLine[],
+): boolean {
+  const [{ from }, { ingredients }] = [part, dish.recipe]
+  const isSmaller = dish.from.heading !== null && (from.heading ?? 0) > dish.from.heading
+  if (!isTyped(from) || !isSmaller || sectionOf(from) !== null || isAside(from)) return false
+  // Below "# My recipes", the first dish has such a heading too.
+  const next = lines
+    .slice(lines.indexOf(dish.from) + 1)
+    .find((line) =>
+      line.heading === from.heading ? sectionOf(line) === null : sectionOf(line) === 'steps',
+    )
+  const shared = createFoodFinder(ingredients).countIn(textOf(part.recipe.ingredients))
+  return (
+    next !== undefined &&
+    sectionOf(next) === 'steps' &&
+    shared < MIN_SHARED_PART * ingredients.length
+  )
+}
+
+const textOf = (foods: readonly FoundIngredient[]) => foods.map(({ text }) => text).join('\n')
 
 /**
  * Whether a name such as "Vinaigrette (makes 1 cup)" is among the ingredients of the dish above, as "vinaigrette" or
@@ -215,20 +247,24 @@ function headOf(
     recipeText,
   }: { isFirst: boolean; facts: readonly string[]; recipeText: string },
 ): Partial<FoundRecipe> {
-  const texts = above.map(({ text }) => text).filter(Boolean)
+  const lines = above.filter(({ text }) => text !== '')
+  const texts = lines.map(({ text }) => text)
   // "Hi Tom," and "here is the recipe:" come before the name.
-  const isName = (text: string) => !/[,:]$/.test(text)
-  const names = (texts.some(isName) ? texts.filter(isName) : texts)
-    .map((text) => ({ name: withoutServings(text), isSentence: text.endsWith('.') }))
+  const isName = ({ text }: TextLine) => !/[,:]$/.test(text)
+  const names = (lines.some(isName) ? lines.filter(isName) : lines)
+    .map(({ text, heading }) => ({ name: withoutServings(text), text, heading }))
     .filter(
-      ({ name }) => !isAboutDish(name) && !parseWebAddress(name) && !/\p{Ll}{3}[.!?]\s/u.test(name),
+      ({ name, heading }) =>
+        !isAboutDish(name) &&
+        !/https?:\/\//.test(name) &&
+        (heading !== null || !/\p{Ll}{3}[.!?]\s/u.test(name)),
     )
   const isMarked = above[0]?.heading !== null
   // In a recipe copied from a page, "Print" and "5 from 8 votes" can come before the name, and a sentence such as "A
-  // Belgian stew with beer." after it.
+  // Belgian stew with beer." or "Keywords: stew, beer" after it.
   const words = recipeText.toLowerCase()
-  const isAboutFoods = ({ name, isSentence }: (typeof names)[number]) =>
-    !isSentence &&
+  const isAboutFoods = ({ name, text }: (typeof names)[number]) =>
+    !/\.$|:\s/.test(text) &&
     name
       .toLowerCase()
       .split(/\P{L}+/u)

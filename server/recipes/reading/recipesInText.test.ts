@@ -749,6 +749,25 @@ fry the bacon for 5 min`,
     ],
   ],
   [
+    'instructions without a colon that the foods below them complete',
+    'Chana dal\n\nFry together\n3 tbsp oil\n1 tsp cumin\n\nThen add\n1 chopped onion\n2 tomatoes\n\nSimmer for 10 minutes.',
+    [
+      [
+        'Chana dal',
+        '3 tbsp oil | 1 tsp cumin | 1 chopped onion | 2 tomatoes',
+        'Fry together 3 tbsp oil, 1 tsp cumin | Then add 1 chopped onion, 2 tomatoes | Simmer for 10 minutes.',
+      ],
+    ],
+  ],
+  [
+    'dishes below the heading of a collection',
+    '# My recipes\n\n## Pancakes\n2 eggs\n1 cup flour\nWhisk and fry for 3 minutes.\n\n## Porridge\n1 cup oats\n2 cups milk\nSimmer for 10 minutes.',
+    [
+      ['My recipes', 'Pancakes: 2 eggs | Pancakes: 1 cup flour', 'Whisk and fry for 3 minutes.'],
+      ['Porridge', '1 cup oats | 2 cups milk', 'Simmer for 10 minutes.'],
+    ],
+  ],
+  [
     'an instruction between the foods that ends with a colon',
     'Lemon cream\n500 ml milk\n200 g sugar\nHeat the milk and the sugar slowly. Then beat in:\n2 eggs\n50 g butter\n\nChill for 2 hours.',
     [

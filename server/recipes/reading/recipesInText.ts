@@ -16,6 +16,7 @@ import {
   makesFood,
 } from './kitchenWords'
 import { countAmounts } from './mergeSameDishes'
+import { isMethodHeading } from './readSections'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
 import { looksLikeRecipe, sectionOf } from './sectionOf'
@@ -48,7 +49,10 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
   const sections = new Set(written.map(sectionOf))
   const hasList = sections.has('ingredients')
   // Without a heading above the steps, only the lines tell where they begin.
-  const found = hasList && sections.has('steps') ? recipesInLines(written) : []
+  const hasMethod = sections.has('steps')
+  const found = (
+    hasList && (hasMethod || hasUnknownMethod(written)) ? recipesInLines(written) : []
+  ).filter(({ recipe }) => hasMethod || areMostlyFoods(recipe))
   if (found.length > 0 || !(isMarkdown || isRecipe || hasList)) return found
   const lines = isRecipe ? written : withoutLists(written)
   const all = recipesInLines(addHeadingsToText(lines))
@@ -64,6 +68,13 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
     ...rest,
     recipe: { ...recipe, ingredients: withFoodsInSteps(recipe) },
   }))
+}
+
+/** Whether a heading such as "Making the dough" is between the ingredients and the first step. */
+function hasUnknownMethod(all: readonly TextLine[]): boolean {
+  const lines = all.filter(({ text }) => text !== '')
+  const list = lines.findIndex((line) => sectionOf(line) === 'ingredients')
+  return lines.some((line, at) => at > list + 1 && isMethodHeading(line, lines[at + 1]))
 }
 
 /** Dictated text has no line breaks, so each of its sentences counts as a line. */

@@ -73,7 +73,7 @@ const HOW_TO =
   /^(?:how to (?:make|cook|prepare|bake)|comment (?:faire|préparer|cuisiner|réaliser)|cómo (?:hacer|preparar|cocinar)|come (?:fare|preparare|cucinare)|so (?:macht|machst) (?:man|du)|recept: .+ maken$)(?!\p{L})/iu
 /** "Step 1". Some pages have no other heading above their steps. */
 const STEP_NUMBER = new RegExp(String.raw`^(?:${STEP})\s*(?:\d{1,2}|one|two|three):?$`, 'iu')
-/** "Ann’s best tips". Only for headings, because "asparagus tips" can be an ingredient. */
+/** "Ann’s best tips", "Other notes:". Only for headings and labels, because "asparagus tips" can be an ingredient. */
 const TIPS = /^(?:[\p{L}’]+ ){1,3}(?:notes|tips)$/iu
 /** Foods below this heading are ingredients if they have amounts, otherwise only suggestions. */
 export const SERVE_WITH = /^serve with:?$/i
@@ -81,7 +81,7 @@ export const SERVE_WITH = /^serve with:?$/i
 /** Headings of other sections on a recipe's page, such as storage tips or comments. */
 const ASIDE = new RegExp(
   `^(?:\\d+ )?(?:${[
-    'details|storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|variations?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
+    'details|storage|storing|how (?:and how long )?to (?:store|serve|freeze|reheat)|leftovers?|(?:recipe |pro |expert |chef s |cook s )?(?:notes?|tips?)|nutrition\\w*|(?:each|per) serving|macros|more|similar|related|recommended|popular|you (?:may|might)|faqs?|frequently|questions|comments?|responses?|thoughts|reader|discussion|reviews?|substitut\\w+|varia(?:nt|tion)s?|make ahead|what to serve|serve with|serving suggestions?|why|did you|share|tags|about|featured|shop|products?|suggested|source|let s wrap|final|conclusion|join|leave a|rate',
     'tipps?|aufbewahrung|haltbarkeit|nährwerte?|(?:das )?könnte|ähnliche|weitere|mehr|kommentare?|bewertung(?:en)?|schreibe?|über',
     'astuces?|conseils?|conservation|valeurs? nutri\\w+|vous aimerez|recettes? similaires?|autres|plus de|commentaires?|avis|laisse[rz]',
     'consejos?|conservación|información nutricional|valor(?:es)? nutri\\w+|también|te puede|recetas? (?:relacionadas?|similares)|otras|más|comentarios?|deja',
@@ -106,7 +106,7 @@ export function sectionOf({ text: written, heading }: TextLine): Section | null 
   const isWhole = text.length <= MAX_HEADING_LENGTH
   const isHeading = heading !== null || !/[.!?]$/.test(text)
   if (isWhole && isHeading && HOW_TO.test(text)) return 'steps'
-  if (heading !== null && TIPS.test(text)) return 'notes'
+  if ((heading !== null || text.endsWith(':')) && TIPS.test(head)) return 'notes'
   if (STEP_NUMBER.test(text)) return 'steps'
   // "Zubereitung / Method"
   const translations = words.split(/\s\/\s/).map(foldName)
@@ -139,9 +139,12 @@ export const isBelowPost = ({ text }: TextLine) =>
 const OTHER_RECIPES =
   /^(?:(?:related|more|similar|recommended|popular) (?:\w+ ){0,3}(?:recipes|posts|articles)|you(?: may| might|['’]ll) also (?:like|enjoy|love))\b.{0,20}$/i
 
+/** True for headings such as "Storage" and "Variations". */
+export const isAside = ({ text }: TextLine) => ASIDE.test(foldName(withoutEmoji(text)))
+
 /** Whether the recipe has ended before this line. */
 export const endsRecipe = (line: TextLine) =>
-  ((line.heading ?? 0) >= PAGE_HEADING && ASIDE.test(foldName(withoutEmoji(line.text)))) ||
+  ((line.heading ?? 0) >= PAGE_HEADING && isAside(line)) ||
   OTHER_RECIPES.test(line.text) ||
   /^(?:nutrition\w*(?: (?:facts|info)|:|$)|(?:each|per) serving\b|recipe tags\b|did you (?:make|try) th|nährwert|(?:valeurs?|información|valor[ei]s?) nutri)/i.test(
     line.text,

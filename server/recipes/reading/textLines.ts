@@ -33,16 +33,17 @@ export const isTyped = ({ isIndented }: TextLine) => isIndented !== undefined
 export const isRemark = (line: TextLine) =>
   isTyped(line) && !line.isItem && /^(?:\(.*\)\.?|notes?:\s.*)$/i.test(line.text)
 
-// The "#" of a heading, or a bullet or number before a line. Posts also use emoji, with or without a space.
+// The "#" of a heading, or a bullet or number before a line. People also type "#Soup" and "-2 eggs", without a space.
+// Posts use emoji as bullets.
 const MARKS =
-  /^[\s>]*(?:(#{1,6})\s+|((?:[-*+•▪◦‣·–—]|\(?\d{1,3}[.)])\s+(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□▢●○✅✔☐☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
+  /^[\s>]*(?:(#{1,6})(?=\s|\p{Lu}[^#]*$)\s*|((?:(?:[-*+•▪◦‣·–—]|\(?\d{1,3}[.)])\s+|(?:[-•·–]|\*(?=[^*]+$))(?=[\p{L}\p{N}]))(?:\[[ xX]?\]\s+)?|(?:\d\ufe0f?\u20e3|[▪▫◾◽■□▢●○✅✔☐☑➡👉🔸🔹]\ufe0f?)\s*))?(.*)$/u
 /** Letters of icon fonts. Text copied from a page contains its buttons. */
 const ICON = /\p{Co}/gu
 /** Precedes each message copied from a chat: "[12/03/24, 18:42] Ada: " or "12.03.24, 18:42 - Ada: " */
 const SENDER =
   /^\[?\d{1,4}[./-]\d{1,2}[./-]\d{1,4},? \d{1,2}:\d\d(?::\d\d)?(?:\s[ap]m)?(?:\]| -) [^:]{1,40}: /i
 /** A line of dashes below a heading, between two sections, or above the signature of a mail. Also a bullet without text. */
-const UNDERLINE = /^[\s>]*([-=_*~─━═•])\1*\s*$/
+const UNDERLINE = /^[\s>]*([-=_*~─━═•])(?:\s?\1)*\s*$/
 /** All headings of web pages get this level, because pages choose levels for their looks. */
 export const PAGE_HEADING = 6
 /** The lowest level, for short bold paragraphs. They can be the heading of a section, but not of a whole page. */
@@ -97,7 +98,8 @@ export function linesOfPage(blocks: readonly PageBlock[]): TextLine[] {
     isBoldList = isBold === true && (isBoldList || /^[\d\p{No}]/u.test(written))
     // Some pages write the bullets and numbers of lists as text.
     const [, , mark = ''] = MARKS.exec(written.slice(0, MAX_LINE_LENGTH)) ?? []
-    const isMarked = mark !== '' && (type !== 'heading' || !/\d/.test(mark))
+    // "*Optional" is a footnote.
+    const isMarked = /\s$|[^-*•·–]/.test(mark) && (type !== 'heading' || !/\d/.test(mark))
     const text = isMarked ? written.slice(written.indexOf(mark) + mark.length).trim() : written
     const isItem = type === 'list_item' || isMarked
     const isName = isBold && !isBoldList && text.length <= MAX_NAME_LENGTH && !/[.!]$/.test(text)
