@@ -1,6 +1,6 @@
 import { readFile, truncate } from 'node:fs/promises'
 import { fileURLToPath } from 'node:url'
-import { noteFilesRead } from '@fendles/client/reads/files/noteFiles'
+import { isInNote, noteFilesRead } from '@fendles/client/reads/files/noteFiles'
 import { readOnce } from '@fendles/client/reads/makeRead'
 import { addFile } from '@fendles/client/writes/files/addFile'
 import { addSound } from '@fendles/client/writes/files/addSound'
@@ -111,7 +111,7 @@ test('exports a note without waiting for a file that was deleted during its uplo
   phone.connect()
   await expect.poll(phone.unsent).toEqual([])
   expect((await anna.ask(paths.note.export(noteId))).status).toBe(200)
-  expect(await filesOf(phone, noteId)).toEqual([])
+  expect((await filesOf(phone, noteId)).filter(isInNote)).toEqual([])
 })
 
 test('refuses an upload if the file is deleted before the upload ends', async () => {

@@ -95,13 +95,18 @@ export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
   const { rows } = context
   for (const { moved_ids, accepted_at } of mergesOf(rows, noteId)) {
     const parts = parseParts(moved_ids)
+    const pictures = rows
+      .findAll(attachments, parts.files)
+      .filter(({ display_inline }) => display_inline)
     giveParts(context, parts, noteId)
     const movedThem = Sql`"undone_at" IS NULL AND "accepted_at" >= ?`
     const merges = rows.where(accepted_merges, movedThem, accepted_at)
     const mergedInto = ({ id }: { id: string }) => rows.find(merge_suggestions, id)?.primary_item_id
     for (const [otherId, itsMerges] of groupBy(merges, mergedInto)) {
       if (otherId === undefined) continue
-      const copies = [...copyFilesOfOtherNotes(context, otherId, parts.files)]
+      // A device that is offline may have moved a picture in the other note's text, which then arrives later.
+      const mayReturn = pictures.filter(({ item_id }) => item_id === otherId).map(({ id }) => id)
+      const copies = [...copyFilesOfOtherNotes(context, otherId, parts.files, mayReturn)]
       const withCopies = (text: string) =>
         copies.reduce((changed, [id, copyId]) => changed.replaceAll(id, copyId), text)
       for (const merge of itsMerges) {
@@ -117,19 +122,21 @@ export function takeBackParts(context: ChangeContext, noteId: NoteId): void {
 }
 
 /**
- * Gives a note copies of those files that its text shows although they belong to other notes. Maps the ids of the files to
- * those of the copies.
+ * Gives a note copies of those files that its text shows, or that `mayReturn` to it, although they belong to other notes.
+ * Maps the ids of the files to those of the copies.
  */
 export function copyFilesOfOtherNotes(
   { rows, now }: ChangeContext,
   noteId: NoteId,
   fileIds: readonly string[],
+  mayReturn: readonly string[] = [],
 ): Map<string, string> {
   const note = fileIds.length > 0 ? refreshNote(rows, noteId, now) : undefined
   if (!note) return new Map()
   const shown = rows
     .findAll(stored_files, fileIds)
-    .filter(({ id, item_id }) => item_id !== noteId && hasFile(note.content, id))
+    .filter(({ item_id }) => item_id !== noteId)
+    .filter(({ id }) => hasFile(note.content, id) || mayReturn.includes(id))
     .filter(({ id }) => !rows.find(attachments, id)?.deleted_at)
   const copies = new Map(shown.map(({ id }) => [id, addCopy(rows, { id, noteId })]))
   const body = editsToRelinkFiles(note.content, copies)

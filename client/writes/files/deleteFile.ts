@@ -2,7 +2,9 @@ import { withoutFile } from '@fendles/core/files/fileLinks'
 import type { NoteId } from '@fendles/core/ids/recordId'
 import { attachments } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
+import { fileRead } from '../../reads/files/noteFiles'
 import type { WaitingFile } from '../../reads/files/waitingFiles'
+import { readOnce } from '../../reads/makeRead'
 import { changeNoteText } from '../note-document/changeNoteText'
 import type { WriteContext } from '../runWrite'
 import { cancelUpload, resumeUpload } from './waitingFile'
@@ -12,11 +14,13 @@ type DeletedFile = { id: string; waiting: WaitingFile | null; text: TakenText | 
 type TakenText = { noteId: NoteId; before: string; after: string }
 
 export async function deleteFile(ctx: WriteContext, id: string): Promise<DeletedFile> {
+  const [file] = await readOnce(ctx.tx, fileRead(id))
   const text = await takeOutOfText(ctx, id)
   const waiting = await cancelUpload(ctx, id)
-  // Tell the server even if the file was still waiting to be uploaded. The upload may have succeeded although the
-  // response was lost.
-  await markFile(ctx, { id, isDeleted: true })
+  // A picture in the text is deleted with its line. If another device has moved that line, the picture stays.
+  // Tell the server about other files even if they were still waiting to be uploaded. The upload may have succeeded
+  // although the response was lost.
+  if (!text || !file?.inline) await markFile(ctx, { id, isDeleted: true })
   return { id, waiting, text }
 }
 
