@@ -9,9 +9,12 @@ import { deleteFendle } from '@fendles/client/writes/fendles/deleteFendle'
 import { FendleRuleError } from '@fendles/client/writes/fendles/fendleRuleError'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { restoreDeletedFendle } from '@fendles/client/writes/fendles/restoreDeletedFendle'
+import { NotePageRuleError } from '@fendles/client/writes/notes/notePageRuleError'
 import { TaskRuleError } from '@fendles/client/writes/tasks/taskRuleError'
+import { isoNow } from '@fendles/core/dates/rowTime'
 import { type AccountId, type FendleId, type NoteId, newId } from '@fendles/core/ids/recordId'
 import { Sql } from '@fendles/core/schema/sql'
+import { merge_suggestions } from '@fendles/core/schema/suggestionTables'
 import { WriteContractError } from '@fendles/core/schema/writeContractError'
 import { at } from '@fendles/core/values/at'
 import { paths } from '@fendles/core/wire/paths'
@@ -28,10 +31,16 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { openContext } from '../context'
 import { openAccount } from '../people/accounts'
 import { readSettings } from '../settings'
+import { type AccountRows, accountRows } from '../storage/accountRows'
 import { openTestProxy } from './testProxy'
 import { startServerProcess } from './testServerProcess'
 import { type ShareRules, whatSharesAllow } from './testShareRules'
-import { openSharingDevice, type SharingDevice, type TypedWord } from './testSharingDevice'
+import {
+  openSharingDevice,
+  type SharingDevice,
+  type TypedWord,
+  untilTrue,
+} from './testSharingDevice'
 
 /** How long people share at random. Use `FENDLES_SHARING_SECONDS=600` to look for rare faults. */
 const SECONDS = Number(process.env.FENDLES_SHARING_SECONDS ?? 6)
@@ -103,6 +112,7 @@ test('gives each device exactly what sharing allows after three people have shar
       const others = phones.filter((phone) => phone !== owner)
       await repeat(1500, () => tryTo(() => shareForAWhile(owner, id, others)))
     }),
+    ...phones.map((phone) => repeat(3000, () => tryTo(phone.mergeForAWhile))),
     ...devices.flatMap((device) => [
       repeat(4000, async () => {
         device.connection.cut()
@@ -153,12 +163,12 @@ test('gives each device exactly what sharing allows after three people have shar
         await device.kept(),
         await device.lostNames(),
       ].join()
-      return [...(await device.words())].filter((word) => !allowedText.includes(word))
+      return [...(await device.words())].filter(([word]) => !allowedText.includes(word))
     }
     await expect
       .poll(leakedWords, { message: `${name} has text from a note without access` })
       .toEqual([])
-    noteLeaks(device, [...(await device.words())].join())
+    noteLeaks(device, [...(await device.words()).keys()].join())
   }
   expect([...leaks], 'text that was typed into private notes').toEqual([])
 })
@@ -218,10 +228,22 @@ async function openPeople(dataFolder: string) {
       session,
       filedOnce: new Set<NoteId>(),
       secrets: new Set<string>(),
+      merges: suggestMerges(accountRows(context.db, userId)),
     }
   })
   context.db.close()
   return people
+}
+
+function suggestMerges(rows: AccountRows): Device['merges'] {
+  return Array.from({ length: 100 }, () => {
+    const [id, noteIds]: [string, [NoteId, NoteId]] = [newId(), [newId(), newId()]]
+    const [primary_item_id, candidate_item_id] = noteIds
+    const now = isoNow()
+    const both = { primary_item_id, candidate_item_id, created_at: now, updated_at: now }
+    rows.insert(merge_suggestions, { id, ...both, status: 'pending' })
+    return { id, noteIds }
+  })
 }
 
 async function headersOf(url: string, session: string): Promise<Record<string, string>> {
@@ -243,6 +265,7 @@ async function tryTo(action: () => Promise<unknown>): Promise<void> {
   } catch (error) {
     const isExpected =
       error instanceof FendleRuleError ||
+      error instanceof NotePageRuleError ||
       error instanceof TaskRuleError ||
       error instanceof WriteContractError ||
       error instanceof OriginalUnavailableError ||
@@ -271,7 +294,8 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
     ...byMe.fendles.map(({ id, shares }) => ({ kind: 'fendle', id, shares }) as const),
   ].filter(({ id }) => !circles.has(id))
   if (open.length === 0) return
-  const { kind, id, shares: all } = anyOf(open)
+  const target = anyOf(open)
+  const { kind, id, shares: all } = target
   const active = all.filter(({ state }) => state === 'active')
   if (active.length === 0) return
   const share = anyOf(active)
@@ -290,6 +314,7 @@ async function shareAtRandom(owner: Device, devices: readonly Device[]): Promise
     if (Math.random() < 0.5) await ask(owner, restore(kind, id), { shares: [ended] })
   } else if (chance < 0.85 && writer) {
     await ask(writer, leave(kind, id), { notes: Math.random() < 0.5 ? 'keep' : 'take' })
+    if (Math.random() < 0.5) await shareWith(owner, target, { member: writer, role })
   } else {
     const undo = await stopSharing(owner, { kind, id })
     if (Math.random() < 0.5) await undo()
@@ -373,16 +398,6 @@ async function deleteForAWhile(owner: Device, people: readonly { userId: Account
   await owner.write(deleteFendle, fendle)
   await sleep(3000 * Math.random())
   await restoreFendle(owner, fendle, people)
-}
-
-/** Gives up after a while, because other people's changes can make it impossible. */
-async function untilTrue<Result>(action: () => Promise<Result>): Promise<Result | null> {
-  for (let tries = 0; tries < 100; tries++) {
-    const result = await action()
-    if (result) return result
-    await sleep(100)
-  }
-  return null
 }
 
 /** Returns a function that undoes it. */

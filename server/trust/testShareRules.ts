@@ -43,6 +43,7 @@ export function whatSharesAllow(serverFile: string) {
     Sql`SELECT account, id, parent_id, name, deleted_at IS NOT NULL AS isDeleted FROM categories`,
   )
   const fendles = allFendles.filter(({ isDeleted }) => !isDeleted)
+  const things = all<{ account: string; name: string }>(Sql`SELECT account, name FROM entities`)
   const shares = all<Share>(Sql`SELECT * FROM shares WHERE member IS NOT NULL`)
   db.close()
 
@@ -113,7 +114,7 @@ export function whatSharesAllow(serverFile: string) {
       [
         ...notes.filter(({ account }) => account === person),
         ...notesFor(person),
-        ...allFendles.filter(({ account }) => account === person),
+        ...[...allFendles, ...things].filter(({ account }) => account === person),
         ...fendlesFor(person),
       ]
         .map((row) => ('text' in row ? row.text : row.name))

@@ -7,13 +7,16 @@ import { sharedFilesOf, sharedFilesRead } from '@fendles/client/reads/sharing/sh
 import { MAIN_OPS_SQL } from '@fendles/client/schema/uploadQueue'
 import { convertToNote } from '@fendles/client/writes/checklists/convertToNote'
 import { moveTaskToNote } from '@fendles/client/writes/checklists/moveTaskToNote'
+import { addTask } from '@fendles/client/writes/checklists/typedTask'
 import { createFendle } from '@fendles/client/writes/fendles/createFendle'
 import { moveFendle } from '@fendles/client/writes/fendles/moveFendle'
 import { addFile } from '@fendles/client/writes/files/addFile'
+import { deleteFile, restoreFile } from '@fendles/client/writes/files/deleteFile'
 import { addToNote } from '@fendles/client/writes/notes/addToNote'
 import { deleteNotes, restoreNotes } from '@fendles/client/writes/notes/deleteNotes'
 import { fileNotes, removeNotesFromFendle } from '@fendles/client/writes/notes/fileNotes'
 import { makeNote } from '@fendles/client/writes/notes/makeNote'
+import { acceptMerge, undoMerge } from '@fendles/client/writes/notes/noteMerges'
 import type { FendleChange } from '@fendles/client/writes/notes/setNoteFendles'
 import { setNotesArchived } from '@fendles/client/writes/notes/setNotesStatus'
 import { undoFendleChanges } from '@fendles/client/writes/notes/undoFendleMove'
@@ -22,7 +25,9 @@ import {
   removeMemberNote,
   restoreMemberNote,
 } from '@fendles/client/writes/sharing/membersNotes'
+import { deleteTask, restoreTask } from '@fendles/client/writes/tasks/deleteTask'
 import { completeTask } from '@fendles/client/writes/tasks/taskActions'
+import { renameTask } from '@fendles/client/writes/tasks/taskFields'
 import { attachmentPath } from '@fendles/core/files/filePaths'
 import {
   type AccountId,
@@ -31,7 +36,9 @@ import {
   newId,
   type ThingId,
 } from '@fendles/core/ids/recordId'
+import { editText } from '@fendles/core/note-document/editText'
 import { quoteIdent, quoteText, Sql } from '@fendles/core/schema/sql'
+import { at } from '@fendles/core/values/at'
 import { openTestDevice } from '../testDevice'
 
 export type SharingDevice = Awaited<ReturnType<typeof openSharingDevice>>
@@ -46,6 +53,8 @@ type Opening = {
     filedOnce: Set<NoteId>
     /** Words that were typed into these notes while nobody else could see them. */
     secrets: Set<string>
+    /** Suggestions to merge two notes that the person writes later. */
+    merges: { id: string; noteIds: [NoteId, NoteId] }[]
     getHeaders(): Promise<Record<string, string>>
   }
 }
@@ -57,6 +66,10 @@ const DELETED_NOTES_SQL = Sql`SELECT id FROM items WHERE deleted_at IS NOT NULL`
 const SHARED_NOTES_SQL = Sql`SELECT id FROM shared_note_copies`
 const OPEN_TASKS_SQL = Sql`SELECT id FROM entities
   WHERE kind = 'task' AND state = 'open' AND deleted_at IS NULL`
+/** A task that still has its first name. A long name would be cut. */
+const NEW_TASK_SQL = Sql`SELECT id, name FROM entities WHERE id IN (${OPEN_TASKS_SQL})
+  AND length(name) < 50 ORDER BY random() LIMIT 1`
+const FILES_SQL = Sql`SELECT id FROM attachments WHERE deleted_at IS NULL`
 const LISTS_SQL = Sql`SELECT id FROM entities AS list WHERE kind = 'task' AND deleted_at IS NULL
   AND parent_entity_id IS NULL AND EXISTS (SELECT 1 FROM entities
     WHERE parent_entity_id = list.id AND deleted_at IS NULL)`
@@ -66,6 +79,7 @@ const PRIVATE_NOTES_SQL = Sql`SELECT id FROM items AS i WHERE deleted_at IS NULL
     WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name = 'Inbox')
   AND NOT EXISTS (SELECT 1 FROM item_categories f LEFT JOIN categories c ON c.id = f.category_id
     WHERE f.item_id = i.id AND f.deleted_at IS NULL AND c.name IS NOT 'Inbox')`
+const INBOX_SQL = Sql`SELECT id FROM categories WHERE name = 'Inbox'`
 const OWN_FENDLES_SQL = Sql`SELECT id FROM categories WHERE deleted_at IS NULL AND name <> 'Inbox'`
 const EDITED_FENDLES_SQL = Sql`SELECT f.fendle_id AS id FROM shared_fendle_copies f
   JOIN shared_fendle_access a ON a.id = f.fendle_id AND a.role = 'editor'`
@@ -104,6 +118,17 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     return hasTyped
   }
 
+  /** Ticks the first open checkbox. */
+  async function tickInText(noteId: NoteId): Promise<void> {
+    const text = device.openNoteText(noteId)
+    for (let wait = 0; wait < 20 && !text.getSnapshot().status.editable; wait++) await sleep(50)
+    const body = text.getSnapshot().status.editable ? text.doc?.getText('body') : null
+    const from = `${body}`.indexOf('[ ]') + 1
+    if (body && from > 0) editText(body, [{ from, to: from + 1, insert: 'x' }])
+    await text.flushLocal()
+    text.close()
+  }
+
   /** False if the word may still be in the note. */
   async function typeAndErase(noteId: NoteId, word: string): Promise<boolean> {
     const text = device.openNoteText(noteId)
@@ -140,9 +165,10 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
 
   const readKept = async () => keptTextsOf(await readOnce(db, keptTextsRead(person.userId)))
 
-  async function untilSent(opIds: readonly string[]): Promise<void> {
-    const unsent = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE op_id IN (SELECT value FROM json_each(?))`
-    while (await db.get(unsent, [JSON.stringify(opIds)])) await sleep(100)
+  /** Takes the ids of operations or of what they change. */
+  async function untilSent(ids: readonly string[]): Promise<void> {
+    const unsent = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} JOIN json_each(?) ON value IN (op_id, entity_id)`
+    while (await db.get(unsent, [JSON.stringify(ids)])) await sleep(100)
   }
 
   /** Whether this device shows the note as private. */
@@ -190,10 +216,29 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     const id: NoteId = newId()
     person.filedOnce.add(id)
     await write(makeNote, { id, content: `w${newId()}`, fendles: [fendleId] })
-    const isUnsent = Sql`SELECT 1 FROM ${MAIN_OPS_SQL} WHERE entity_id = ?`
-    for (let wait = 0; wait < 100 && (await db.get(isUnsent, [id])); wait++) await sleep(50)
+    await untilSent([id])
     const wasRefused = Sql`SELECT 1 FROM refused_writes WHERE entity_id = ?`
     return (await db.get(wasRefused, [id])) ? null : id
+  }
+
+  /** Merges a private note with one on a fendle, and separates them again. Nobody else may see what is added then. */
+  async function mergeForAWhile(): Promise<void> {
+    const [to, inbox] = [await anyFendle(), await any<FendleId>(INBOX_SQL)]
+    const merge = person.merges.pop()
+    if (!to || !inbox || !merge) return
+    const privateNote = at(merge.noteIds, Math.random() < 0.5 ? 0 : 1)
+    for (const id of merge.noteIds) {
+      const word = `w${newId()}`
+      person.filedOnce.add(id)
+      await write(makeNote, { id, content: word, fendles: [id === privateNote ? inbox : to] })
+      typed.push({ word, noteId: id })
+    }
+    await write(acceptMerge, merge.id)
+    await untilSent([merge.id])
+    await sleep(3000 * Math.random())
+    await write(undoMerge, merge.id)
+    await untilSent([merge.id])
+    await untilTrue(() => addSecret(privateNote))
   }
 
   const actions = {
@@ -220,6 +265,10 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const task = await any<ThingId>(OPEN_TASKS_SQL)
       if (task) await write(completeTask, task)
     },
+    async tickInShared() {
+      const note = await any<NoteId>(SHARED_NOTES_SQL)
+      if (note) await tickInText(note)
+    },
     /** Words that were erased before a note was filed stay private. */
     async eraseAndFile() {
       const to = await anyFendle()
@@ -230,6 +279,23 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       await write(makeNote, { id, content: `w${newId()}` })
       const isErased = await typeAndErase(id, word)
       if (isErased) await write(fileNotes, { noteIds: [id], to })
+    },
+    async addTask() {
+      const [fendle, word] = [await anyFendle(), `w${newId()}`]
+      const fendles = fendle ? [fendle] : []
+      const { noteId } = await write(addTask, { name: word, zone: 'UTC', fendles })
+      typed.push({ word, noteId })
+    },
+    async renameTask() {
+      const task = await db.get<{ id: ThingId; name: string }>(NEW_TASK_SQL)
+      if (task) await write(renameTask, task.id, `${task.name} w${newId()}`)
+    },
+    async deleteTaskForAWhile() {
+      const task = await any<ThingId>(OPEN_TASKS_SQL)
+      if (!task) return
+      const deleted = await write(deleteTask, task)
+      await sleep(500 * Math.random())
+      await write(restoreTask, deleted)
     },
     async makeNoteOfTask() {
       const list = await any<ThingId>(LISTS_SQL)
@@ -308,6 +374,13 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
       const noteId = await any<NoteId>(DELETED_NOTES_SQL)
       if (noteId) await write(restoreNotes, [noteId])
     },
+    async deletePictureForAWhile() {
+      const file = await any<string>(FILES_SQL)
+      if (!file) return
+      const deleted = await write(deleteFile, file)
+      await sleep(500 * Math.random())
+      await write(restoreFile, deleted)
+    },
     async downloadPicture() {
       const noteId = await any<NoteId>(SHARED_NOTES_SQL)
       const [file] = noteId ? sharedFilesOf(await readOnce(db, sharedFilesRead(noteId))) : []
@@ -330,6 +403,7 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
     addSecret,
     takeOffTheirs,
     writeFor,
+    mergeForAWhile,
     untilSent,
     actions,
     anyOwnFendle: () => any<FendleId>(OWN_FENDLES_SQL),
@@ -357,24 +431,39 @@ export async function openSharingDevice({ folder, url, name, person }: Opening) 
         UNION ALL SELECT payload FROM refused_writes WHERE entity = 'category'`)
       return JSON.stringify([fendles, (await readKept()).map(({ title }) => title)])
     },
-    /** All typed words found in the device's library and files. */
-    async words(): Promise<Set<string>> {
+    /** All typed words found in the device's library and files, each with the table or file that contains it. */
+    async words(): Promise<Map<string, string>> {
+      const found = new Map<string, string>()
+      const search = (place: string, content: unknown) => {
+        for (const word of JSON.stringify(content, bytesAsText).match(WORD) ?? [])
+          found.set(word, place)
+      }
       const tables = await db.getAll<{ name: string }>(
         Sql`SELECT name FROM sqlite_master WHERE type = 'table'`,
       )
-      const found: unknown[] = []
       for (const { name: table } of tables)
-        found.push(await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`))
+        search(table, await db.getAll(Sql`SELECT * FROM ${quoteIdent(table)}`))
       const filesFolder = join(folder, name, 'files')
       const paths = await readdir(filesFolder, { recursive: true, withFileTypes: true }).catch(
         () => [],
       )
       for (const file of paths) {
-        if (file.isFile()) found.push(await readFile(join(file.parentPath, file.name), 'utf8'))
+        const path = join(file.parentPath, file.name)
+        if (file.isFile()) search(path, await readFile(path, 'utf8'))
       }
-      return new Set(JSON.stringify(found, bytesAsText).match(WORD))
+      return found
     },
   }
+}
+
+/** Gives up after a while, because other people's changes can make it impossible. */
+export async function untilTrue<Result>(action: () => Promise<Result>): Promise<Result | null> {
+  for (let tries = 0; tries < 100; tries++) {
+    const result = await action()
+    if (result) return result
+    await sleep(100)
+  }
+  return null
 }
 
 const WORD = /w[0-9a-f]{8}-[0-9a-f]{4}-7[0-9a-f-]{21}/g
