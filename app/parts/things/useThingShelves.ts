@@ -2,8 +2,8 @@ import { fileCountRead } from '@fendles/client/reads/files/listedFiles'
 import { unparsedRecipes, unparsedRecipesRead } from '@fendles/client/reads/recipes/unparsedRecipes'
 import { kindCountsInFendleRead, kindCountsRead } from '@fendles/client/reads/things/kindCounts'
 import {
+  isListedArticle,
   type ListedThing,
-  linksAsArticles,
   linksWithoutThingRead,
 } from '@fendles/client/reads/things/thingLists'
 import { subtreeIds } from '@fendles/core/fendles/fendleTree'
@@ -27,16 +27,19 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
   )
   const files = useRead(fileCountRead(fendleId))
   // These links and recipes aren't things yet, but the lists already show them.
-  const links = useRead(linksWithoutThingRead(), linksAsArticles)
+  const links = useRead(linksWithoutThingRead())
   const recipes = useRead(unparsedRecipesRead(), unparsedRecipes)
   const { data: tree } = useFendleTree()
   const branch = fendleId === null ? null : subtreeIds(tree, fendleId)
-  const isInScope = ({ fendles }: ListedThing) =>
+  const isInScope = (fendles: ListedThing['fendles']) =>
     branch === null || fendles.some((fendle) => branch.has(fendle.fendleId))
-  const shelvesOfUnread = (kind: ThingShelfKind, unread: readonly ListedThing[]) =>
-    unread
-      .filter(isInScope)
-      .map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
+  // Checks the fendles first, because reading the notes' texts takes longer.
+  const articles = links.data.filter(
+    (link) => isInScope(JSON.parse(link.fendles)) && isListedArticle(link),
+  )
+  const unread = recipes.data.filter(({ fendles }) => isInScope(fendles))
+  const shelvesOf = (kind: ThingShelfKind, listed: readonly { updatedAt: string }[]) =>
+    listed.map(({ updatedAt: lastActivityAt }) => ({ kind, count: 1, lastActivityAt }))
   const fileShelves = files.data.map(({ count, lastActivityAt }) => ({
     kind: 'file' as const,
     count,
@@ -46,8 +49,8 @@ export function useThingShelves(fendleId: FendleId | null = null): ReadResult<Th
     data: addUp([
       ...things.data,
       ...fileShelves,
-      ...shelvesOfUnread('article_paper', links.data),
-      ...shelvesOfUnread('recipe', recipes.data),
+      ...shelvesOf('article_paper', articles),
+      ...shelvesOf('recipe', unread),
     ]),
     ...combineReads(things, files, links, recipes),
   }

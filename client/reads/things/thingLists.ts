@@ -109,25 +109,27 @@ export function linksWithoutThingRead(): Read<LinkRow> {
   )
 }
 
-/** Leaves out notes that contain the link within a longer text. */
+/** Whether the note is listed as an article. Notes that contain the link within a longer text aren't. */
+export function isListedArticle({ content, sourceUrl }: LinkRow): boolean {
+  return littleMoreThanLink(content, sourceUrl ?? '')
+}
+
 export function linksAsArticles(links: readonly LinkRow[]): ListedThing[] {
-  return links
-    .filter(({ content, sourceUrl }) => littleMoreThanLink(content, sourceUrl ?? ''))
-    .map((link) => {
-      const { id, createdAt, updatedAt, sourceStatus, sourceUrl } = link
-      return {
-        ...NOT_YET_SAVED,
-        id,
-        noteId: id,
-        name: displayTitleOf(link),
-        kind: 'article_paper',
-        attributes: JSON.stringify({ sourceUrl }),
-        createdAt,
-        updatedAt,
-        sourceStatus,
-        fendles: JSON.parse(link.fendles),
-      }
-    })
+  return links.filter(isListedArticle).map((link) => {
+    const { id, createdAt, updatedAt, sourceStatus, sourceUrl } = link
+    return {
+      ...NOT_YET_SAVED,
+      id,
+      noteId: id,
+      name: displayTitleOf(link),
+      kind: 'article_paper',
+      attributes: JSON.stringify({ sourceUrl }),
+      createdAt,
+      updatedAt,
+      sourceStatus,
+      fendles: JSON.parse(link.fendles),
+    }
+  })
 }
 
 export const NOT_YET_SAVED = {
