@@ -4,11 +4,11 @@ export async function fileThumbnail(
   address: string,
   { kind, width: wanted, second = 0 }: Wanted,
 ): Promise<string> {
-  const picture = kind === 'video' ? await frameOf(address, second) : await drawnPicture(address)
+  const picture = kind === 'video' ? await frameOf(address, second) : await decodedPicture(address)
   const [width, height] =
     picture instanceof HTMLVideoElement
       ? [picture.videoWidth, picture.videoHeight]
-      : [picture.naturalWidth, picture.naturalHeight]
+      : [picture.width, picture.height]
   const canvas = document.createElement('canvas')
   canvas.width = Math.min(wanted, width)
   canvas.height = Math.round((canvas.width / width) * height)
@@ -18,14 +18,18 @@ export async function fileThumbnail(
   context.fillStyle = 'white'
   context.fillRect(0, 0, canvas.width, canvas.height)
   context.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  // Otherwise, the whole photo would stay in memory until the next garbage collection.
+  if (picture instanceof ImageBitmap) picture.close()
   return canvas.toDataURL('image/jpeg', 0.7)
 }
 
-async function drawnPicture(address: string): Promise<HTMLImageElement> {
-  const picture = new Image()
-  picture.src = address
-  await picture.decode()
-  return picture
+/**
+ * Decodes the picture in the background. Browsers decode an `Image` again when it is drawn, which blocks the app for up
+ * to half a second.
+ */
+async function decodedPicture(address: string): Promise<ImageBitmap> {
+  const response = await fetch(address)
+  return createImageBitmap(await response.blob())
 }
 
 function frameOf(address: string, second: number): Promise<HTMLVideoElement> {

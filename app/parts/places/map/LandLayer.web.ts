@@ -1,3 +1,4 @@
+import { addToGroup } from '@fendles/core/values/addToGroup'
 import { families } from '@fendles/design/type/typography'
 import { type Coords, type DoneCallback, GridLayer } from 'leaflet'
 import { loadWorldMap, type Outline, type Town, type WorldMap } from './worldMap.web'
@@ -120,21 +121,22 @@ function townsAt(zoom: number, towns: readonly Town[]): Town[] {
   if (cached) return cached
   const size = 256 * 2 ** zoom
   const cell = { width: 160, height: FONT_SIZE + MARGIN.y }
-  const townsByCell = new Map<string, Town[]>()
+  // Numbers, because building a text for each cell took most of the time.
+  const cellAt = (column: number, row: number) => column * 2 ** 24 + row
+  const townsByCell = new Map<number, Town[]>()
   const visible = towns.filter((town) => {
     const column = Math.floor((town.x * size) / cell.width)
     const row = Math.floor((town.y * size) / cell.height)
     for (let x = column - 2; x <= column + 2; x++) {
       for (let y = row - 1; y <= row + 1; y++) {
-        const others = townsByCell.get(`${x}:${y}`) ?? []
-        if (others.some((other) => coverEachOther(town, other, size))) return false
+        const others = townsByCell.get(cellAt(x, y))
+        if (others?.some((other) => coverEachOther(town, other, size))) return false
       }
     }
     for (const x of [town.x - 1, town.x, town.x + 1]) {
       // Towns near the 180th meridian are neighbours of those on its other side.
       if (x * size < -2 * cell.width || (x - 1) * size > 2 * cell.width) continue
-      const key = `${Math.floor((x * size) / cell.width)}:${row}`
-      townsByCell.set(key, [...(townsByCell.get(key) ?? []), { ...town, x }])
+      addToGroup(townsByCell, cellAt(Math.floor((x * size) / cell.width), row), { ...town, x })
     }
     return true
   })
