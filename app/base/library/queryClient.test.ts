@@ -1,5 +1,6 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
+import { ApiError } from '../api/ApiError'
 import { queryClient } from './queryClient'
 
 test('fails immediately while offline, and repeats the request once the phone is online', async () => {
@@ -16,4 +17,15 @@ test('fails immediately while offline, and repeats the request once the phone is
   await expect.poll(() => observer.getCurrentResult().data).toBe('Words')
   unsubscribe()
   queryClient.unmount()
+})
+
+test('doesn’t make people wait for another try when the server hasn’t answered in time', async () => {
+  const late = new ApiError('No answer', 'network', null, undefined, { timedOut: true })
+  const ask = vi.fn(() => Promise.reject(late))
+  await expect(
+    new QueryObserver(queryClient, { queryKey: ['late'], queryFn: ask }).refetch({
+      throwOnError: true,
+    }),
+  ).rejects.toBe(late)
+  expect(ask).toHaveBeenCalledTimes(1)
 })

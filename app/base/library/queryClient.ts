@@ -1,4 +1,5 @@
 import { onlineManager, QueryClient } from '@tanstack/react-query'
+import { ApiError } from '../api/ApiError'
 
 /**
  * Without a network, requests fail immediately, so that screens can show the problem. By default, the cache would wait
@@ -10,7 +11,9 @@ export const queryClient = new QueryClient({
       staleTime: 15_000,
       networkMode: 'always',
       refetchOnReconnect: true,
-      retry: (failures) => failures < 2 && onlineManager.isOnline(),
+      // After a timeout, people have already waited for 20 seconds. Two more tries would keep them waiting for a minute.
+      retry: (failures, error) =>
+        failures < 2 && onlineManager.isOnline() && !(error instanceof ApiError && error.timedOut),
     },
     mutations: { networkMode: 'always' },
   },
