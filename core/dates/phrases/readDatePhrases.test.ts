@@ -263,6 +263,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['W/C {6 July}\n\n{Thursday}\nZoo', 'Mon 6 Jul; Thu 9 Jul'],
     ['{Friday 3 July}\n\n{Saturday}\n\n{Sunday}', 'Fri 3 Jul; Sat 4 Jul; Sun 5 Jul'],
     ['{Sat 4 July}: party\n{Monday}: zoo\n{Friday}: gym', 'Sat 4 Jul; Mon 6 Jul; Fri 10 Jul'],
+    ['{Monday}: zoo\n{Wednesday}: gym', 'Mon 22 Jun; Wed 17 Jun'],
     ['{Sat 4 July} party\n{Friday} dentist', 'Sat 4 Jul; Fri 19 Jun'],
     [
       'Rome {3-6 July}\n{Sat}: tour\nCall Ana {Sunday}',

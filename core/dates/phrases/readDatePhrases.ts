@@ -85,10 +85,9 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
     const last = found.findLast((phrase) => phrase.hasDay)
     if (last) {
       const reach = level === TEXT ? reachOfText(line, found) : level
-      const named =
-        last.isWeekday && above
-          ? { ...above, plan: [...daysAfter(last.from.day), ...above.plan] }
-          : daysForLinesBelow(line, last, reach)
+      const named = last.isWeekday
+        ? daysBelowWeekday(last, above)
+        : daysBelowDate(line, last, reach)
       days = days.filter((outer) => outer.level < reach)
       days.push({ ...named, level: reach, day: last.from.day })
     }
@@ -102,21 +101,30 @@ export function readDatePhrases(text: string, context: ReadingContext): DatePhra
 }
 
 /** A day that a line has named for those below. */
-type DayAbove = {
+type DayAbove = DaysForWeekdays & {
   level: number
   /** The day of times without one. */
   day: string
+}
+
+type DaysForWeekdays = {
   /** The dates that weekdays refer to. */
   namedDays: readonly string[]
   /** The same for lines that begin with a weekday: "Saturday" is the day after the heading "Friday 2 March". */
   plan: readonly string[]
 }
 
-function daysForLinesBelow(
+/** Without a date above, weekdays are the next ones: on a Wednesday, a plan from Monday to Sunday has today in it. */
+function daysBelowWeekday({ from }: DatePhrase, above: DayAbove | undefined): DaysForWeekdays {
+  if (!above?.plan.length) return { namedDays: [], plan: [] }
+  return { ...above, plan: [...daysAfter(from.day), ...above.plan] }
+}
+
+function daysBelowDate(
   line: string,
   { start, from, to }: DatePhrase,
   reach: number,
-): Pick<DayAbove, 'namedDays' | 'plan'> {
+): DaysForWeekdays {
   const own = daysNamedAt(line, start, { first: from.day, last: to?.day ?? from.day })
   if (reach < Infinity) return { namedDays: own, plan: [...daysAfter(from.day), ...own] }
   // In "Rome 18–21 March" and "Dentist Friday", the dentist isn't in Rome.
