@@ -56,6 +56,10 @@ test.each([
     ['Return the books (Mon 4 Jan 2027)', 'Choir (8 Jan 2027, 7pm)'],
   ],
   ['What do I have to do this month?', 'You have 2 open tasks this month', null],
+  ['What do I have this month?', 'You have 2 open tasks this month', null],
+  ['What have I got on tomorrow?', 'You have 1 open task and 1 event tomorrow', null],
+  ['Which deadlines do I have in January?', 'You have 2 open tasks and 6 events in January', null],
+  ['My tasks for March', 'You have 4 events in March', null],
   ['What is planned for Friday next week?', 'You have 1 event on Friday next week', null],
   ['What are my open tasks?', 'You have 5 open tasks', null],
 ])('answers "%s" with tasks and events', async (question, heading, lines) => {
@@ -73,6 +77,9 @@ test('names the note of each task', async () => {
 test.each([
   'Today?',
   'What did I save yesterday?',
+  'What did I save on 5 November?',
+  'What notes do I have this month?',
+  'What did I do in February?',
   'What do I need for the party tomorrow?',
   'What did I write about the tasks of the choir?',
 ])('doesn’t take "%s" as a question about tasks and events', async (question) => {

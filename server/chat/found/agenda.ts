@@ -1,6 +1,7 @@
 import { mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { clockWording, dayKeyWording, timeWording } from '@fendles/core/dates/dayWording'
+import { MONTH_NAMES, monthNumberOf } from '@fendles/core/dates/phrases/datePatterns'
 import { lastDayOfMonth } from '@fendles/core/dates/phrases/days/distances'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
@@ -24,7 +25,17 @@ import { findRelevantWords } from './findRelevantWords'
 const MAX_TASKS = 20
 
 const ABOUT_TASKS =
-  /\b(?:(?:open |due )?(?:tasks?|to-?dos?)|(?:have|need|got) to do|(?:over)?due|what(?:['’]s| is) on|agenda|appointments?|events?|plans|planned)\b/gi
+  /\b(?:(?:open |due )?(?:tasks?|to-?dos?)|(?:have|need|got) to do|have I got|(?:over)?due|deadlines|what(?:['’]s| is) on|agenda|appointments?|events?|plans|planned)\b/gi
+
+/** "What do I have this week?" */
+const WHAT_I_HAVE = /\bdo I have\b/i
+/** "What did I save on 5 November?" and "What notes do I have this week?" */
+const ABOUT_THE_PAST = /\b(?:did|notes?|saved)\b/i
+
+const PERIOD = new RegExp(
+  `\\b(?:(?:this|next) (?:week|month)|(?:in|for) (?:${MONTH_NAMES}))\\b(?! \\d)`,
+  'i',
+)
 
 /** The days a question asks about, in the person's words and as dates. Null for all open tasks. */
 type AskedDays = (DayRange & { period: string }) | null
@@ -65,12 +76,14 @@ function askedDays(question: string, clock: PersonClock): AskedDays | undefined 
   const isAboutTasks = otherWords !== rest
   if (findRelevantWords(otherWords).length > 0) return undefined
   if (!named) return isAboutTasks ? null : undefined
+  if (!isAboutTasks && ABOUT_THE_PAST.test(rest)) return undefined
   const { start, end, from, to } = named
   // "Today?" asks for the notes saved today.
-  if (from < today || (from === today && !isAboutTasks)) return undefined
-  const words = question.slice(start, end)
+  const isAboutPlans = isAboutTasks || WHAT_I_HAVE.test(rest)
+  if (from < today || (from === today && !isAboutPlans)) return undefined
+  const words = question.slice(start, end).replace(/^for /i, 'in ')
   // These words follow directly: "You have 2 open tasks tomorrow".
-  if (/^(?:next|this|to)/i.test(words)) {
+  if (/^(?:in |next|this|to)/i.test(words)) {
     return { period: words.charAt(0).toLowerCase() + words.slice(1), from, to }
   }
   const before = /\b(?:on|at|for) (?:the )?$/i.exec(question.slice(0, start))?.[0] ?? ''
@@ -82,7 +95,7 @@ type NamedDays = DayRange & { start: number; end: number }
 
 function daysNamedIn(question: string, clock: PersonClock, today: string): NamedDays | null {
   const phrase = readDatePhrases(question, clock).find(({ hasDay }) => hasDay)
-  const period = /\b(?:this|next) (?:week|month)\b/i.exec(question)
+  const period = PERIOD.exec(question)
   // A new task for "next week" is due on one day, but a question is about all days of that week.
   if (period && (!phrase || question.slice(phrase.start, phrase.end) === period[0])) {
     const [words] = period
@@ -95,13 +108,18 @@ function daysNamedIn(question: string, clock: PersonClock, today: string): Named
   return { start, end, from: from.day, to: to?.day ?? from.day }
 }
 
+/** The words are "this" or "next" and "week" or "month", or "in" and the name of a month. */
 function daysOfPeriod(period: string, today: string): DayRange {
-  const ahead = period.startsWith('next') ? 1 : 0
-  if (period.endsWith('week')) {
+  const [which, name = ''] = period.split(' ')
+  const ahead = which === 'next' ? 1 : 0
+  if (name === 'week') {
     const from = mondayOf(shiftDay(today, 7 * ahead))
     return { from, to: shiftDay(from, 6) }
   }
-  const month = shiftMonth(monthKeyOfDay(today), ahead)
+  const thisMonth = monthKeyOfDay(today)
+  const isNamed = name !== 'month'
+  const untilNamed = (monthNumberOf(name) - Number(thisMonth.slice(5)) + 12) % 12
+  const month = shiftMonth(thisMonth, isNamed ? untilNamed : ahead)
   return { from: `${month}-01`, to: lastDayOfMonth(month) }
 }
 
