@@ -192,7 +192,13 @@ async function findLineAbout(
   if (!best || best.evidence.highlights.length > 1 || concepts.length === 1) return best
   const belowTitle = parts.filter(({ matchedIn }) => matchedIn !== 'title')
   // Without synonyms, because a synonym of a rare word can be common.
-  let rarer = concepts.map((concept) => ({ ...concept, synonyms: [] }))
+  const words = concepts.map((concept) => ({ ...concept, synonyms: [] }))
+  // The title is shown anyway, so look for what it doesn't say. A note without one shows its first line.
+  const ownText = (kind: string) => parts.find((one) => one.matchedIn === kind)?.text.trim() ?? ''
+  const beginning = cutText(ownText('title') || ownText('content'), MAX_SNIPPET_LENGTH)
+  const [title = ''] = beginning.split('\n')
+  const unsaid = words.filter((word) => rangesOf([word], title).length === 0)
+  let rarer = unsaid.length > 0 ? unsaid : words
   // Searching a book for one word after the other would take too long if the question is long.
   while (rarer.length > 0) {
     const line = await findBestLine(belowTitle, { find: find(rarer), maxMatches: 1 })

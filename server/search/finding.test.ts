@@ -96,6 +96,13 @@ test('lists the note with this title first, and ends a search where only common 
   expect(results.map(({ id }) => names.get(id))).toEqual(['tea', 'ceremony'])
 })
 
+test('first lists the note with every word of the question, however long it is', async () => {
+  for (const number of [1, 2, 3, 4, 5, 6]) await addNote('room', { content: `Room ${number}` })
+  const lecture = 'Rates and mechanisms of reactions. '.repeat(50)
+  await addNote('lecture', { content: `${lecture}\nQuiz on Thursday, room 108` })
+  expect((await ask('Which room is the quiz in?'))[0]).toBe('lecture')
+})
+
 test('finds a long file that contains every word, although many notes contain one of them', async () => {
   for (const day of [1, 2, 3, 4, 5]) await addNote(`tide ${day}`, { content: `Tide on day ${day}` })
   const id = await addNote('script', { content: 'Script' })

@@ -249,7 +249,8 @@ test.each([
 test.each([
   ['week PS5', '6 Feb: Recess week\n6 Mar: PS5', 'PS5'],
   ['passport holiday', 'Passport: in the drawer\nTrip to Rome', 'Passport'],
-])('quotes the line with the rarest word of "%s" if no line has two', async (q, text, word) => {
+  ['optics quiz', 'Lecture on optics\nQuiz on Thursday', 'Quiz'],
+])('quotes the most telling line about "%s" if none has two words', async (q, text, word) => {
   const eva = await openTestAccount(server)
   await eva.allowAi()
   await write(eva, 'A quiet week')

@@ -224,7 +224,7 @@ export function createMeaning({ db, files, jobs, embeddings }: Parts) {
       const isForAnswer = request.question !== undefined
       const matches = await wordIndex.search(account, { concepts, text: q, question })
       const useful = isForAnswer
-        ? addOtherMatches(matches, alsoAbout)
+        ? addOtherMatches(similar ? matches : completeFirst(matches), alsoAbout)
         : matches.filter(({ score, isComplete }) => isComplete || score >= MIN_SCORE)
       const candidates = combineResults(useful, similar ?? [])
       await nextTurn()
@@ -300,6 +300,11 @@ function quotesFirst(results: readonly SearchHit[], terms: readonly string[]): S
   const isQuote = ({ snippet, sourceLocator }: SearchHit) =>
     sourceLocator !== undefined && phraseAt(foldForSearch(snippet), terms) !== -1
   return results.toSorted((a, b) => Number(isQuote(b)) - Number(isQuote(a)))
+}
+
+/** Otherwise, short notes with one word of a question come before a long note that answers it. */
+function completeFirst(matches: readonly FoundByWords[]): FoundByWords[] {
+  return matches.map((one) => (one.isComplete ? { ...one, score: one.score + 1 } : one))
 }
 
 function addOtherMatches(
