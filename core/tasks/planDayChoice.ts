@@ -14,7 +14,8 @@ export type DayChoicePlan =
   /** The text doesn't contain the phrase. */
   | { kind: 'nothing_to_anchor' }
   | { kind: 'unchanged'; taskId: ThingId }
-  | { kind: 'set'; taskId: ThingId; day: TaskDay }
+  /** `words` are the task's new words in the note, if they have changed. */
+  | { kind: 'set'; taskId: ThingId; day: TaskDay; words?: CharRange }
   /** Creates a task from the sentence at `selection`. */
   | { kind: 'make'; selection: CharRange; name: string | null; day: TaskDay }
 
@@ -60,7 +61,9 @@ export function planDayChoice({
   const reworded = tasks.find(
     (one) => name !== null && one.openName === name && isGone(one, content),
   )
-  return reworded ? planNewDay(reworded, day, zone) : { kind: 'make', selection, name, day }
+  if (!reworded) return { kind: 'make', selection, name, day }
+  const plan = planNewDay(reworded, day, zone)
+  return plan.kind === 'set' ? { ...plan, words: selection } : plan
 }
 
 function planNewDay(task: NoteDateTask, day: TaskDay, zone: string): DayChoicePlan {

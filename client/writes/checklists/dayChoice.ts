@@ -1,10 +1,12 @@
 import type { NoteId, ThingId } from '@fendles/core/ids/recordId'
+import { anchorize } from '@fendles/core/tasks/blockAnchor'
 import type { DayChoicePlan } from '@fendles/core/tasks/planDayChoice'
 import type { DayResult } from '@fendles/core/tasks/taskMove'
 import type { WriteContext } from '../runWrite'
 import { deleteTask } from '../tasks/deleteTask'
 import { setTaskDays, undoTaskDays } from '../tasks/taskDays'
 import { renameTask } from '../tasks/taskFields'
+import { writeLink } from '../things/thingLinks'
 import { makeSelectionTask } from './selectionTasks'
 
 type DayChoice = {
@@ -35,6 +37,10 @@ export async function writeDayChoice(
     case 'unchanged':
       return { taskId: plan.taskId, isNewTask: false, moved: [] }
     case 'set':
+      if (plan.words) {
+        const anchor = anchorize(body, plan.words.start, plan.words.end)
+        await writeLink(ctx, { noteId, thingId: plan.taskId, anchor })
+      }
       return { taskId: plan.taskId, isNewTask: false, moved: await setTaskDays(ctx, [plan], zone) }
     case 'make': {
       const { start: from, end: to } = plan.selection

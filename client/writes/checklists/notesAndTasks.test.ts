@@ -1,5 +1,5 @@
 import { detectDateSpans } from '@fendles/core/dates/phrases/detectDateSpans'
-import { idFrom, newId, type ThingId } from '@fendles/core/ids/recordId'
+import { idFrom, type NoteId, newId, type ThingId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { thingLinks } from '@fendles/core/schema/noteTables'
 import { Sql } from '@fendles/core/schema/sql'
@@ -333,24 +333,35 @@ test.each([
   await write(changeNoteText, { noteId, content: noteContent })
   const before = await tasks()
 
-  const choose = async () => {
-    const [phrase] = detectDateSpans(noteContent, new Date('2026-05-04T12:00:00Z'), 'UTC')
-    if (!phrase) throw new Error('The note has no date.')
-    const dateTasks = await readOnce(db, noteTaskDatesRead(noteId))
-    const noteNow = { content: noteContent, noteTitle: 'Trip', tasks: dateTasks }
-    const plan = planDayChoice({ ...noteNow, phrase, zone: 'UTC' })
-    const given = await write(writeDayChoice, { noteId, noteContent, plan, zone: 'UTC' })
-    return { kind: plan.kind, given }
-  }
-  const { kind, given } = await choose()
+  const { kind, given } = await chooseDate(noteId, noteContent)
   expect([kind, given?.isNewTask]).toEqual([isNewTask ? 'make' : 'set', isNewTask])
   const after = await tasks()
   expect(after.filter((row) => row.includes(`${task} in`))).toHaveLength(1)
   expect(after).toHaveLength(before.length + Number(isNewTask))
-  expect((await choose()).kind).toBe('unchanged')
+  expect((await chooseDate(noteId, noteContent)).kind).toBe('unchanged')
   if (given) await write(undoDayChoice, given, 'UTC')
   expect(await tasks()).toEqual(before)
 })
+
+test('a task moves to the date that was corrected in its line, and stays with the line', async () => {
+  const noteId = await note('Dentist Friday')
+  await chooseDate(noteId, 'Dentist Friday')
+  await write(changeNoteText, { noteId, content: 'Dentist Monday' })
+  expect((await chooseDate(noteId, 'Dentist Monday')).kind).toBe('set')
+  const words = await db.getAll(Sql`SELECT anchor_text AS words FROM item_entities`)
+  expect(words).toEqual([{ words: 'Dentist Monday' }])
+})
+
+/** Chooses the first date in the note as the day of a task. */
+async function chooseDate(noteId: NoteId, noteContent: string) {
+  const [phrase] = detectDateSpans(noteContent, new Date('2026-05-04T12:00:00Z'), 'UTC')
+  if (!phrase) throw new Error('The note has no date.')
+  const dateTasks = await readOnce(db, noteTaskDatesRead(noteId))
+  const noteNow = { content: noteContent, noteTitle: 'Trip', tasks: dateTasks }
+  const plan = planDayChoice({ ...noteNow, phrase, zone: 'UTC' })
+  const given = await write(writeDayChoice, { noteId, noteContent, plan, zone: 'UTC' })
+  return { kind: plan.kind, given }
+}
 
 test('turns lines with found tasks into a checklist, and back', async () => {
   const text = 'Saturday\nCall Ana\n* Sweep\nThe end'
