@@ -2,7 +2,6 @@ import { type Fendle, useFendleTree } from '@fendles/app/parts/fendles/fendleRea
 import { pickCount } from '@fendles/app/parts/lists/filterRows'
 import type { ListSheet } from '@fendles/app/parts/lists/ListSheets'
 import { collapseWhitespace } from '@fendles/core/ids/textFolding'
-import { libraryKinds } from '@fendles/core/things/libraryKinds'
 import { AppText } from '@fendles/design'
 import type { FendlePigment } from '@fendles/design/colour/fendleColour'
 import { useTheme } from '@fendles/design/theme/useTheme'
@@ -32,14 +31,12 @@ export function FendleBodyHead({ fendle, pigment, view, page, onSheet }: Props) 
   // Show the chips and the child fendles together. If the chips came later, they would push the child fendles down.
   const isThere = items.length > 0 || !read.isReading
   const isNarrowed = lens !== 'all' || onlyHere || pickCount(list.view.filters) > 0
-  // Members of a shared fendle can see its notes and their files, but none of its other things.
-  const unshared = read.shelves.filter(({ kind }) => kind !== 'file')
   return (
     <View style={styles.head}>
       <FendleSharingLine
         id={fendle.id}
         name={fendle.name}
-        unshared={unshared.map(({ kind }) => libraryKinds[kind].wording.many.toLowerCase())}
+        hasThings={read.shelves.some(({ kind }) => kind !== 'file')}
       />
       {description !== '' && (
         <AppText type="callout" color={secondary} numberOfLines={2}>

@@ -2,7 +2,6 @@ import { FaceStack } from '@fendles/app/parts/sharing/FaceStack'
 import { openPeople, openShareWindow } from '@fendles/app/parts/sharing/openSharing'
 import { useFendleSharing } from '@fendles/app/parts/sharing/useFendleSharing'
 import type { FendleId } from '@fendles/core/ids/recordId'
-import { wordList } from '@fendles/core/wording/wordList'
 import { AppText } from '@fendles/design'
 import { focusRingSpace } from '@fendles/design/motion/focusRingSpace'
 import { PlainPressable } from '@fendles/design/motion/PlainPressable'
@@ -13,18 +12,17 @@ import { StyleSheet } from 'react-native'
 type Props = {
   id: FendleId
   name: string
-  /** What only the owner sees on the fendle, such as "events". Members see only its notes and their files. */
-  unshared?: readonly string[]
+  /** Whether there are also things on the fendle, such as events. Members see only its notes and their files. */
+  hasThings?: boolean
 }
 
 /** Shows nothing if nobody else can see the fendle. */
-export function FendleSharingLine({ id, name, unshared = [] }: Props) {
+export function FendleSharingLine({ id, name, hasThings }: Props) {
   const { secondary } = useTheme().color
   const line = useFendleSharing()(id)
   if (!line) return null
   const { kind, faces, spokenLabel } = line
-  const words =
-    unshared.length > 0 ? `${line.words}. Only you see the ${wordList(unshared)} here.` : line.words
+  const words = line.words + (hasThings ? '. They see its notes and files, nothing else.' : '')
   const shared = { target: { kind: 'fendle', id }, name } as const
   return (
     <PlainPressable
