@@ -11,6 +11,8 @@ const WHOLE: ReadonlyMap<string, number> = new Map([
   // "Ein" and "un" are left out, because "ein wenig" and "un peu" mean "a little".
   ...countedFrom(2, 'zwei drei vier fünf sechs sieben acht neun zehn'),
   ...countedFrom(2, 'deux trois quatre cinq'),
+  ...countedFrom(2, 'due tre quattro cinque sei'),
+  ...countedFrom(2, 'dos tres cuatro cinco seis'),
 ])
 /** Alternatives for a regular expression, in reverse order so that "sixteen" comes before "six". */
 export const SPELLED_COUNTS = [...WHOLE.keys()].reverse().join('|')

@@ -16,6 +16,9 @@ const AMOUNT = new RegExp(
 const TIN =
   /^\d{1,2}(?:\s?[x×]\s?\d{1,2})?\s?(?:["”″]|in(?:ch)?(?!\p{L})|cm(?!\p{L})|(?<=[x×]\s?\d+)(?=\s\p{L}))\s?(?:\p{L}+\s){0,2}(?:tins?|pans?|dish|tray)(?!\p{L})/iu
 
+/** '1" thick, cut out', '⅓" diced', but not '1" ginger' */
+const SIZE = /^[\d\p{No}/ .–-]{1,9}(?:["”″]|in(?:ch(?:es)?)?|cm) ?(?:thick|\p{L}{2,}ed)(?!\p{L})/iu
+
 /** "Curd - 2 cups", "sugar 45 g" */
 const AMOUNT_AFTER_FOOD =
   /^\p{L}[^.!?\d]{1,40}\s(?:[-–—]\s*[\d\p{No}]|[\d\p{No}][\d.,/]*\s?(?:k?g|[md]?l|oz|lbs?|cups?|tbsp|tsp)(?:\s\([^()]*\))?$)/u
@@ -42,7 +45,7 @@ export const hasAmounts = (lines: readonly FoundIngredient[]) =>
 /** True for "2 eggs" and "sugar 45 g", but not for the step "1 Heat the oven to 180 °C." */
 export function isAmount(line: TextLine): boolean {
   const { text } = line
-  if (text.length > MAX_INGREDIENT_LENGTH || TIN.test(text)) return false
+  if (text.length > MAX_INGREDIENT_LENGTH || TIN.test(text) || SIZE.test(text)) return false
   const hasAmount =
     AMOUNT.test(text) ||
     AMOUNT_AFTER_FOOD.test(text) ||

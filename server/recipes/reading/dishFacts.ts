@@ -72,7 +72,7 @@ const SERVINGS = new RegExp(
     // "6 pieces", below the name of the dish, or "(6 pieces)" next to it, but not "200 g bacon (6 slices)"
     String.raw`|(?<=^(?:\D{0,60}\()?)${COUNT} (?:pieces|pcs|slices|stück)(?=\)?$)`,
     // "4 people", but not "340 people made this"
-    String.raw`|(?:(?<=^|\()|\b(?:for|für|pour|para|per) )${COUNT} (?:${PEOPLE})(?= *(?:$|[.,·|:)–-]))`,
+    String.raw`|(?:(?<=^|\()|\b(?:for|für|pour|para|per) )(?:${COUNT}|${SPELLED_COUNTS}) (?:${PEOPLE})(?= *(?:$|[.,·|:)–-]))`,
   ].join(''),
   'iu',
 )

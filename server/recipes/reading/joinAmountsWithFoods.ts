@@ -7,7 +7,7 @@ const TOTAL = /^total(?: weight)?:?[\s\d.,]*(?:k?g|%)?$/i
 
 /** The header row of a table of ingredients, such as "Amount Ingredient". */
 const COLUMNS =
-  /^(?:(?:ingredients?|items?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|menge|zutat(?:en)?|einheit|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
+  /^(?:(?:ingredients?|items?|groups?|name|amount|quantity|qty|measure(?:ment)?s?|units?|weight|features|us|metric|imperial|grams|menge|zutat(?:en)?|einheit|percent(?:age)?|baker[’']?s)\b\W*){2,}$/i
 
 /** The space before a percentage, as in "Flour 500 g 100%" */
 const PERCENT = /(?<=\d\s?k?g)(?= \d[\d.,]*\s?%$)/i

@@ -13,7 +13,7 @@ const FOR_THE_PART = new RegExp(`^(?:${FOR_THE})`, 'iu')
  * its own.
  */
 const PART = new RegExp(
-  `^(?:the )?(?:assembly|base|batter|crumble|crust|dough|dressing|fillings?|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to (?:finish|garnish|serve)|${GERMAN_PARTS}):?$`,
+  `^(?:the )?(?:assembly|base|batter|crumble|crust|dough|dressing|fillings?|frosting|glaze|icing|marinade|sauce|syrup|top(?:pings?)?|to (?:finish|garnish|serve)|${GERMAN_PARTS})(?: ingredients)?:?$`,
   'iu',
 )
 
@@ -89,12 +89,14 @@ export function findPartNames(all: readonly TextLine[]): ReadonlySet<TextLine> {
   return new Set(first && names.length > 0 ? [first, ...names] : names)
 }
 
-/** Finds names such as "Crumble" that somebody typed above an amount, between or below the steps. */
+/** Finds names such as "Crumble" and "Optional glaze" that somebody typed above an amount, between or below the steps. */
 export function findPartNamesInSteps(lines: readonly TextLine[]): ReadonlySet<TextLine> {
   const typed = lines.filter((line) => line.text !== '' && isTyped(line))
   const isAmount = (line: TextLine | undefined) =>
     line !== undefined && readAmount(line.text) !== null && isFoodOfPart(line)
-  return new Set(typed.filter(({ text }, at) => isKnownPart(text) && isAmount(typed[at + 1])))
+  return new Set(
+    typed.filter(({ text }, at) => isPartOfCake(partName(text)) && isAmount(typed[at + 1])),
+  )
 }
 
 /** True for "60 g butter, cut into cubes" and "- salt", but not for "- Rub in the butter". */

@@ -17,6 +17,7 @@ import {
   isSoldAsFood,
   STORY_WORDS,
 } from './kitchenWords'
+import { removeRepeatedLists } from './mergeSameDishes'
 import {
   findPartNames,
   findPartNamesInSteps,
@@ -65,8 +66,9 @@ const SERVINGS_LABEL = new RegExp(String.raw`^(?:${SERVES})(?:\s?:|$|\s+\d)`, 'i
 /** "Ingredients for 12 muffins" */
 const SERVINGS_IN_HEADING = /\s(?:for|für|pour|para|per)\s(\d+\s(?!min)\p{L}[^:()]*)/iu
 const PART_IN_HEADING = new RegExp(` (${GERMAN_PARTS}):?$`, 'iu')
+/** "Ingredients for the sauce", "Ingredients (sauce)" */
 const FOR_PART_IN_HEADING =
-  /\s(?:for|für|pour|para|per)\s(?:(?:the|den|die|das|l[aeo]s?|el|il)\s)?([^\d:()]+):?$/iu
+  /(?:\s(?:for|für|pour|para|per)\s(?:(?:the|den|die|das|l[aeo]s?|el|il)\s)?|\()([^\d:()]+)\)?:?$/iu
 const STEP_LABEL = new RegExp(String.raw`^(?:${STEP})\s*\d`, 'iu')
 
 type Sections = Pick<FoundRecipe, 'ingredients' | 'steps' | 'equipment' | 'notes'> & {
@@ -104,6 +106,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   /** Whether the steps have names such as "2. Make the sauce:", with text below them. */
   let isSpread = false
   let isUnrelated = false
+  /** Whether the ingredients are listed in several systems of units. */
+  let isInSystems = false
   /** Finds the ingredients in the steps. */
   let foods: FoodFinder | null = null
 
@@ -119,8 +123,9 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     if (mayBeMethod && isCookingInstruction(line) && isStepLike(next)) section = 'steps'
     const named = sectionOf(line) ?? (mayBeMethod && isMethodHeading(line, next) ? 'steps' : null)
     if (!named || isPart(line, next)) return false
-    // "Ingredients: flour, water, salt"
-    const textAfterLabel = /:\s*(\S.*)$/.exec(line.text)?.[1]
+    // "Ingredients: flour, water, salt", but not "Ingredients: 9"
+    const after = /:\s*(\S.*)$/.exec(line.text)?.[1] ?? ''
+    const textAfterLabel = /\p{L}/u.test(after) ? after : null
     if (textAfterLabel && named !== 'ingredients') {
       // "Tip: use cold butter" can be one of the steps, or a remark between them.
       if (line.isItem && section !== null && section !== 'ingredients') return false
@@ -141,7 +146,10 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     isList = false
     // "Zutaten Teig", or "Ingredients for the sauce" above one of several lists
     const part = isInParts ? FOR_PART_IN_HEADING.exec(line.text) : null
-    group = (part ?? PART_IN_HEADING.exec(line.text))?.[1] ?? null
+    const name = (part ?? PART_IN_HEADING.exec(line.text))?.[1]
+    const isSystem = name !== undefined && SYSTEMS.test(name)
+    isInSystems ||= isSystem
+    group = name === undefined || isSystem ? null : partName(name)
     before = null
     // "Method: bake for 45 to 55 minutes" isn't about servings.
     const [label = ''] = named === 'ingredients' ? [line.text] : line.text.split(':', 1)
@@ -165,6 +173,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
       // The method can repeat a part of the ingredient list.
       const isNew = partNamesInSteps.has(line) && !listedParts.has(name.toLowerCase())
       group = isNew ? name : null
+      // The text below the part's foods says what to do with them.
+      if (isNew) isList = false
     }
     if (group === null) return false
     // Text right below the foods is another step, and doesn't continue the item above.
@@ -319,7 +329,10 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
 
   for (const [at, line] of lines.entries()) {
     const isShort = line.text.length <= MAX_HEADING_LENGTH
-    if (section === 'ingredients' && isShort && SYSTEMS.test(line.text)) continue
+    if (section === 'ingredients' && isShort && SYSTEMS.test(line.text)) {
+      isInSystems = true
+      continue
+    }
     const next = lines
       .slice(at + 1, at + MAX_LINES_BETWEEN)
       .find((one) => /\p{L}/u.test(one.text) && !foods?.kindOf(one))
@@ -329,7 +342,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     sections.ingredients.slice(start, listStarts[index + 1]),
   )
   const kept = keepLastOfRepeatedLists(lists).slice(0, MAX_INGREDIENT_LINES)
-  return { ...sections, ingredients: joinAmountsWithFoods(kept) }
+  const ingredients = joinAmountsWithFoods(kept)
+  return { ...sections, ingredients: isInSystems ? removeRepeatedLists(ingredients) : ingredients }
 }
 
 /** Removes "Photos by Ann Lee" below each step's photo, and the photo's description above it. */
@@ -411,6 +425,8 @@ function isStepHeading(
     beginsWithInstruction(text) ||
     isStepLike(next) ||
     foods?.areUsedIn(next.text) ||
+    // "Cooking" above "Use a slow cooker."
+    (/^(?:bak|cook|roast)ing:?$/i.test(text) && !next.isItem && /[.!]$/.test(next.text)) ||
     (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
   )
 }

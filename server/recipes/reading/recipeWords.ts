@@ -21,7 +21,7 @@ export const GERMAN_PARTS = 'belag|füllung|glasur|guss|soße|streusel|teig'
 
 /** Precedes the number of servings or people. */
 export const SERVES =
-  'serves|feeds|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
+  'serves|feeds|enough for|makes|yields?|servings?|portions?|ergibt|portionen|personen|raciones|porciones|comensales|porzioni|dosi per'
 
 /** Follows the number of servings: "4 portions". Also covers Polish, Greek and others. */
 export const PORTIONS = String.raw`(?:serving|porti|raci[oó]n|porci|porç|porcj|porce(?!l)|porzion|annos|adag|порци|μερίδ)\p{L}*(?:\((?:s|en)\))?|főre|kişilik|人分`

@@ -1,6 +1,12 @@
 import { containsWholeWords } from '@fendles/core/ids/textFolding'
 import { createFoodFinder } from './createFoodFinder'
-import { isAboutDish, readDishFacts, withoutServings } from './dishFacts'
+import {
+  beginsWithServings,
+  isAboutDish,
+  isTimeFact,
+  readDishFacts,
+  withoutServings,
+} from './dishFacts'
 import { type FoundIngredient, type FoundRecipe, limitRecipe, MAX_RECIPES } from './foundRecipe'
 import { countKitchenVerbs, isCooking } from './kitchenWords'
 import { minutesIn } from './minutesIn'
@@ -179,7 +185,14 @@ function linesAbove(lines: readonly TextLine[], previousStart: number, start: nu
   const names = above.filter((line) => line.heading && !(isFirst && sectionOf(line) === 'steps'))
   // "Description", between the name and "Ingredients", is a heading of the same level as the latter.
   const level = Math.min(lines[start]?.heading ?? PAGE_HEADING, PAGE_HEADING)
-  const name = names.findLast(({ heading }) => Number(heading) < level) ?? names.at(-1)
+  const larger = names.filter(({ heading }) => Number(heading) < level)
+  const levelsBelow = new Set(lines.slice(start).map(({ heading }) => heading))
+  // "So easy to make!" and "Yields: 12" aren't names. "Best brownies ever!" is one, if more dishes follow.
+  const isDish = ({ text, heading }: TextLine) =>
+    !beginsWithServings(text) &&
+    !isTimeFact(text) &&
+    (!/[.!?]$/.test(text) || levelsBelow.has(heading))
+  const name = larger.findLast(isDish) ?? larger.at(-1) ?? names.at(-1)
   // Everything between the name and the ingredients is the author's introduction, however long.
   const isDishName = name !== undefined && sectionOf(name) === null
   // A sentence such as "Perfect to sear before serving!" also describes the dish below its name.

@@ -16,6 +16,57 @@ test.each<[string, string, string[][]]>([
     [['Bread', '1 egg', 'Bake it.']],
   ],
   [
+    'a remark as a heading above the ingredients, their number, and an encoded amount',
+    '# BLT dip\n### So easy!\n### Ingredients: 3\n#### Ingredients\n- &frac12; tsp salt\n- 1 cup mayo\n#### Method\n1. Mix it.\n2. (Picture: dip.jpg)',
+    [['BLT dip', '1/2 tsp salt | 1 cup mayo', 'Mix it.']],
+  ],
+  [
+    'a name like a remark, in a book',
+    '# Our book\n## Best brownies!\n### Ingredients\n- 1 egg\n### Method\n1. Bake it.\n## Soup\n### Ingredients\n- 1 leek\n### Method\n1. Boil it.',
+    [
+      ['Best brownies', '1 egg', 'Bake it.'],
+      ['Soup', '1 leek', 'Boil it.'],
+    ],
+  ],
+  [
+    'the ingredients in two systems of units',
+    '# Scones\n## Ingredients\n### Imperial\n- 8 oz flour\n- 2 oz butter\n### Metric\n- 225 g flour\n- 55 g butter\n## Method\n1. Bake it.',
+    [['Scones', '8 oz flour | 2 oz butter', 'Bake it.']],
+  ],
+  [
+    'lists named in brackets, and a part with other words below the method',
+    '# Torte\n## Ingredients (lemon)\n- 5 eggs\n- 1 lemon\n## Ingredients (chocolate)\n- 5 eggs\n- 1 cup cocoa\n## Method\n1. Bake it.\n## Optional glaze\n- 2 oz sugar\n\nMix and pour over the cake.',
+    [
+      [
+        'Torte',
+        'lemon: 5 eggs | lemon: 1 lemon | chocolate: 5 eggs | chocolate: 1 cup cocoa | Optional glaze: 2 oz sugar',
+        'Bake it. | Mix and pour over the cake.',
+      ],
+    ],
+  ],
+  [
+    'parts that have their own ingredients and instructions',
+    '# Cookies\n## Cookie Ingredients\n- 1 cup butter\n- 2 cups flour\n### Cookie Instructions\n1. Bake for 10 minutes.\n## Frosting Ingredients\n- 1 cup sugar\n- 2 tbsp milk\n### Frosting Instructions\n1. Beat until creamy.',
+    [
+      [
+        'Cookies',
+        'Cookie Ingredients: 1 cup butter | Cookie Ingredients: 2 cups flour | Frosting Ingredients: 1 cup sugar | Frosting Ingredients: 2 tbsp milk',
+        'Bake for 10 minutes. | Beat until creamy.',
+      ],
+    ],
+  ],
+  [
+    'spelled servings, two foods with dashes in a line, and sizes in inches',
+    'Pain de viande\nPour six personnes\n\n-1 lb beef -1 1/2 tsp salt\n-1 red pepper, 1/3" diced\n\nMix it all.\n1" thick, brush with milk\nBake for 1 hour.',
+    [
+      [
+        'Pain de viande, Pour six personnes',
+        '1 lb beef | 1 1/2 tsp salt | 1 red pepper, 1/3" diced',
+        'Mix it all. | 1" thick, brush with milk | Bake for 1 hour.',
+      ],
+    ],
+  ],
+  [
     'a number of pieces below the name',
     'Taler\nfür 12 Stück\n\n500 g Mehl\n100 g Butter\n2 Eier\n\nTeig kneten.\n25 Minuten backen.',
     [
@@ -1796,6 +1847,18 @@ test.each<[string, string, string[][]]>([
         'Noodles',
         '6 chicken legs | 40 g sugar | To serve: 300 g noodles | To serve: 2 carrots',
         'Cook the noodles. | Fry the legs until brown.',
+      ],
+    ],
+  ],
+  [
+    'a part of the method called "Cooking" that begins with a remark',
+    `<h1>Stew</h1><h2>Ingredients</h2><ul><li>1 lb beef</li><li>2 leeks</li></ul><h2>Freezing:</h2><p>Brown the beef.</p>
+      <h2>Cooking:</h2><p>Use a big pot.</p><p>Combine it all and simmer for 2 hours.</p>`,
+    [
+      [
+        'Stew',
+        '1 lb beef | 2 leeks',
+        'Brown the beef. | Use a big pot. | Combine it all and simmer for 2 hours.',
       ],
     ],
   ],

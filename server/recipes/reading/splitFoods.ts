@@ -21,10 +21,10 @@ function isClearAmount(text: string): boolean {
   )
 }
 
-/** Splits "1 cup butter, softened, 2 eggs, salt" into its ingredients. */
+/** Splits "1 cup butter, softened, 2 eggs, salt" and "2 eggs -1 cup flour" into their ingredients. */
 export function splitIngredients(list: string): string[] {
   return list.split(
-    / ?\t\s*|[,;]\s+(?![^()]{0,160}\)|(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
+    / ?\t\s*| -(?=\d)|[,;]\s+(?![^()]{0,160}\)|(?:at|for|cut|plus|or)\s|(?:\p{L}+ly )?\p{L}{3,}ed(?:[,;]|$|\s(?:and|or)\s))/iu,
   )
 }
 

@@ -1,6 +1,6 @@
 import { plainText } from '@fendles/core/note-text/plainText'
 import { cellsOfRow } from '@fendles/core/note-text/reading/tableRows'
-import { readWhitespaceReferences } from '@fendles/core/note-text/reading/whiteSpaceReferences'
+import { decodeReferences } from '@fendles/core/values/decodeReferences'
 import type { PageBlock } from '../../links/linkReading'
 
 export type TextLine = {
@@ -59,9 +59,9 @@ export function linesOfText(text: string): TextLine[] {
   return text.split('\n').map((line) => {
     const begins = at
     at += line.length + 1
-    // In notes, a space before a bullet is written as "&#32;".
-    const spaced = readWhitespaceReferences(line.slice(0, MAX_LINE_LENGTH))
-    const visible = spaced.replace(SENDER, '').replace(ICON, '')
+    // In notes, a space before a bullet is written as "&#32;". Copied Markdown can contain "&frac12; cup".
+    const decoded = decodeReferences(line.slice(0, MAX_LINE_LENGTH)).replaceAll('\n', ' ')
+    const visible = decoded.replace(SENDER, '').replace(ICON, '')
     const [, hashes, item, words = ''] = UNDERLINE.test(line) ? [] : (MARKS.exec(visible) ?? [])
     const heading = hashes?.length ?? null
     const isIndented = /^(?:\t| {2})/.test(line)
@@ -72,8 +72,9 @@ export function linesOfText(text: string): TextLine[] {
   })
 }
 
-/** A picture in text copied from a page: "[A bowl of soup](https://page.test/soup.jpg)" */
-const PICTURE = /^\[[^\]]*\]\([^\s()]+\.(?:png|jpe?g|gif|webp|avif)(?:\?[^\s()]*)?\)$/i
+/** A picture in text copied from a page, "[A bowl of soup](https://page.test/soup.jpg)", or in an imported note */
+const PICTURE =
+  /^(?:\[[^\]]*\]\([^\s()]+\.(?:png|jpe?g|gif|webp|avif)(?:\?[^\s()]*)?\)|\(Picture: [^()]*\))$/i
 
 export function linesOfNote(content: string): TextLine[] {
   return linesOfText(content).map((line) => {
