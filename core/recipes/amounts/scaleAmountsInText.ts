@@ -69,7 +69,7 @@ const SPELLED = [
 ].join('|')
 const SPACED_THOUSANDS = String.raw`[1-9]\d{0,2}\s\d{3}(?=\s?(?:g|ml)\b)`
 const NUMBERS = new RegExp(
-  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’-]|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
+  String.raw`${SPELLED}|(?<![\p{Script=Latin}\p{Nd}#.,'’]|(?<!\s)-|\d[:/])(${SPACED_THOUSANDS}|${NUMBER})(?:-?\s*(?:${TO_SIGNS}|(?:${TO_WORDS})\s|(?<=\bbetween\s+\S+\s)and\s)\s*(${NUMBER}))?`,
   'giu',
 )
 /** Before a number that isn't an amount: "step 2", "type 00", "gas mark 4", "a minute or two more", "$0.24" */

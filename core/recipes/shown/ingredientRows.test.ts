@@ -94,6 +94,7 @@ test.each([
   ['Juice of half a lemon', '|Juice of 1 lemon'],
   ['300 g squash (about half a squash)', '600 g|squash (about 1 squash)'],
   ['2 eggs plus one yolk', '4|eggs plus 2 yolks'],
+  ['1 lb beef -1 1/2 teaspoons salt', '2 lb|beef -3 teaspoons salt'],
   [
     '200 g tinned tomatoes (or 3 tomatoes chopped)',
     '400 g|tinned tomatoes (or 6 tomatoes chopped)',
