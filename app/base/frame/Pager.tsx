@@ -60,6 +60,8 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   const opacity = useSharedValue(1)
   const pageNow = useRef(page)
   const [startOffset] = useState(page * width)
+  /** Which width the pages on the screen have. `onScroll` is already replaced while new ones are being rendered. */
+  const shownWidth = useSharedValue(width)
 
   useEffect(() => {
     pageNow.current = page
@@ -77,13 +79,14 @@ export function Pager({ pager, pages, names, width: ownWidth, among }: Props) {
   // When the window's width changes, the scroll offset has to change before the next frame; otherwise the wrong page
   // would flash up.
   useLayoutEffect(() => {
+    shownWidth.set(width)
     scroll.current?.scrollTo({ x: pageNow.current * width, animated: false })
-  }, [width])
+  }, [width, shownWidth])
 
   const onScroll = useAnimatedScrollHandler(({ contentOffset, layoutMeasurement }) => {
     // Browsers report the final scroll position again, a moment later. If another screen covers the pager by then, they
     // report a width and position of 0, which would select the first page.
-    if (layoutMeasurement.width > 0) position.set(contentOffset.x / width)
+    if (layoutMeasurement.width > 0) position.set(contentOffset.x / shownWidth.get())
   })
   useAnimatedReaction(
     () => Math.round(position.get()),
