@@ -96,6 +96,17 @@ test.each([
   expect([fendlesOf(id), isGuess(id)]).toEqual([[anna.inboxId], false])
 })
 
+test('files daily notes together, and no other note with them', async () => {
+  const diary = newId()
+  const days = ['2026-03-01', '2026-03-02', '2026-03-03'].map((day) => [newId(), day] as const)
+  await anna.push(
+    fendleOp(diary, { name: 'Diary', parentId: null }),
+    ...days.flatMap(([id, day]) => [write(id, `${day}\nYoga with Lisa`), filing(id, diary)]),
+  )
+  expect(fendlesOf(await add('2026-03-04\nPainted the fence'))).toEqual([diary])
+  expect(fendlesOf(await add('Yoga mats for Lisa'))).toEqual([anna.inboxId])
+})
+
 test('files the next similar note where the person moved the last one', async () => {
   const first = await add('Plum cake with cinnamon')
   expect(await anna.outcomes(move(first, [garden], [kitchen]))).toEqual(['applied'])

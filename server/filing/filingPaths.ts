@@ -3,12 +3,15 @@ import { isInboxFendle } from '@fendles/core/fendles/inboxFendle'
 import type { FendleId } from '@fendles/core/ids/recordId'
 import { liveFendles } from '../operations/liveFendles'
 import type { AccountRows } from '../storage/accountRows'
-import type { FendlePaths } from './findBestFendle'
+import { type FendlePaths, INBOX } from './findBestFendle'
 
-/** The path to each fendle. Empty for the Inbox, so that notes are never matched to it. */
+/** The path to each fendle. That of the Inbox is `INBOX`. */
 export function filingPaths(rows: AccountRows): FendlePaths {
-  const index = buildFendleIndex(liveFendles(rows).filter((fendle) => !isInboxFendle(fendle)))
-  const cachedPaths = new Map<FendleId, readonly FendleId[]>()
+  const all = liveFendles(rows)
+  const index = buildFendleIndex(all)
+  const cachedPaths = new Map<FendleId, readonly FendleId[]>(
+    all.filter(isInboxFendle).map(({ id }) => [id, [INBOX]]),
+  )
   return {
     get(id) {
       const path = cachedPaths.get(id) ?? pathToFendle(index, id).map((fendle) => fendle.id)

@@ -1,4 +1,5 @@
 import { type AccountId, type FendleId, idFrom, type NoteId } from '@fendles/core/ids/recordId'
+import { timeOf } from '@fendles/core/import/noteProperties'
 import { fendles, noteFilings } from '@fendles/core/schema/fendleTables'
 import { notes } from '@fendles/core/schema/notes'
 import type { StoredRow } from '@fendles/core/schema/rowTypes'
@@ -144,7 +145,7 @@ export function createFilingWords(db: Database) {
     /** For each relevant word of the text, how often each fendle uses it. */
     usesIn(account: AccountId, text: string): WordUse[] {
       const owner = numberOf(account)
-      return stemsOf(text)
+      return comparedStems(text)
         .filter((stem) => !isCommon.get(owner, stem))
         .map((stem) => readUses(owner, stem))
     },
@@ -153,6 +154,17 @@ export function createFilingWords(db: Database) {
     forget: (account: AccountId) =>
       removeRows(db, { table: 'filing_words', column: 'account' }, numberOf(account)),
   }
+}
+
+/**
+ * Daily notes, whose title is a date, mention everything. Their stems begin with "/", so that they are only compared with
+ * each other. Otherwise, notes about any subject would be filed with them.
+ */
+function comparedStems(text: string): string[] {
+  const stems = stemsOf(text)
+  const [title = ''] = text.trimStart().split('\n', 1)
+  const isDailyNote = timeOf(title.trim().replaceAll('_', '-'), 'UTC') !== ''
+  return isDailyNote ? ['', ...stems].map((stem) => `/${stem}`) : stems
 }
 
 function contributionsOf(rows: AccountRows, id: NoteId | FendleId): Contribution[] {
@@ -188,7 +200,7 @@ function contributionsOfSharedCopy(rows: AccountRows, id: NoteId | FendleId): Co
   const note = rows.find(shared_note_copies, id)
   if (!note) return []
   const text = textOfNote({ title: note.title, content: note.content ?? '' })
-  const stems = [ANY_WORD, ...stemsOf(text)]
+  const stems = [ANY_WORD, ...comparedStems(text)]
   return rows
     .where(shared_fendle_links, Sql`"item_id" = ?`, id)
     .map(({ fendle_id: on }) => ({ fendle: on, uses: CHOSEN_WEIGHT, stems }))
@@ -200,7 +212,7 @@ function contributionsOfNote(rows: AccountRows, note: StoredRow<typeof notes>): 
   if (live.length === 0) return []
   const wasGuessed = filings.some((one) => one.deleted_at !== null && one.assigned_by === 'llm')
   const chosen = wasGuessed ? CORRECTED_WEIGHT : CHOSEN_WEIGHT
-  const stems = [ANY_WORD, ...stemsOf(textOfNote(note))]
+  const stems = [ANY_WORD, ...comparedStems(textOfNote(note))]
   return live.map(({ category_id: fendle, assigned_by }) => ({
     fendle,
     uses: assigned_by === 'llm' ? GUESSED_WEIGHT : chosen,

@@ -1,6 +1,6 @@
 import { type FendleId, newId } from '@fendles/core/ids/recordId'
 import { expect, test } from 'vitest'
-import { findBestFendle, usualShares } from './findBestFendle'
+import { findBestFendle, INBOX, usualShares } from './findBestFendle'
 
 const garden: FendleId = newId()
 const kitchen: FendleId = newId()
@@ -34,6 +34,20 @@ test('doesn’t draw notes with everyday words to the fendle with the longest ar
     paths,
   })
   expect(found).toBe(null)
+})
+
+test('leaves a note in the Inbox if most similar notes are there', () => {
+  const inbox: FendleId = newId()
+  const fendleOf = (inInbox: number) =>
+    findBestFendle({
+      words: [new Map([garden, inbox].map((id) => [id, id === garden ? 3 : inInbox]))],
+      shares: new Map([garden, INBOX].map((id) => [id, 0.4])),
+      paths: new Map([
+        [garden, [garden]],
+        [inbox, [INBOX]],
+      ]),
+    })?.fendleId
+  expect([fendleOf(1), fendleOf(9)]).toEqual([garden, undefined])
 })
 
 test('files a list that names several nested fendles on the fendle around them', () => {

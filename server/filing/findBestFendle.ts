@@ -1,10 +1,16 @@
-import type { FendleId } from '@fendles/core/ids/recordId'
+import { type FendleId, idFrom } from '@fendles/core/ids/recordId'
 
 /** How often each fendle uses a word in its name, its description and its notes. */
 export type WordUse = ReadonlyMap<FendleId, number>
 
 /** The path to each fendle that a note may be filed on, beginning with the outermost fendle. */
 export type FendlePaths = Pick<ReadonlyMap<FendleId, readonly FendleId[]>, 'get'>
+
+/**
+ * Stands for the Inbox in `FendlePaths`. The Inbox competes with the fendles, so that a note stays there if similar notes
+ * did.
+ */
+export const INBOX: FendleId = idFrom('')
 
 type Question = {
   /** One entry for each relevant word of the note. The entry is empty if no fendle uses the word yet. */
@@ -65,7 +71,7 @@ export function findBestFendle({ words, shares, paths }: Question): Guess | null
 
   const [best, second] = rank(0)
   // In a long text, more words match by chance.
-  if (!best || best[1] / words.length < MIN_SCORE) return null
+  if (!best || best[0] === INBOX || best[1] / words.length < MIN_SCORE) return null
   const lead = (best[1] - (second?.[1] ?? 0)) / words.length
   if (lead < MIN_LEAD) return null
   // The same lead is more certain in a long text than in a few words.
