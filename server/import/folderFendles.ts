@@ -36,8 +36,8 @@ export function createFolderFendles(rows: AccountRows, batchId: string) {
     const name = names.at(-1)
     if (name === undefined) return null
     const parent = fendleAt(names.slice(0, -1))
-    // The Inbox can't contain other fendles.
-    if (parent && isInbox(parent)) return parent
+    // The Inbox can't contain other fendles, so the folders inside it move up a level.
+    if (parent && isInbox(parent)) return fendleAt([name])
     // Derived from the path, so that the same fendle is found after a restart, even if it was renamed.
     const id = derivedId<FendleId>(`fendles:import:${batchId}:${path}`)
     if (!rows.find(fendles, resolveTwinId(rows, id))) {

@@ -35,7 +35,7 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
   expect(await anna.latest()).toBeNull()
   const id = await anna.receive(
     { text: 'Rye and **water**', title: 'Bread', folder: 'Kitchen/Baking', createdAt: madeAt },
-    { text: 'Pack\n- [x] socks', title: '../../x', folder: '../../Trips' },
+    { text: 'Pack\n- [x] socks', title: '../../x', folder: '../../inbox/Trips' },
     { text: '<script>alert(1)</script>', folder: 'KITCHEN' },
     { text: 'Call the plumber' },
     { text: '  ', title: 'Untitled' },
@@ -51,7 +51,7 @@ test('keeps notes waiting until they are reviewed, and imports them with dates a
       { name: '', count: 1 },
       { name: 'KITCHEN', count: 1 },
       { name: 'Kitchen/Baking', count: 1 },
-      { name: 'Trips', count: 1 },
+      { name: 'inbox/Trips', count: 1 },
     ],
     preview: [
       { id: expect.any(String), title: 'Bread', excerpt: 'Rye and water' },
