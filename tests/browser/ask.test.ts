@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { paths } from '@fendles/core/wire/paths'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -118,16 +120,22 @@ test('keeps the question if AI processing is off, and still opens earlier conver
   await newestOf(device).getByTestId('answer-text').waitFor()
 })
 
-test('sends a file along with a question', async () => {
-  const device = await openHome('otto', 'allowed')
-  await visit(device, '/ask')
+async function attach(device: Page, name: string, mimeType: string, buffer: Buffer) {
   await device.getByRole('button', { name: 'Attach a file' }).tap()
   const choosing = device.waitForEvent('filechooser')
   await device.getByText('Files', { exact: true }).tap()
-  const chooser = await choosing
-  const buffer = Buffer.from('Soup of the day: leek')
-  await chooser.setFiles({ name: 'menu.txt', mimeType: 'text/plain', buffer })
-  await device.getByRole('button', { name: 'Remove menu.txt' }).waitFor()
+  await (await choosing).setFiles({ name, mimeType, buffer })
+  await device.getByRole('button', { name: `Remove ${name}` }).waitFor()
+}
+
+test('sends a file along with a question', async () => {
+  const device = await openHome('otto', 'allowed')
+  await visit(device, '/ask')
+  const photo = await readFile(join(import.meta.dirname, '../../app/assets/icon.png'))
+  const incomplete = photo.subarray(0, photo.length / 2)
+  await attach(device, 'sea.png', 'image/png', incomplete)
+  await device.getByRole('button', { name: 'Remove sea.png' }).tap()
+  await attach(device, 'menu.txt', 'text/plain', Buffer.from('Soup of the day: leek'))
   await ask(device, 'What does it say?')
   await newestOf(device).getByText('Soup of the day: leek').waitFor()
   await newestOf(device).getByText('menu.txt', { exact: true }).waitFor()

@@ -27,9 +27,17 @@ export async function fileThumbnail(
  * Decodes the picture in the background. Browsers decode an `Image` again when it is drawn, which blocks the app for up
  * to half a second.
  */
-async function decodedPicture(address: string): Promise<ImageBitmap> {
+async function decodedPicture(address: string): Promise<ImageBitmap | HTMLImageElement> {
   const response = await fetch(address)
-  return createImageBitmap(await response.blob())
+  return createImageBitmap(await response.blob()).catch(() => incompletePicture(address))
+}
+
+/** Some photos end early, for example after a failed download. Chromium shows what there is only in an `Image`. */
+async function incompletePicture(address: string): Promise<HTMLImageElement> {
+  const picture = new Image()
+  picture.src = address
+  await picture.decode()
+  return picture
 }
 
 function frameOf(address: string, second: number): Promise<HTMLVideoElement> {
