@@ -51,8 +51,8 @@ const HEADING_NAME = /^(#{1,6} .*\S)[ \t]+\{[#.][^{}]*\}$/
  * one line.
  */
 const LINK_IN_PARAGRAPHS = /(?<!\\)\[\n\n?(#{1,6} )?(\S[^\n]*)\n\n?\](?=\()/g
-/** Editors that can link to paragraphs write the paragraph's id behind it, and don't show it: "^1f3a9c", "^ref-9357". */
-const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^(?:[\da-f]{6}|[a-z]{3,}-\d+)[ \t]*$/
+/** Editors that can link to paragraphs write the paragraph's id behind it, and don't show it: "^1f3a9c", "^rw227940". */
+const PARAGRAPH_ID_AT_END = /(?:^|[ \t])\^(?:[\da-f]{6}|[a-z]{3,}-\d+|[a-z]{2,}\d{5,})[ \t]*$/
 /** The first line of a coloured box, such as "> [!warning]- Hot surface". Without a title, its kind is the title. */
 const BOX_KIND = /^([ \t]*(?:> ?)+)\[!(\w+)\][+-]?[ \t]*(.*)/
 /** Other editors write a box between two such lines: "::: warning Hot surface" and ":::". */

@@ -1,3 +1,4 @@
+import { escapeBlockStart } from '../note-text/writing/lineStartEscapes'
 import { withoutEscapes } from '../values/withoutEscapes'
 import { FILE_NAME, NOTE_PATH, RELATIVE_PATH } from './toNoteMarkdown'
 
@@ -23,6 +24,8 @@ const PARAGRAPH_ID = /^\^[\w-]+$/
 const PARENT_FOLDERS = /^(?:\.{0,2}\/)+/
 /** Names don't begin with a space, quotation mark or colon, but code does: "if [[ $a || $b ]]", "df[["a"]]", "[[:space:]]". */
 const NAME_LINK = /(!?)\[\[(?![\s":])([^[\]|]+)(?:\|([^[\]]*))?\]\]/g
+/** What stands before a link by name that begins a paragraph or list item. */
+const BEFORE_FIRST_LINK = /^[ \t>]*(?:(?:[-*+]|\d{1,9}[.)])[ \t]+)*(?:\[[ xX]\][ \t]+)?(?=\[\[)/
 /**
  * Some wikis write the text of a link first: "[[the city|travel.italy.rome]]". In others, the second part is the text, and
  * can look like this too: "[[Settings|settings.json]]". So both are kept. Doesn't match names such as "Node.js".
@@ -55,6 +58,13 @@ const COMMAND_IN_ADDRESS = /(?<=\]\()(?:\{[{%][^{}\n]*[%}]\}){1,2}(?=([^\s()]*)\
  * line without its code.
  */
 export function normalizeLinks(words: string): string {
+  const before = BEFORE_FIRST_LINK.exec(words)?.[0]
+  if (before === undefined) return linksToText(words)
+  // Otherwise, "[[+ Home]]" and "[[1995]]." would become list items.
+  return before + escapeBlockStart(linksToText(words.slice(before.length)), { isFirst: true })
+}
+
+function linksToText(words: string): string {
   return (
     words
       .replace(PAGE_PATH, '')

@@ -44,12 +44,12 @@ test.each([
   [
     'the formatting of a wiki, in a file named after the day',
     {
-      text: "Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang=\"sh\" linenumbers=\"False\"\n== a ==\n```\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}\n{{..\\c\\d.png}}\n'''\n//e//\n'''",
+      text: "Content-Type: text/x-wiki\nWiki-Format: 0.6\n\n====== Sat 09 Oct ======\n{{{code: lang=\"sh\" linenumbers=\"False\"\n== a ==\n```\n'''\n'''\n}}}\n===== Food =====\n}}}\n[*] //All// of https://a.example//b//\n{{./a b.png?width=9}}\n{{..\\c\\d.png}}\n'''\n//e//\n'''",
       title: '09',
       isPlainText: true,
     },
     'Sat 09 Oct',
-    '````sh\n== a ==\n```\n````\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)\n(Picture: d.png)\n```\n//e//\n```',
+    "````sh\n== a ==\n```\n'''\n'''\n````\n## Food\n}}}\n- [x] *All* of https://a.example//b//\n\n(Picture: a b.png)\n(Picture: d.png)\n```\n//e//\n```",
   ],
   [
     'a line from the header of a web page',
@@ -185,6 +185,12 @@ test.each([
     'See Travel/Rome, the north, `[[a]]` (Picture: sun.png)',
   ],
   [
+    'links whose text looks like the start of a list item',
+    { text: '[[+ Home]] | [[Rome]]\n\n- [[1995]].\n- [ ] [[- Oslo]]', title: 'Trips' },
+    'Trips',
+    '\\+ Home | Rome\n\n- 1995\\.\n- [ ] \\- Oslo',
+  ],
+  [
     'links that may begin with their text',
     { text: 'See [[the city|travel.italy.rome]] and [[Node|Node.js]]', title: 'Trips' },
     'Trips',
@@ -232,11 +238,11 @@ test.each([
   [
     'links to headings, paragraphs, pages of a blog and other sites',
     {
-      text: '[Oslo](oslo.mdx) [[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]] ^ref-9357',
+      text: '[Oslo](oslo.mdx) [[Rome#Food/Wine]] [[#Food#Wine]] [[a/Rome#^1f3a9c]] [[C#]] ^2c01be\n[[https://a.example/b#c]] [[https://a.example | guide]] ^ref-9357\nx ^rw227940',
       title: 'Trips',
     },
     'Trips',
-    'Oslo Rome › Food/Wine Food › Wine a/Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)',
+    'Oslo Rome › Food/Wine Food › Wine a/Rome C#\nhttps://a.example/b#c [guide](<https://a.example>)\nx',
   ],
   [
     'lists with several spaces after the marker',
