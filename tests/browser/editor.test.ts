@@ -743,6 +743,12 @@ and save.
 3. Start`,
     ],
     [
+      'lines of code without a `pre`',
+      `<p>Type <code>cd\n maps<br>\nls <b>-a</b></code></p><p><b><code style="white-space: pre">for x in y:
+    run(x)</code></b></p>`,
+      'Type\n```\ncd maps\nls -a\n```\n```\nfor x in y:\n    run(x)\n```\n',
+    ],
+    [
       'code with line numbers beside it',
       `<table><tr><td><pre>1\n2</pre></td><td><pre><code>for x in y:\n    run(x)\n</code></pre></td></tr></table>`,
       '```\nfor x in y:\n    run(x)\n```\n',
@@ -768,6 +774,11 @@ and save.
       'a picture that links to a page',
       '<a href="https://a.example"><img src="https://a.example/b.jpg" alt="A hat"></a>',
       '[A hat](https://a.example)',
+    ],
+    [
+      'a picture from a word processor',
+      '<p>A hat: <img src="file:///C:/clip_image002.png"></p>',
+      'A hat: Picture',
     ],
     [
       'a picture that hasn’t loaded yet, with words beside it',

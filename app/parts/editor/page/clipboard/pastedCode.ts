@@ -1,5 +1,21 @@
 import type { Block } from '@fendles/core/note-text/document'
-import { isBlock } from './drawnElements'
+import { isBlock, keepsLineBreaks, wrapsBlocks } from './drawnElements'
+
+/** Puts code with several lines into a `pre`. Some websites do without, and the lines would be joined. */
+export function wrapLinesOfCode(page: Document): void {
+  for (const code of page.querySelectorAll<HTMLElement>('code:not(pre *)')) {
+    if (wrapsBlocks(code)) continue
+    if (!keepsLineBreaks(code)) {
+      // Only `br` begins a line there.
+      code.innerHTML = code.innerHTML.replace(/\s+/g, ' ').replace(/ ?(<br[^>]*>) ?/g, '$1')
+    }
+    for (const lineBreak of code.querySelectorAll('br')) lineBreak.replaceWith('\n')
+    if (!code.textContent.trim().includes('\n')) continue
+    const block = page.createElement('pre')
+    code.replaceWith(block)
+    block.append(code)
+  }
+}
 
 export function codeOf(element: Element): Block {
   // Chats and manuals put a "Copy" button next to the code. Buttons in the code itself are words of it.

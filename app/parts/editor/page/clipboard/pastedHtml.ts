@@ -27,7 +27,7 @@ import {
 } from './drawnElements'
 import { formulaInDrawing } from './drawnFormula'
 import { nestItems } from './nestItems'
-import { codeInRow, codeOf, hasLineNumber, isLineNumbers } from './pastedCode'
+import { codeInRow, codeOf, hasLineNumber, isLineNumbers, wrapLinesOfCode } from './pastedCode'
 import {
   linkOf,
   withFormatting,
@@ -57,6 +57,7 @@ export function readPastedHtml(html: string): PastedHtml {
   for (const formula of page.querySelectorAll('math')) writeAsText(formula)
   writeReadings(page)
   nestItems(page)
+  wrapLinesOfCode(page)
   const { body } = page
   const hasText = body.textContent.trim() !== ''
   const blocks = reader.read(body.childNodes)
@@ -385,13 +386,13 @@ class HtmlReader {
       this.pictures.push({ id, ...pictureInAddress(source, this.pictures.length) })
       return [{ type: 'image', src: fileLink(id), alt: caption }]
     }
-    // Link to pictures on other websites. If the note loaded them, those websites would learn who reads it.
-    if (!isOnWeb(source)) return caption ? [text(caption)] : []
+    // Word processors give the addresses of files, which this page can't read.
+    if (!caption && !isOnWeb(source) && !/^file:/i.test(source)) return []
     const label = text(caption || 'Picture')
     // A link can't contain another one.
-    return linkOf(image.closest('a'))
-      ? [label]
-      : [{ type: 'link', href: source, children: [label] }]
+    if (!isOnWeb(source) || linkOf(image.closest('a'))) return [label]
+    // Link to pictures on other websites. If the note loaded them, those websites would learn who reads it.
+    return [{ type: 'link', href: source, children: [label] }]
   }
 }
 
