@@ -219,6 +219,15 @@ test('typed formatting works even if its first letters reach the editor last', a
   await expect.poll(() => noteTextOf(device).innerText()).toBe('Buy plums soon')
 })
 
+test('a typed link works even if its first letter only reaches the app', async () => {
+  const device = await openHome('nils')
+  await compose(device)
+  await device.keyboard.type('plums](https://plums.example) soon')
+  const frame = device.locator('[data-testid=editor-layer] iframe')
+  await frame.dispatchEvent('keypress', { key: '[', charCode: 91 })
+  await expect.poll(() => noteTextOf(device).innerText()).toBe('plums soon')
+})
+
 test('text pasted before the editor has loaded gets its formatting', async () => {
   const device = await openHome('uma')
   await device.addInitScript(ignoreGivenClipboard)

@@ -21,10 +21,11 @@ export function returnToField(note: EditorView) {
     interrupted = target instanceof HTMLElement ? target : null
     isOver = false
     const forget = setTimeout(() => {
-      interrupted = null
+      // In WebKit, the window can lose the focus before the field does.
+      if (document.hasFocus()) interrupted = null
     })
-    // The window gets this event immediately if the focus leaves the page. Checking `hasFocus` in the timeout would be
-    // too late, because the focus may be back by then, for example if somebody closes a menu as soon as it opens.
+    // The window gets this event immediately if the focus leaves the page. Only checking `hasFocus` would be too late,
+    // because the focus may be back by then, for example if somebody closes a menu as soon as it opens.
     window.addEventListener('blur', () => clearTimeout(forget), { once: true })
   })
 
@@ -65,13 +66,14 @@ export function returnToField(note: EditorView) {
       if (!start) return
       const { editor, place } = start
       const { state } = editor
+      if (state.readOnly) return
       const from = offsetOf(editor, place)
-      const userEvent = 'input.type'
       if (from === undefined || from === state.selection.main.head) {
-        editor.dispatch({ ...state.replaceSelection(letter), userEvent })
+        editor.dispatch({ ...state.replaceSelection(letter), userEvent: 'input.type' })
         start = { editor, place: placeOfCaret(editor) }
       } else {
-        editor.dispatch({ changes: { from, insert: letter }, userEvent })
+        // Without a user event. Otherwise, `keepFormatting` would escape a "[" whose link is already here.
+        editor.dispatch({ changes: { from, insert: letter } })
         start = { editor, place: placeAt(editor, from + letter.length, WITH_PREVIOUS) }
       }
     },
