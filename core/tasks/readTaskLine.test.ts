@@ -324,6 +324,7 @@ const TYPED: [line: string, meaning?: string][] = [
   ['pay on the second tuesday'],
   ['dentist thurs 3pm next week', 'Thu 25 Jun · 3pm'],
   ["monday's bins collected on tuesday", 'Tue 23 Jun'],
+  ['call ana, not before 9 tomorrow', 'Thu 18 Jun · 9am'],
   ['barbecue saturday week at 3', 'Sat 27 Jun · 3pm'],
   ['score was 2-1 sat', 'Sat 20 Jun'],
   ['nye party at ours 8pm', 'Thu 31 Dec · 8pm'],

@@ -12,7 +12,7 @@ const MAX_CLAUSE_LENGTH = 200
 /** A date without a year that is further away has just passed. */
 const MAX_DAYS_AHEAD = 334
 const IS_EXCEPTED = new RegExp(
-  `\\b(?:since|except(?: for)?|apart from|instead of|not)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? and |, ))?[*_~]*$`,
+  `\\b(?:since|except(?: for)?|apart from|instead of|(?<!\\b(?:why|or) )not)\\s(?:about |around |on )?(?:${WEEKDAY_NAMES}s?(?:,? (?:and|or) |, ))?[*_~]*$`,
   'i',
 )
 /** What is between two days of a list or a range. */
@@ -20,8 +20,11 @@ const BETWEEN_DAYS = /[,;.!?&]|\b(?:and|or|then|to|till?|until)\b|^\s?[-–—]\
 /** "Dentist moved from Monday to Thursday", "Shift dentist from Monday to Thursday", but not "Night shift from Monday …" */
 const MOVED = '\\b(?:moved?|rescheduled?|postponed?|shifted|changed)\\b'
 const MOVED_FROM = new RegExp(`(?:${MOVED}(?:[^,;.!?]*\\bfrom)?|^shift [^,;.!?]+ from)\\s$`, 'i')
-/** "The trip on 5 May has been moved to 12 May" */
-const MOVED_TO = new RegExp(`^[^,;.!?]{0,60}${MOVED}[^,;.!?]{0,20} to $`, 'i')
+/** "The trip on 5 May has been moved to 12 May", but not "Ask tomorrow if the trip has been moved to 12 May" */
+const MOVED_TO = new RegExp(
+  `^(?:['’]s)?(?: ${NOUN}[^\\s,;:.!?]*){0,2}(?: (?:has|have|is|was|be|been|now))* \\(?${MOVED}[^,;.!?]{0,20} to $`,
+  'i',
+)
 const OPENING = /\b(?:opens?|closes?|shuts?)\s$/i
 /** "Away from Monday" begins then. "The photos from Saturday" are older, and "new hours from Monday" may be either. */
 const BEGINS_FROM =
@@ -132,10 +135,12 @@ function isNameBeforeDay(text: string, piece: Piece, next: Piece | undefined): b
 export function isRuledOut(
   text: string,
   { start, end, days, clock }: Piece,
-  today: string,
+  { today, next }: { today: string; next: Piece | undefined },
 ): boolean {
   const before = text.slice(Math.max(0, start - MAX_CLAUSE_LENGTH), start)
-  if (IS_EXCEPTED.test(before) || /\bhow (?:did|was)\s$/i.test(before)) return true
+  // "Not before 9 tomorrow" is tomorrow at 9.
+  const isEarliest = /^before\b/i.test(text.slice(start, end))
+  if ((IS_EXCEPTED.test(before) && !isEarliest) || /\bhow (?:did|was)\s$/i.test(before)) return true
   // "Sunday was lovely"
   if (days?.isWeekday && /^\s(?:was|were|went)\b/i.test(text.slice(end, end + 6))) return true
   if (/\bfrom\s$/i.test(before)) {
@@ -146,7 +151,10 @@ export function isRuledOut(
     const mayBeOver = days?.isWeekday && !clock && !BEGINS_FROM.test(before)
     if (mayBeOver && !HAS_END.test(after) && !HAS_TIME.test(after)) return true
   }
-  if (MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4))) return true
+  // "Dentist moved Friday to 2pm" is still on Friday.
+  const hasNewTime = days && next?.clock && !next.days
+  if (!hasNewTime && MOVED_FROM.test(before) && /^\sto\s/i.test(text.slice(end, end + 4)))
+    return true
   const mayBePast = days?.isWeekday
     ? /\b(?:on|all)\s$/i.test(before)
     : /^(?:in|at)\s/i.test(text.slice(start, start + 3))

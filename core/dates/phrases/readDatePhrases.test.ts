@@ -248,6 +248,10 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
     ['Film club\n17 - Paddington (6pm)'],
     ['Book sale on {5th} and {12th August}', 'Wed 5 Aug; Wed 12 Aug'],
     ['The trip on 3 July has been moved to {10 July}', 'Fri 10 Jul'],
+    ['Ask {tomorrow} if the trip has moved to {10 July}', 'Thu 18 Jun; Fri 10 Jul'],
+    ['Dentist moved {Friday} to {2pm}', 'Fri 19 Jun; Fri 19 Jun · 2pm'],
+    ['Why not {Friday}?', 'Fri 19 Jun'],
+    ['Not Monday or Tuesday'],
     ['Entries close {at midnight on Friday}', 'Fri 19 Jun · 11:59pm'],
     ['Camp on {Friday 3 July}\nDrop off {4pm Friday}', 'Fri 3 Jul; Fri 3 Jul · 4pm'],
     ['Dentist {30 June}. Gym {Tuesday}.\nCall Ana {Tuesday}', 'Tue 30 Jun; Tue 23 Jun; Tue 23 Jun'],
@@ -379,6 +383,7 @@ const TYPED: Record<string, [line: string, when?: string][]> = {
   '2026-06-21T09:00Z': [
     ['{this weekend}', 'Sun 21 Jun'],
     ['{next weekend}', 'Sat 27 Jun – Sun 28 Jun'],
+    ['{Next week}:\n{Monday}: zoo', 'Sun 28 Jun; Mon 22 Jun'],
   ],
 }
 

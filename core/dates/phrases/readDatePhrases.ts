@@ -1,5 +1,5 @@
 import { remainder } from '../../values/remainder'
-import { dayNumberOf, isDayKey, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
+import { dayNumberOf, isDayKey, mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute, MINUTES_PER_DAY } from '../dayMinutes'
 import { MONTH_NAMES, RANGE, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits, NamedDays } from './days/dayReading'
@@ -126,6 +126,10 @@ function daysBelowDate(
   reach: number,
 ): DaysForWeekdays {
   const own = daysNamedAt(line, start, { first: from.day, last: to?.day ?? from.day })
+  // As a date, "next week" is the day a week from now, which may be a Sunday.
+  if (/^next week\b/i.test(line.slice(start))) {
+    return { namedDays: [], plan: reach < Infinity ? weekFrom(mondayOf(from.day)) : [] }
+  }
   if (reach < Infinity) return { namedDays: own, plan: [...daysAfter(from.day), ...own] }
   // In "Rome 18–21 March" and "Dentist Friday", the dentist isn't in Rome.
   return { namedDays: to ? [] : own, plan: own }
@@ -188,7 +192,7 @@ function phrasesOf(text: string, pieces: readonly Piece[], context: ReadingConte
   const counting = pieces.filter((piece, n) => {
     if (ignored.some(({ start, end }) => start <= piece.start && piece.end <= end)) return false
     if (piece.days?.isWeak && hasClearDay) return false
-    if (!context.isPast && isRuledOut(text, piece, today)) return false
+    if (!context.isPast && isRuledOut(text, piece, { today, next: pieces[n + 1] })) return false
     return piece.days
       ? !isOverruled(text, piece, { previous: pieces[n - 1], next: pieces[n + 1] })
       : countsAsTime(text, piece, { hasDay, hasDayWithTime, saysWhen: context.saysWhen ?? false })
