@@ -104,6 +104,12 @@ test('shows a note’s files within its text on all devices, and restores a dele
   await tablet.unroute('**/attachments')
   await tablet.evaluate(emptyKeptFiles)
   await reloadAndShowPicture()
+
+  await picturesOf(phone).first().tap()
+  await phone.getByText('1 of 3').waitFor()
+  await phone.getByRole('button', { name: 'Delete' }).tap()
+  await phone.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).tap()
+  await phone.getByText('1 of 2').waitFor()
 })
 
 async function emptyKeptFiles(): Promise<void> {

@@ -23,7 +23,7 @@ type Props = {
 export function FileViewer({ noteId, fileId, firstPage }: Props) {
   const { data: all } = useRead(noteFilesRead(noteId))
   // Includes a file that was just added to the text, even if the text isn't saved yet.
-  const files = all.filter((file) => isInNote(file) || file.id === fileId)
+  const files = all.filter((file) => isInNote(file) || (file.id === fileId && file.upload !== null))
   const pages = useRef<ViewerPagesHandle>(null)
   const [chosen, setChosen] = useState<number | null>(null)
   const [isZoomed, setZoomed] = useState(false)
