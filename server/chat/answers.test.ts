@@ -252,6 +252,17 @@ test('searches for names with symbols, such as AT&T and C++, as one word', async
   )
 })
 
+test('adds what notes say about a month without tasks and events', async () => {
+  const anna = await openTestAccount(server)
+  await anna.allowAi()
+  await anna.push(noteOp(newId(), { content: 'Race on 9 May', source: 'text' }))
+  const conversation = await openTestConversation(anna)
+  const { content } = await conversation.ask('What do I have in May?')
+  expect(content).toMatch(
+    /^You have no tasks or events in May\.\n\nI found this note:\n\n- Race on/,
+  )
+})
+
 test('cites a note without text by its title', async () => {
   const { anna, garden } = await openLibrary()
   const id = newId()

@@ -37,6 +37,8 @@ const PERIOD = new RegExp(
   'i',
 )
 
+const IS_MONTH = new RegExp(`^in (?:${MONTH_NAMES})$`, 'i')
+
 /** The days a question asks about, in the person's words and as dates. Null for all open tasks. */
 type AskedDays = (DayRange & { period: string }) | null
 
@@ -45,6 +47,8 @@ export type Agenda = {
   heading: string
   tasks: { text: string; noteId: NoteId }[]
   events: string[]
+  /** The words for a month without tasks and events, such as "in May". */
+  emptyMonth: string | null
 }
 
 /** Null if the question is about something else: "What do I need for the party tomorrow?" */
@@ -64,7 +68,13 @@ export async function findAgenda(
   const amounts =
     found.filter(Boolean).join(' and ') || (days ? 'no tasks or events' : 'no open tasks')
   const heading = `You have ${amounts}${days ? ` ${days.period}` : ''}`
-  return { heading, tasks: tasks.slice(0, MAX_TASKS), events }
+  const isEmptyMonth = !found.some(Boolean) && days !== null && IS_MONTH.test(days.period)
+  return {
+    heading,
+    tasks: tasks.slice(0, MAX_TASKS),
+    events,
+    emptyMonth: isEmptyMonth ? days.period : null,
+  }
 }
 
 /** Undefined if the question isn't about tasks and events. */

@@ -84,7 +84,15 @@ export async function answerWithoutModel(context: ServerContext, turn: Turn): Pr
   }
   if (question.referencedItemIds?.length) return say(...(await notesAnswer(context, turn, words)))
   const agenda = await findAgenda(rows, text, clockOf(rows))
-  if (agenda) return sayAgenda(turn, agenda)
+  if (agenda) {
+    sayAgenda(turn, agenda)
+    // A note may say "Race on 9 May" without a task or an event.
+    const inNotes =
+      agenda.emptyMonth && (await findNotes(context, turn, { text: agenda.emptyMonth }))
+    if (!inNotes || inNotes.notes.length === 0) return
+    say('\n\n')
+    return sayFoundNotes(turn, inNotes)
+  }
   const saved = savedTimeIn(text, clockOf(rows))
   if (saved && findRelevantWords(saved.rest).length === 0) {
     return sayNotesSaved(turn, notesSavedIn(turn, saved), saved.period)
