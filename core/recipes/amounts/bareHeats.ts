@@ -2,7 +2,8 @@ import type { StepMeasure } from '../records/recordContents'
 import { recipeUnitName } from './recipeUnits'
 
 const NUMBERS = String.raw`(\d{3})(?:\s*(?:-|–|to)\s*(\d{3}))?`
-const DEGREES = String.raw`[\s-]*(?:degrees?|[°º])(?!\s*(?:[cf]\b|celsius|centigrade|fahrenheit))`
+/** Many people misspell "Fahrenheit" and "Celsius". */
+const DEGREES = String.raw`[\s-]*(?:degrees?\b|[°º])(?!\s*(?:[cf]s?\b|cel|centi|fa[hr]))`
 /** "Reduce to 350 and bake", "an oven at 350 degrees", "Bake in a 350 degree oven" */
 const OF_OVEN = new RegExp(
   String.raw`(?<=\b(?:oven|bake|roast|broil|grill|(?:pre)?heat|temperature|reduce(?=\s+(?:(?:the\s+)?(?:heat|oven|temperature)|to)\b)|lower|increase|raise|turn|fry(?:er)?)\b[^.;]{0,60}\b(?:to|at|in(?:\s+an?)?)\s+)${NUMBERS}(?:${DEGREES})?(?=\s*(?:[.,;)]|$)|\s(?:for|and|until|then|while|or|in|oven)\b(?!\s\d{3}))`,

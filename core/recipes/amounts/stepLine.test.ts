@@ -115,6 +115,7 @@ test.each([
     'Fry at 175°C until it reads 75°C, and turn it 180 degrees.',
   ],
   ['Bake at 180 until done, fry 300 g.', 'Bake at 180 until done, fry 300 g.'],
+  ['Bake at 350 degrees Farenheit.', 'Bake at 350 degrees Farenheit.'],
   ['Beat 8 oz. cream cheese with 1-1/2 cups sugar.', 'Beat 225 g cream cheese with 355 ml sugar.'],
   ['Chill at 4C with 2 C water.', 'Chill at 4C with 475 ml water.'],
   ['Add 1.500 g Mehl.', 'Add 1.500 g Mehl.'],
