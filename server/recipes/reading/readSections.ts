@@ -36,7 +36,7 @@ import {
   sectionOf,
 } from './sectionOf'
 import { splitIngredients } from './splitFoods'
-import { isRemark, isTyped, PAGE_HEADING, type TextLine } from './textLines'
+import { isRemark, isTyped, type TextLine } from './textLines'
 
 /** Labels such as "Metric" or "2x", above copies of the same ingredient list in other units or for more servings. */
 const SYSTEMS =
@@ -106,6 +106,8 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   /** Whether the steps have names such as "2. Make the sauce:", with text below them. */
   let isSpread = false
   let isUnrelated = false
+  /** What somebody typed before the first step. */
+  let mark: TextLine['mark']
   /** Whether the ingredients are listed in several systems of units. */
   let isInSystems = false
   /** Finds the ingredients in the steps. */
@@ -264,8 +266,13 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
     // A heading at the level of "Method" or above usually begins a new subject.
     const isStepName = STEP_LABEL.test(line.text) || hasTemperatureOrTime(line.text)
     const isOther = line.heading !== null && !isStepName && level > 0 && line.heading <= level
+    // "- Use less sugar" below "How to improve" isn't a step if the others have numbers.
+    const isOtherList =
+      mark === 'number' && next?.mark === 'bullet' && countKitchenVerbs(line.text) === 0
     return (
-      isOther && section !== 'ingredients' && !isStepHeading(line, next, isForeign ? foods : null)
+      isOther &&
+      section !== 'ingredients' &&
+      (isOtherList || !isStepHeading(line, next, isForeign ? foods : null))
     )
   }
 
@@ -302,6 +309,7 @@ export function readSections(all: readonly TextLine[], titleLevel = 0): Sections
   function readText(line: TextLine, next: TextLine | undefined): void {
     if (groupIn(line) === null || hasTemperatureOrTime(line.text)) {
       addText(sections[section as 'steps'], line, before)
+      if (section === 'steps') mark ??= line.mark
       // Foods listed between two steps are ingredients. After the last step, such lines are nutrition facts.
       if (section === 'steps' && countKitchenVerbs(line.text) > 0)
         sections.ingredients.push(...otherFoods.splice(0))
@@ -392,7 +400,8 @@ function nameAboveList({ text, isItem }: TextLine, next: TextLine | undefined): 
  * it does for names that nobody can list, such as "Mode opératoire" and "Making the dough".
  */
 export const isMethodHeading = (line: TextLine, next: TextLine | undefined) =>
-  (line.heading !== null || (isTyped(line) && !line.isItem && isLabel(line.text))) &&
+  (line.heading !== null ||
+    (isTyped(line) && !line.isItem && isLabel(line.text) && !isForPart(line.text))) &&
   !endsRecipe(line) &&
   isStepBelowHeading(next)
 
@@ -418,15 +427,14 @@ function isStepHeading(
   next: TextLine | undefined,
   foods: FoodFinder | null,
 ): boolean {
-  const { text, heading } = line
   if (isTyped(line)) return !isAside(line) && isStepBelowHeading(next)
-  if ((heading ?? 0) < PAGE_HEADING || next === undefined) return false
+  if (next === undefined) return false
   return (
-    beginsWithInstruction(text) ||
+    beginsWithInstruction(line.text) ||
     isStepLike(next) ||
     foods?.areUsedIn(next.text) ||
     // "Cooking" above "Use a slow cooker."
-    (/^(?:bak|cook|roast)ing:?$/i.test(text) && !next.isItem && /[.!]$/.test(next.text)) ||
+    (/^(?:bak|cook|roast)ing:?$/i.test(line.text) && !next.isItem && /[.!]$/.test(next.text)) ||
     (next.isItem && /\p{Ll}[.!]$/u.test(next.text))
   )
 }

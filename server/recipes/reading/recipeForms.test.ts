@@ -1320,6 +1320,38 @@ i - 2 onions
 i - 700 ml vegetable stock
 s Fry the onions in the oil for 5 minutes and add the stock.`,
   ],
+  [
+    'a part whose foods read like steps, and ideas below the numbered steps',
+    `
+t # Truffles
+  ## Ingredients
+g For the filling:
+i - 150 g chocolate
+i - 90 ml milk
+g For the coating:
+i - More chocolate to melt and pour
+i - Cocoa powder
+  ## Method
+s 1. Melt the chocolate with the milk.
+  ## How to improve
+  - Melt the chocolate more slowly.`,
+  ],
+  [
+    'only the last steps below a label',
+    `
+t Fish curry
+  ingredients:
+i 500 g fish
+i 2 onions
+i sour cream
+
+s fry the onions in a little oil
+s add the fish and some turmeric, cook for 5 minutes
+s stir in the sour cream, simmer over low heat
+
+  bonus:
+s garnish with fried peppers`,
+  ],
 ]
 
 test.each(RECIPES)('reads a recipe with %s', (_form, marked) => {
@@ -1349,7 +1381,7 @@ function expectedLines(lines: readonly string[]): string[] {
   for (const line of lines) {
     const kind = line.slice(0, 2)
     const words = withoutMarks(line.slice(2))
-    if (kind === 'g ') group = `${words.replace(/^Für d\S+ |:$/g, '')}: `
+    if (kind === 'g ') group = `${words.replace(/^(?:Für d\S+|For the) |:$/g, '')}: `
     else if (kind === '+ ') expected.push(`${expected.pop()} ${words}`)
     else if (kind.trim()) expected.push(`${kind}${kind === 'i ' ? group : ''}${words}`)
   }

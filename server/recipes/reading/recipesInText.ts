@@ -16,7 +16,7 @@ import {
   makesFood,
 } from './kitchenWords'
 import { countAmounts } from './mergeSameDishes'
-import { isMethodHeading } from './readSections'
+import { isMethodHeading, isStepLike } from './readSections'
 import { type RecipeInLines, recipesInLines } from './recipesInLines'
 import { recipesInSentences, withFoodsInSteps } from './recipesInSentences'
 import { looksLikeRecipe, sectionOf } from './sectionOf'
@@ -74,7 +74,11 @@ function findRecipes({ text, isMarkdown, isRecipe }: TextToRead): RecipeInLines[
 function hasUnknownMethod(all: readonly TextLine[]): boolean {
   const lines = all.filter(({ text }) => text !== '')
   const list = lines.findIndex((line) => sectionOf(line) === 'ingredients')
-  return lines.some((line, at) => at > list + 1 && isMethodHeading(line, lines[at + 1]))
+  const heading = lines.findIndex(
+    (line, at) => at > list + 1 && isMethodHeading(line, lines[at + 1]),
+  )
+  // Otherwise, it only names a later part of the method.
+  return heading !== -1 && lines.slice(list, heading).filter(isStepLike).length <= 1
 }
 
 /** Dictated text has no line breaks, so each of its sentences counts as a line. */
