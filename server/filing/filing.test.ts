@@ -97,14 +97,19 @@ test.each([
 })
 
 test('files daily notes together, and no other note with them', async () => {
-  const diary = newId()
+  const [diary, daily] = [newId(), newId()]
   const days = ['2026-03-01', '2026-03-02', '2026-03-03'].map((day) => [newId(), day] as const)
   await anna.push(
     fendleOp(diary, { name: 'Diary', parentId: null }),
-    ...days.flatMap(([id, day]) => [write(id, `${day}\nYoga with Lisa`), filing(id, diary)]),
+    ...days.flatMap(([id, title]) => [
+      noteOp(id, { title, content: 'Yoga with Lisa', source: 'text' }),
+      filing(id, diary),
+    ]),
+    noteOp(daily, { title: '2026-03-04', content: 'Painted the fence', source: 'text' }),
   )
-  expect(fendlesOf(await add('2026-03-04\nPainted the fence'))).toEqual([diary])
+  await expect.poll(() => fendlesOf(daily)).toEqual([diary])
   expect(fendlesOf(await add('Yoga mats for Lisa'))).toEqual([anna.inboxId])
+  expect(fendlesOf(await add('2 May 2026\nPick plums'))).toEqual([garden])
 })
 
 test('files the next similar note where the person moved the last one', async () => {

@@ -158,11 +158,12 @@ export function createFilingWords(db: Database) {
 
 /**
  * Daily notes, whose title is a date, mention everything. Their stems begin with "/", so that they are only compared with
- * each other. Otherwise, notes about any subject would be filed with them.
+ * each other. Otherwise, notes about any subject would be filed with them. `text` is from `textOfNote`, so its first line
+ * is empty if the note has no title. Such a note can begin with the date of an event.
  */
 function comparedStems(text: string): string[] {
   const stems = stemsOf(text)
-  const [title = ''] = text.trimStart().split('\n', 1)
+  const [title = ''] = text.split('\n', 1)
   const isDailyNote = timeOf(title.trim().replaceAll('_', '-'), 'UTC') !== ''
   return isDailyNote ? ['', ...stems].map((stem) => `/${stem}`) : stems
 }

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { gunzipSync } from 'node:zlib'
+import { newId } from '@fendles/core/ids/recordId'
 import { notes } from '@fendles/core/schema/notes'
 import { Sql } from '@fendles/core/schema/sql'
 import { expect, test } from 'vitest'
@@ -49,6 +50,32 @@ function listColumns(db: Database): string[] {
     )
     .sort()
 }
+
+test('still files daily notes with the diary that an earlier version indexed', async () => {
+  const server = await startTestServer()
+  const before = await openTestAccount(server, 'anna')
+  await before.allowAi()
+  const diary = await before.fendle('Diary')
+  for (const title of ['2026-03-01', '2026-03-02', '2026-03-03']) {
+    const id = newId()
+    await before.push(noteOp(id, { title, content: 'Yoga with Lisa', source: 'text' }), {
+      entity: 'item_category',
+      entityId: id,
+      payload: { categoryId: diary },
+    })
+  }
+  const { db } = server.context
+  const waiting = db.prepare(Sql`SELECT count(*) AS count FROM filing_word_changes`)
+  await expect.poll(() => waiting.get()?.count).toBe(0)
+  db.exec(Sql`DELETE FROM filing_words WHERE stem LIKE '/%'; PRAGMA user_version = 12`)
+  await server.restart()
+
+  const anna = await openTestAccount(server, 'anna')
+  const id = newId()
+  await anna.push(noteOp(id, { title: '2026-03-04', content: 'Painted the fence', source: 'text' }))
+  await expect.poll(() => anna.fendlesOf(id)).toEqual([diary])
+  await server.stop()
+})
 
 test('refuses the database of a newer version without changing it', async () => {
   const server = await startTestServer()

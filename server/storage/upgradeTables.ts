@@ -23,6 +23,7 @@ const STEPS: readonly ((db: Database) => void)[] = [
   readLongScans,
   indexWordsAgain,
   indexFilingWordsAgain,
+  indexFilingWordsAgain,
 ]
 
 /** The database was last used by a version of the server with more steps. */
@@ -135,7 +136,7 @@ function indexWordsAgain(db: Database): void {
   }
 }
 
-/** Earlier versions didn't count all words of a fendle. */
+/** Earlier versions didn't count all words of a fendle, and compared daily notes with all others. */
 function indexFilingWordsAgain(db: Database): void {
   const isIndexed = db.prepare(Sql`SELECT 1 FROM sqlite_schema WHERE name = 'filing_word_shares'`)
   if (!isIndexed.get()) return
