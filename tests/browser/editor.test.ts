@@ -745,8 +745,8 @@ and save.
     [
       'lines of code without a `pre`',
       `<p>Type <code>cd\n maps<br>\nls <b>-a</b></code></p><p><b><code style="white-space: pre">for x in y:
-    run(x)</code></b></p>`,
-      'Type\n```\ncd maps\nls -a\n```\n```\nfor x in y:\n    run(x)\n```\n',
+    run(x)</code></b></p><a href="https://a.example"><code>f(<br>x)</code></a>`,
+      'Type\n```\ncd maps\nls -a\n```\n```\nfor x in y:\n    run(x)\n```\n[`f(x)`](https://a.example)',
     ],
     [
       'code with line numbers beside it',

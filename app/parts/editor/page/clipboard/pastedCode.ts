@@ -1,9 +1,12 @@
 import type { Block } from '@fendles/core/note-text/document'
 import { isBlock, keepsLineBreaks, wrapsBlocks } from './drawnElements'
 
-/** Puts code with several lines into a `pre`. Some websites do without, and the lines would be joined. */
+/**
+ * Puts code with several lines into a `pre`. Some websites do without, and the lines would be joined. Links stay as they
+ * are, because a `pre` would lose the address.
+ */
 export function wrapLinesOfCode(page: Document): void {
-  for (const code of page.querySelectorAll<HTMLElement>('code:not(pre *)')) {
+  for (const code of page.querySelectorAll<HTMLElement>('code:not(pre *, a *)')) {
     if (wrapsBlocks(code)) continue
     if (!keepsLineBreaks(code)) {
       // Only `br` begins a line there.
