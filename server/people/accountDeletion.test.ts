@@ -23,6 +23,7 @@ const WITHOUT_OWNER = [
   'note_words_data',
   'note_words_docsize',
   'note_words_idx',
+  'purges',
   'sharing_changes',
   'sharing_revisions',
   'sync_log_starts',
