@@ -20,7 +20,7 @@ export async function waitForClock(dataFolder: string): Promise<void> {
   const earliest = statSync(database).mtimeMs - DAY_MS
   if (Date.now() >= earliest) return
   console.warn(
-    `This computer’s date is ${dateOf(Date.now())}, but the database was changed on ${dateOf(earliest + DAY_MS)}. The server waits until the date is right, for ten minutes at most.`,
+    `This computer’s date is ${dateOf(Date.now())}, but the database was changed on ${dateOf(earliest + DAY_MS)}. The server starts as soon as the date is corrected. If it is already right, the server starts in ten minutes.`,
   )
   const end = performance.now() + MAX_WAIT_MS
   while (Date.now() < earliest && performance.now() < end) await setTimeout(CHECK_INTERVAL_MS)
