@@ -34,6 +34,11 @@ export function shiftDay(key: string, n: number): string {
   return new Date((dayNumberOf(key) + n) * DAY_MS).toISOString().slice(0, 10)
 }
 
+/** `count` days in a row, beginning with `first`. */
+export function daysFrom(first: string, count: number): string[] {
+  return Array.from({ length: count }, (_, n) => shiftDay(first, n))
+}
+
 /** Days since 1 January 1970. */
 export function dayNumberOf(key: string): number {
   return Date.parse(`${key}T00:00:00.000Z`) / DAY_MS

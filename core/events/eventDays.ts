@@ -1,4 +1,4 @@
-import { dayNumberOf, shiftDay, startOfDay } from '../dates/dayKeys'
+import { dayNumberOf, daysFrom, shiftDay, startOfDay } from '../dates/dayKeys'
 import { storedInstant } from '../dates/isoInstant'
 import {
   DAY_MS,
@@ -59,7 +59,7 @@ export function bucketEventsByDay<E extends NamedEvent>(
     if (!span) continue
     const from = span.first > fromDay ? span.first : fromDay
     const to = span.last < toDay ? span.last : toDay
-    for (const day of daysFrom(from, to)) addToGroup(byDay, day, event)
+    for (const day of daysBetween(from, to)) addToGroup(byDay, day, event)
   }
   return new Map([...byDay].sort(([a], [b]) => compareTexts(a, b)))
 }
@@ -137,8 +137,8 @@ function readInstant(text: string | null): number | null {
   return text === null ? null : storedInstant(text)
 }
 
-function daysFrom(first: string, last: string): string[] {
+function daysBetween(first: string, last: string): string[] {
   if (first === last) return [first]
   const length = Math.min(dayNumberOf(last) - dayNumberOf(first) + 1, MAX_EVENT_DAYS)
-  return Array.from({ length: Math.max(length, 0) }, (_, n) => shiftDay(first, n))
+  return daysFrom(first, Math.max(length, 0))
 }

@@ -1,5 +1,5 @@
 import { remainder } from '../../values/remainder'
-import { dayNumberOf, mondayOf, shiftDay } from '../dayKeys'
+import { dayNumberOf, mondayOf, parseDayKey, shiftDay, weekdayColumn } from '../dayKeys'
 import {
   ARRIVES,
   DAY_NAME,
@@ -299,8 +299,7 @@ function endWithWeekday(text: string, date: PossiblePiece, weekday: PossiblePiec
 function dayInNextWeek(text: string, { end, days }: PossiblePiece, week: PossiblePiece) {
   if (!days?.isWeekday || days.repeat || !week.days) return null
   if (!/^ (?:(?:from|of) )?ne?xt w(?:ee)?k$/i.test(text.slice(end, week.end))) return null
-  const monday = mondayOf(week.days.first)
-  const day = shiftDay(monday, remainder(dayNumberOf(days.first) - dayNumberOf(monday), 7))
+  const day = shiftDay(mondayOf(week.days.first), weekdayColumn(parseDayKey(days.first)))
   return { ...days, first: day, last: day }
 }
 

@@ -1,5 +1,13 @@
 import { remainder } from '../../values/remainder'
-import { dayNumberOf, isDayKey, mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
+import {
+  dayNumberOf,
+  daysFrom,
+  isDayKey,
+  mondayOf,
+  monthKeyOfDay,
+  shiftDay,
+  shiftMonth,
+} from '../dayKeys'
 import { dayMinuteAt, instantOfDayMinute, MINUTES_PER_DAY } from '../dayMinutes'
 import { MONTH_NAMES, RANGE, WEEKDAY_NAMES } from './datePatterns'
 import type { DateHabits, NamedDays } from './days/dayReading'
@@ -53,6 +61,11 @@ const LINE_BEGINS_WITH_WEEKDAY = new RegExp(`^[^\\p{L}\\p{N}]*${WEEKDAY_NAMES}\\
 /** "3 July", "3/7" and "Boxing Day", but not "the 3rd" */
 const NAMES_MONTH = new RegExp(`\\b(?:${MONTH_NAMES})\\b|\\d[./-]\\d|^\\D+$`, 'i')
 const MAX_SENTENCE_LENGTH = 200
+/**
+ * Below "Sat 12 September: party", the line "Monday: dentist" is about the Monday after it, but "Thursday: dentist" may be
+ * about the one before.
+ */
+const PLANNED_DAYS = 5
 /** Before the date in "Week beginning 14 September", "W/C 14/9" and "Week 3 (14 September)" */
 const WEEK_OF = /\b(?:week (?:\d\d?|beginning|commencing|starting|of)|w\/?[bc])[ :(–-]*$/i
 const WEEKDAY_IN_SENTENCE = new RegExp(`^(?:(?![.!?]\\s).)*?\\b${WEEKDAY_NAMES}\\b`, 'i')
@@ -117,7 +130,7 @@ type DaysForWeekdays = {
 /** Without a date above, weekdays are the next ones: on a Wednesday, a plan from Monday to Sunday has today in it. */
 function daysBelowWeekday({ from }: DatePhrase, above: DayAbove | undefined): DaysForWeekdays {
   if (!above?.plan.length) return { namedDays: [], plan: [] }
-  return { ...above, plan: [...daysAfter(from.day), ...above.plan] }
+  return { ...above, plan: [...daysFrom(from.day, PLANNED_DAYS), ...above.plan] }
 }
 
 function daysBelowDate(
@@ -128,16 +141,12 @@ function daysBelowDate(
   const own = daysNamedAt(line, start, { first: from.day, last: to?.day ?? from.day })
   // As a date, "next week" is the day a week from now, which may be a Sunday.
   if (/^next week\b/i.test(line.slice(start))) {
-    return { namedDays: [], plan: reach < Infinity ? weekFrom(mondayOf(from.day)) : [] }
+    return { namedDays: [], plan: reach < Infinity ? daysFrom(mondayOf(from.day), 7) : [] }
   }
-  if (reach < Infinity) return { namedDays: own, plan: [...daysAfter(from.day), ...own] }
+  if (reach < Infinity)
+    return { namedDays: own, plan: [...daysFrom(from.day, PLANNED_DAYS), ...own] }
   // In "Rome 18–21 March" and "Dentist Friday", the dentist isn't in Rome.
   return { namedDays: to ? [] : own, plan: own }
-}
-
-/** In "Sat 12 September: party", the line "Monday: dentist" is about the Monday after it, but "Thursday: dentist" may not be. */
-function daysAfter(day: string): string[] {
-  return weekFrom(day).slice(0, 5)
 }
 
 function outlineLevel(line: string): number {
@@ -263,14 +272,11 @@ function daysNamedAt(
   start: number,
   { first, last }: Pick<NamedDays, 'first' | 'last'>,
 ): string[] {
-  if (isWeekOf(text, start)) return weekFrom(first)
-  if (first < last && last < shiftDay(first, 7)) return weekFrom(first).filter((day) => day <= last)
+  if (isWeekOf(text, start)) return daysFrom(first, 7)
+  if (first < last && last < shiftDay(first, 7))
+    return daysFrom(first, 7).filter((day) => day <= last)
   const sentence = text.slice(start, start + MAX_SENTENCE_LENGTH)
   return WEEKDAY_IN_SENTENCE.test(sentence) ? [first, last] : []
-}
-
-function weekFrom(first: string): string[] {
-  return Array.from({ length: 7 }, (_, n) => shiftDay(first, n))
 }
 
 function isWeekOf(text: string, start: number): boolean {

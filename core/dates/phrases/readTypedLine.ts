@@ -1,7 +1,8 @@
-import { dayNumberOf, mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '../dayKeys'
+import { dayNumberOf, mondayOf, monthKeyOfDay, shiftDay } from '../dayKeys'
 import { dayMinuteAt, MINUTES_PER_DAY } from '../dayMinutes'
 import { correctLine } from './correctLine'
-import { MONTH_NAMES, monthNumberOf, UNTIL, WEEKDAY_NAMES } from './datePatterns'
+import { MONTH_NAMES, UNTIL, WEEKDAY_NAMES } from './datePatterns'
+import { monthOf } from './days/monthDays'
 import { firstRepeatDay, nextRepeatDay, type Repeat } from './days/repeat'
 import { overlaps, type PhraseRange } from './phraseRanges'
 import { blank } from './readableText'
@@ -124,11 +125,12 @@ function withFirstDay(
   const isComplete = repeat.isComplete && !namesOtherDays && !hasLastDay && !HAS_LIMITS.test(rest)
   const times = others.filter((phrase) => !phrase.hasDay)
   const { from, to } = movedToDay(since ?? repeating, firstDay)
+  const lastTime = to && to.minute !== null ? { ...to, day: firstDay } : null
   return [
     {
       ...repeating,
       from,
-      to: hasLastDay ? to && (to.minute === null ? null : { ...to, day: firstDay }) : to,
+      to: hasLastDay ? lastTime : to,
       repeat: { ...repeat, isComplete },
       ...(since && { since: { start: since.start, end: since.end } }),
     },
@@ -145,9 +147,8 @@ function startOfPeriod(line: string, { start, end, from }: DatePhrase): string {
 
 /** The next first day of a month, or `today` if it is in that month. */
 function firstDayOfMonth(name: string, today: string): string {
-  const month = monthKeyOfDay(today)
-  const monthsAway = (monthNumberOf(name) - Number(month.slice(5)) + 12) % 12
-  return monthsAway === 0 ? today : `${shiftMonth(month, monthsAway)}-01`
+  const month = monthOf({ month: name }, today)
+  return month === monthKeyOfDay(today) ? today : `${month}-01`
 }
 
 function movedToDay(phrase: DatePhrase, day: string): DatePhrase {

@@ -1,8 +1,9 @@
-import { mondayOf, monthKeyOfDay, shiftDay, shiftMonth } from '@fendles/core/dates/dayKeys'
+import { mondayOf, shiftDay } from '@fendles/core/dates/dayKeys'
 import type { DayRange } from '@fendles/core/dates/dayRange'
 import { clockWording, dayKeyWording, timeWording } from '@fendles/core/dates/dayWording'
-import { MONTH_NAMES, monthNumberOf } from '@fendles/core/dates/phrases/datePatterns'
+import { MONTH_NAMES } from '@fendles/core/dates/phrases/datePatterns'
 import { lastDayOfMonth } from '@fendles/core/dates/phrases/days/distances'
+import { monthOf } from '@fendles/core/dates/phrases/days/monthDays'
 import { readDatePhrases } from '@fendles/core/dates/phrases/readDatePhrases'
 import { dayKeyInZone } from '@fendles/core/dates/zones'
 import { bucketEventsByDay, eventReadWindow } from '@fendles/core/events/eventDays'
@@ -118,18 +119,14 @@ function daysNamedIn(question: string, clock: PersonClock, today: string): Named
   return { start, end, from: from.day, to: to?.day ?? from.day }
 }
 
-/** The words are "this" or "next" and "week" or "month", or "in" and the name of a month. */
+/** The words are "this" or "next" and "week" or "month", or "in" or "for" and the name of a month. */
 function daysOfPeriod(period: string, today: string): DayRange {
   const [which, name = ''] = period.split(' ')
-  const ahead = which === 'next' ? 1 : 0
   if (name === 'week') {
-    const from = mondayOf(shiftDay(today, 7 * ahead))
+    const from = mondayOf(shiftDay(today, which === 'next' ? 7 : 0))
     return { from, to: shiftDay(from, 6) }
   }
-  const thisMonth = monthKeyOfDay(today)
-  const isNamed = name !== 'month'
-  const untilNamed = (monthNumberOf(name) - Number(thisMonth.slice(5)) + 12) % 12
-  const month = shiftMonth(thisMonth, isNamed ? untilNamed : ahead)
+  const month = monthOf(name === 'month' ? { which } : { month: name }, today)
   return { from: `${month}-01`, to: lastDayOfMonth(month) }
 }
 

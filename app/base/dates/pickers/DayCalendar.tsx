@@ -1,4 +1,5 @@
 import {
+  daysFrom,
   mondayOf,
   monthKeyOfDay,
   shiftDay,
@@ -133,9 +134,7 @@ const DAYS = 7
 /** Always six weeks, so that the calendar's height doesn't change. */
 function monthWeeks(monthKey: string): string[][] {
   const first = mondayOf(`${monthKey}-01`)
-  return Array.from({ length: WEEKS }, (_, week) =>
-    Array.from({ length: DAYS }, (_, day) => shiftDay(first, week * DAYS + day)),
-  )
+  return Array.from({ length: WEEKS }, (_, week) => daysFrom(shiftDay(first, week * DAYS), DAYS))
 }
 
 const styles = StyleSheet.create({

@@ -61,7 +61,7 @@ function weekdayIn(month: string, { weekday, nth = '' }: Groups): string {
 }
 
 /** A month without a year is the next one with that name; the current month counts until it ends. */
-function monthOf({ which, month, year }: Groups, today: string): string {
+export function monthOf({ which, month, year }: Groups, today: string): string {
   const thisMonth = monthKeyOfDay(today)
   if (!month) return /^next$/i.test(which ?? '') ? shiftMonth(thisMonth, 1) : thisMonth
   const number = String(monthNumberOf(month)).padStart(2, '0')
